@@ -1,0 +1,18 @@
+import { NgModule } from '@angular/core';
+import { AddonFilterModule } from './filter/filter.module';
+import { AddonRemoteThemesModule } from './remotethemes/remotethemes.module';
+import { AddonUserProfileFieldModule } from './userprofilefield/userprofilefield.module';
+import { AddonBlockModule } from './block/block.module';
+import { AddonEnrolModule } from './enrol/enrol.module';
+
+/** Every add-on. */
+@NgModule({
+  imports: [
+    AddonFilterModule,
+    AddonRemoteThemesModule,
+    AddonUserProfileFieldModule,
+    AddonBlockModule,
+    AddonEnrolModule,
+  ],
+})
+export class AddonsModule {}

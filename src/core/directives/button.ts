@@ -1,0 +1,4 @@
+import { Directive } from '@angular/core';
+
+@Directive({ selector: 'ion-button', standalone: false })
+export class CoreButtonDirective {}

@@ -1,0 +1,4 @@
+import { Directive } from '@angular/core';
+
+@Directive({ selector: '[core-external-content]', standalone: false })
+export class CoreExternalContentDirective {}

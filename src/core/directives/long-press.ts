@@ -1,0 +1,4 @@
+import { Directive } from '@angular/core';
+
+@Directive({ selector: '[longPress]', standalone: false })
+export class CoreLongPressDirective {}

@@ -1,0 +1,4 @@
+import { Directive } from '@angular/core';
+
+@Directive({ selector: '[onResize]', standalone: false })
+export class CoreOnResizeDirective {}

@@ -1,0 +1,4 @@
+import { Directive } from '@angular/core';
+
+@Directive({ selector: '[core-suppress-events]', standalone: false })
+export class CoreSupressEventsDirective {}

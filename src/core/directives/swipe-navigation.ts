@@ -1,0 +1,4 @@
+import { Directive } from '@angular/core';
+
+@Directive({ selector: 'ion-content[core-swipe-navigation]', standalone: false })
+export class CoreSwipeNavigationDirective {}

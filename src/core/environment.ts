@@ -1,0 +1,97 @@
+/** A site that the build offers instead of an address field. */
+export interface CoreFixedSite {
+  url: string;
+  name: string;
+  imageurl?: string;
+  staging?: boolean;
+}
+
+export interface CoreDemoSite {
+  url: string;
+  username: string;
+  password: string;
+}
+
+export interface CoreCustomMenuItemLocalization {
+  type: string;
+  url: string;
+  label: string | Record<string, string>;
+  icon?: string;
+}
+
+/** The `config` member of "assets/env.json". */
+export interface CoreEnvironmentConfig {
+  app_id: string;
+  appname: string;
+  versioncode: number;
+  versionname: string;
+  cache_update_frequency_usually?: number;
+  cache_update_frequency_often?: number;
+  cache_update_frequency_sometimes?: number;
+  cache_update_frequency_rarely?: number;
+  default_lang?: string;
+  languages: Record<string, string>;
+  wsservice: string;
+  demo_sites: Record<string, CoreDemoSite>;
+  defaultZoomLevel: string;
+  zoomlevels: Record<string, number>;
+  customurlscheme: string;
+  sites: CoreFixedSite[];
+  multisitesdisplay: string;
+  sitefindersettings: Record<string, unknown>;
+  onlyallowlistedsites: boolean;
+  forcedefaultlanguage?: boolean;
+  privacypolicy?: string;
+  notificoncolor?: string;
+  enableanalytics?: boolean;
+  enableonboarding: boolean;
+  forceColorScheme?: string;
+  forceLoginLogo?: boolean;
+  ioswebviewscheme?: string;
+  appstores: CoreAppStores;
+  wsrequestqueuelimit: number;
+  wsrequestqueuedelay: number;
+  calendarreminderdefaultvalue?: number;
+  toastDurations: Record<string, number>;
+  disableTokenFile?: boolean;
+  feedbackFormUrl?: string;
+  a11yStatement?: string;
+  legalDisclaimer?: string;
+  removeaccountonlogout?: boolean;
+  displayqronsitescreen?: boolean;
+  displayqroncredentialscreen?: boolean;
+  skipssoconfirmation?: string;
+  forceOpenLinksIn?: 'app' | 'browser';
+  disableCallWSInBackground?: boolean;
+  callWSInBackgroundExpirationTime?: number;
+  uselegacycompletion?: boolean;
+  customMainMenuItems?: CoreCustomMenuItemLocalization[];
+}
+
+/** Where the app can be got: a store's id for a platform, or an address. */
+export interface CoreAppStores {
+  android?: string;
+  ios?: string;
+  mobile?: string;
+  default?: string;
+}
+
+/** The `build` member of "assets/env.json": what was built, and how. */
+export interface CoreEnvironmentBuild {
+  version: string;
+  isProduction: boolean;
+  isTesting: boolean;
+  isDevelopment: boolean;
+  lastCommitHash?: string;
+  compilationTime?: number;
+}
+
+export interface CoreEnvironment {
+  config: CoreEnvironmentConfig;
+  build: CoreEnvironmentBuild;
+}
+
+// The build puts the content of "assets/env.json" here, so that reading it costs the start nothing.
+declare const KESTRO_ENVIRONMENT: CoreEnvironment;
+
+export const environment = KESTRO_ENVIRONMENT;

@@ -1,0 +1,26 @@
+import { NgModule } from '@angular/core';
+import { CoreBytesToSizePipe } from './bytes-to-size';
+import { CoreCreateLinksPipe } from './create-links';
+import { CoreDateDayOrTimePipe } from './date-day-or-time';
+import { CoreDurationPipe } from './duration';
+import { CoreFormatDatePipe } from './format-date';
+import { CoreSecondsToHMSPipe } from './seconds-to-hms';
+import { CoreTimeAgoPipe } from './time-ago';
+import { CoreToLocaleStringPipe } from './to-locale-string';
+
+const PIPES = [
+  CoreBytesToSizePipe,
+  CoreCreateLinksPipe,
+  CoreDateDayOrTimePipe,
+  CoreDurationPipe,
+  CoreFormatDatePipe,
+  CoreSecondsToHMSPipe,
+  CoreTimeAgoPipe,
+  CoreToLocaleStringPipe,
+];
+
+@NgModule({
+  declarations: PIPES,
+  exports: PIPES,
+})
+export class CorePipesModule {}

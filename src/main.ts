@@ -1,0 +1,10 @@
+import '@angular/compiler'; // first line: sites deliver templates that are compiled at run time
+import { enableProdMode, provideZoneChangeDetection } from '@angular/core';
+import { platformBrowser } from '@angular/platform-browser';
+import { AppModule } from '@/app/app.module';
+import { CoreConstants } from '@/core/constants';
+
+if (CoreConstants.BUILD.isProduction) enableProdMode();
+
+platformBrowser().bootstrapModule(AppModule, { applicationProviders: [provideZoneChangeDetection()] })
+  .catch((error: unknown) => console.error(error));

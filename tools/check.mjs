@@ -1,0 +1,17 @@
+// `npm run check -- <folder>`: style, types and templates of one feature, in seconds.
+import { spawnSync } from 'node:child_process';
+import fs from 'node:fs';
+import path from 'node:path';
+import { argv, exit, pid } from 'node:process';
+
+const folders = argv.slice(2).length ? argv.slice(2) : ['src'];
+const config = `src/.check-${pid}.tsconfig.json`;
+fs.writeFileSync(config, JSON.stringify({ extends: './tsconfig.json', include: folders.map((folder) => path.relative('src', folder)) }));
+try {
+  const run = (...args) => spawnSync('npx', args, { stdio: 'inherit' }).status;
+  const types = run('ngc', '-p', config, '--noEmit');
+  const style = run('eslint', ...folders);
+  exit(types || style ? 1 : 0);
+} finally {
+  fs.rmSync(config);
+}

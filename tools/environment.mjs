@@ -1,0 +1,21 @@
+import { execFileSync } from 'node:child_process';
+import fs from 'node:fs';
+
+const file = new URL('../src/assets/env.json', import.meta.url);
+
+function lastCommit() {
+  try {
+    return execFileSync('git', ['rev-parse', 'HEAD'], { encoding: 'utf8', stdio: ['ignore', 'pipe', 'ignore'] }).trim();
+  } catch { return ''; } // built from an archive
+}
+
+/**
+ * The content of "assets/env.json": the configuration, and how this build was made.
+ *
+ * @param {'production' | 'development' | 'testing'} mode
+ */
+export function environment(mode) {
+  const { config } = JSON.parse(fs.readFileSync(file, 'utf8'));
+  const made = mode === 'testing' ? {} : { lastCommitHash: lastCommit(), compilationTime: Date.now() }; // tests are prepared once
+  return { config, build: { version: config.versionname, isProduction: mode === 'production', isTesting: mode === 'testing', isDevelopment: mode === 'development', ...made } };
+}

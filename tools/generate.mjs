@@ -1,0 +1,59 @@
+// Writes what is served beside the bundles, for the build, the development server and the unit tests alike:
+// the service worker, the SQL engine, the icons and the texts of all features.
+import fs from 'node:fs';
+import path from 'node:path';
+import { fileURLToPath } from 'node:url';
+import { buildSync } from 'esbuild';
+
+const root = fileURLToPath(new URL('..', import.meta.url)), src = path.join(root, 'src'), out = path.join(root, '.generated');
+const packages = path.join(root, 'node_modules');
+const serviceWorker = 'device/workers/service-worker.ts';
+
+/** @param {string} name @param {Uint8Array} content */
+function write(name, content) {
+  const file = path.join(out, name);
+  if (fs.existsSync(file) && fs.readFileSync(file).equals(content)) return; // somebody may be reading it
+  fs.mkdirSync(path.dirname(file), { recursive: true });
+  fs.writeFileSync(file, content);
+}
+
+/** Copies the folder of an installed package, once: the packages are pinned. */
+function copy(from, to) {
+  const target = path.join(out, to), source = path.join(packages, from);
+  if (fs.existsSync(target) && fs.readdirSync(target).length === fs.readdirSync(source).length) return;
+  fs.cpSync(source, target, { recursive: true });
+}
+
+function writeTexts() {
+  /** @type {Record<string, string>} */
+  const all = {};
+  for (const name of fs.readdirSync(src, { recursive: true, encoding: 'utf8' }).sort()) {
+    if (path.basename(name) !== 'lang.json') continue;
+    for (const [key, text] of Object.entries(JSON.parse(fs.readFileSync(path.join(src, name), 'utf8')))) {
+      if (key in all) throw new Error(`${name}: "${key}" is already defined elsewhere`);
+      all[key] = text;
+    }
+  }
+  write('assets/lang/en.json', Buffer.from(JSON.stringify(all)));
+}
+
+function writeServiceWorker() {
+  const { outputFiles } = buildSync({ entryPoints: [path.join(src, serviceWorker)], bundle: true, write: false, minify: true,
+    format: 'iife', target: 'es2022', tsconfig: path.join(src, 'device/workers/tsconfig.json'), logLevel: 'warning' });
+  write('sw.js', outputFiles[0].contents);
+}
+
+/** @param {boolean} [watch] */
+export function generate(watch) {
+  write('sqlite3.wasm', fs.readFileSync(path.join(packages, '@sqlite.org/sqlite-wasm/dist/sqlite3.wasm')));
+  copy('ionicons/dist/ionicons/svg', 'svg');
+  for (const style of ['solid', 'regular', 'brands']) copy(`@fortawesome/fontawesome-free/svgs/${style}`, `assets/fonts/font-awesome/${style}`);
+  writeTexts();
+  writeServiceWorker();
+  if (watch) fs.watch(src, { recursive: true }, (_, name) => {
+    try {
+      if (name && path.basename(name) === 'lang.json') writeTexts();
+      if (name === path.normalize(serviceWorker)) writeServiceWorker();
+    } catch (error) { console.error(String(error)); } // half-written while somebody types
+  }).unref();
+}

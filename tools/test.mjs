@@ -1,0 +1,30 @@
+// `npm test`: every check there is, also after an early one failed. The last line counts them.
+import { spawnSync } from 'node:child_process';
+import fs from 'node:fs';
+import { env, exit } from 'node:process';
+
+let passed = 0, failed = 0;
+
+/** Runs one step; counts the tests that its report lists, else the step itself. */
+function step(title, script, report, count) {
+  const start = Date.now();
+  console.log(`\n— ${title}`);
+  if (report) fs.rmSync(report, { force: true });
+  const { status } = spawnSync('npm', ['run', '--silent', script], { stdio: ['ignore', 'inherit', 'inherit'], env: { ...env, CI: 'true' } });
+  const results = report && fs.existsSync(report) ? count(JSON.parse(fs.readFileSync(report, 'utf8'))) : [0, 0];
+  passed += results[0];
+  failed += results[1];
+  if (!report && status === 0) passed++;
+  if (status !== 0 && !results[1]) failed++;
+  console.log(`${title}: ${status === 0 ? 'good' : 'failed'} after ${Math.round((Date.now() - start) / 1000)} s`);
+  return status === 0;
+}
+
+step('Style', 'lint');
+step('Types', 'types');
+const built = step('Production build', 'build') && step('Gallery of the shared elements', 'gallery');
+step('Unit tests', 'unit', 'test-results/unit.json', (r) => [r.numPassedTests, r.numFailedTests]);
+if (built) step('End-to-end tests', 'e2e:built', 'test-results/e2e.json', ({ stats }) => [stats.expected + stats.flaky, stats.unexpected]);
+
+console.log(`\n${passed} passed, ${failed} failed`);
+exit(failed ? 1 : 0);

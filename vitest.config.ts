@@ -1,0 +1,23 @@
+import { playwright } from '@vitest/browser-playwright';
+import { devices } from 'playwright';
+import { defineConfig } from 'vitest/config';
+import { angularJit, packagesInUse, source } from './tools/angular-jit';
+import { environment } from './tools/environment.mjs';
+import { generate } from './tools/generate.mjs';
+import { chromium } from './tools/chromium';
+
+const ci = !!process.env['CI'];
+generate();
+
+export default defineConfig({ plugins: [angularJit()],
+  publicDir: '.generated',
+  define: { KESTRO_ENVIRONMENT: JSON.stringify(environment('testing')) },
+  esbuild: { supported: { 'async-await': false }, tsconfigRaw: { compilerOptions: { experimentalDecorators: true, useDefineForClassFields: false } } },
+  resolve: { alias: [{ find: /^@\//, replacement: source }] },
+  optimizeDeps: { noDiscovery: true, include: packagesInUse(), esbuildOptions: { supported: { 'async-await': false } } },
+  test: { include: ['src/**/*.spec.ts'], setupFiles: ['src/testing/setup.ts'], isolate: false, restoreMocks: true, maxWorkers: ci ? 6 : 2,
+    onConsoleLog: (text) => !text.includes('IonicModule has been deprecated'),
+    reporters: ci ? ['dot', ['json', { outputFile: 'test-results/unit.json' }]] : ['default'],
+    browser: { enabled: true, headless: true, screenshotFailures: false, viewport: { width: 412, height: 839 },
+      provider: playwright({ launchOptions: chromium, contextOptions: { userAgent: devices['Pixel 7'].userAgent } }),
+      instances: [{ browser: 'chromium' }] } } });
