@@ -9,7 +9,8 @@ export default defineConfig(
     languageOptions: { parserOptions: { projectService: true, tsconfigRootDir: import.meta.dirname } },
     rules: { '@typescript-eslint/no-floating-promises': 'error', '@typescript-eslint/no-misused-promises': ['error', { checksVoidReturn: false }] } },
   { files: ['src/**/*.ts'], extends: [angular.configs.tsRecommended], processor: angular.processInlineTemplates,
-    rules: { '@angular-eslint/prefer-standalone': 'off' } },
+    rules: { '@angular-eslint/prefer-standalone': 'off',
+      '@angular-eslint/no-output-on-prefix': 'off' /* templates of sites know these names */ } },
   { files: ['e2e/**/*.ts'], rules: { 'no-empty-pattern': ['error', { allowObjectPatternsAsParameters: true }] } }, // fixtures must take `{}`
   { files: ['src/**/*.html'], extends: [angular.configs.templateRecommended] },
 );

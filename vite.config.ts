@@ -15,7 +15,7 @@ export default defineConfig(({ mode }) => ({
   cacheDir: fileURLToPath(new URL(`./node_modules/.vite-${mode}`, import.meta.url)),
   plugins: [angularJit(), hostPage(mode === 'gallery' ? 'testing/gallery/main.ts' : 'main.ts'), noLocalFiles],
   define: { KESTRO_ENVIRONMENT: JSON.stringify(environment('development')) },
-  resolve: { alias: [{ find: /^@\//, replacement: source }] },
+  resolve: { alias: [{ find: /^@\//, replacement: source }], mainFields: ['browser', 'module', 'main'] /* one copy of moment */ },
   esbuild: { supported: { 'async-await': false }, tsconfigRaw: { compilerOptions: { experimentalDecorators: true, useDefineForClassFields: false } } },
   optimizeDeps: { noDiscovery: true, include: packagesInUse(), esbuildOptions: { supported: { 'async-await': false } } },
   server: { port: 4200, host: 'localhost', hmr: false },
@@ -27,7 +27,7 @@ function hostPage(main: string): Plugin {
   return {
     name: 'host-page',
     resolveId: (id: string) => (id === entry ? id : undefined),
-    load: (id: string) => (id === entry ? `import 'zone.js';\nimport '/theme/global.css';\nimport '/${main}';` : undefined),
+    load: (id: string) => (id === entry ? `import 'zone.js';\nimport '/theme/global.scss';\nimport '/${main}';` : undefined),
     transformIndexHtml: () => [{ tag: 'script', attrs: { type: 'module', src: entry }, injectTo: 'body' }],
   };
 }

@@ -1,11 +1,56 @@
-import { createServer, type Server } from 'node:http';
-import { type AddressInfo } from 'node:net';
+import { createServer, type IncomingMessage, type Server, type ServerResponse } from 'node:http';
+import type { AddressInfo } from 'node:net';
+import { Readable } from 'node:stream';
+import { buffer } from 'node:stream/consumers';
+import { pipeline } from 'node:stream/promises';
+import { findAppFile, sendFile } from './app-files';
 import { DemoSite } from './site';
 
-/** Puts a demo site on a port and, with `app`, the built app beside it. */
-export async function startServer({ port = 0 }: { port?: number; app?: string }): Promise<{ url: string; site: DemoSite; server: Server }> {
+export interface DemoServer {
+  /** Where the app is. */
+  url: string;
+  site: DemoSite;
+  server: Server;
+}
+
+/** Origins of the development servers, which show the site's pages as well. */
+const DEVELOPMENT_ORIGINS = ['http://localhost:4200', 'http://localhost:4210'];
+
+/**
+ * Puts a demo site on a port of "127.0.0.1", and the app beside it on "localhost", so that they are two origins.
+ *
+ * @param app Folder with the built app.
+ */
+export async function startServer({ port = 0, app }: { port?: number; app?: string } = {}): Promise<DemoServer> {
   const site = new DemoSite();
-  const server = createServer((_, response) => response.end());
-  await new Promise<void>(done => server.listen(port, '127.0.0.1', done));
-  return { url: `http://localhost:${(server.address() as AddressInfo).port}`, site, server };
+  const server = createServer(async (request, response) => {
+    try {
+      if (request.headers.host?.startsWith('localhost')) await sendFile(findAppFile(app, request.url!), request, response);
+      else await answerAsSite(site, request, response);
+    } catch (error) {
+      const hasGone = response.destroyed;
+      if (!hasGone && !site.offline) console.error(error);
+      response.destroy();
+    }
+  });
+  await new Promise<void>((done) => server.listen(port, '127.0.0.1', done));
+
+  const address = server.address() as AddressInfo, url = `http://localhost:${address.port}`;
+  site.url = `http://127.0.0.1:${address.port}`;
+  site.appOrigins = [url, ...DEVELOPMENT_ORIGINS];
+  return { url, site, server };
+}
+
+async function answerAsSite(site: DemoSite, request: IncomingMessage, response: ServerResponse): Promise<void> {
+  const hasBody = request.method === 'POST';
+  const answer = await site.fetch(new Request(site.url + request.url, {
+    method: request.method,
+    headers: request.headers as Record<string, string>,
+    body: hasBody ? new Uint8Array(await buffer(request)) : undefined,
+  }));
+
+  answer.headers.forEach((value, name) => response.setHeader(name, value));
+  response.writeHead(answer.status);
+  if (answer.body) await pipeline(Readable.fromWeb(answer.body as Parameters<typeof Readable.fromWeb>[0]), response);
+  else response.end();
 }

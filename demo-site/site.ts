@@ -1,2 +1,188 @@
-/** A site in memory: plain TypeScript, so that a page can hold one too. */
-export class DemoSite {}
+import {
+  BATCH_FUNCTION, FILE_PATH, FILE_URL_SETTING, type FormRecord, type FormValue, hasRefusedCharacters, KEY_FILE_PATH, LANGUAGE_SETTING,
+  MAINTENANCE_CODE, NO_SESSION_FIELD, SERVICES_OFF_CODE, SETTING_PREFIX, TOKEN_FIELD, TOKEN_FILE_PATH,
+} from '@/protocol';
+import { SiteAccounts } from './accounts';
+import { courses, type SiteCourse, type SiteModule, type SiteSection } from './data/courses';
+import { files, type SiteFiles } from './data/files';
+import { type SiteUser, users } from './data/users';
+import type { CallContext } from './function';
+import { FUNCTIONS } from './functions';
+import { answerRequest } from './http/answer';
+import { STYLES_PATH } from './http/theme';
+import { answerOrRefusal, SiteRefusal } from './refusal';
+import { SiteSwitches } from './switches';
+
+/** A call that the site has got, for tests to look at. */
+export interface ReceivedCall {
+  name: string;
+  /** The function's own parameters, as text. */
+  params: FormRecord;
+  /** User name; absent for open functions. */
+  user?: string;
+  language?: string;
+  batched: boolean;
+}
+
+/** Functions that people need to get out of a state in which the site refuses everything else. */
+const ALWAYS_ALLOWED = new Set([
+  BATCH_FUNCTION, 'core_webservice_get_site_info', 'tool_mobile_get_config', 'tool_mobile_get_autologin_key', 'core_user_agree_site_policy',
+]);
+
+/** The only one that also answers during maintenance, to say so. */
+const PUBLIC_CONFIG_FUNCTION = 'tool_mobile_get_public_config';
+
+/**
+ * A Kestro site in memory. It is plain TypeScript, so that a page can hold one as well as a server, and it is strict: what the app
+ * sends wrongly fails here.
+ */
+export class DemoSite extends SiteSwitches {
+  /** Origins of the app, which the site's pages may talk to. */
+  appOrigins: string[] = [];
+  readonly accounts = new SiteAccounts(() => this.users);
+  /** The calls so far, oldest first. A batch stands after those that it held. */
+  readonly received: ReceivedCall[] = [];
+  private readonly states = new Map<() => object, object>();
+
+  constructor(public url = 'https://demo.example') {
+    super();
+  }
+
+  /** What the site holds of one kind: made when it is first asked for, and kept from then on. */
+  state<T extends object>(create: () => T): T {
+    if (!this.states.has(create)) this.states.set(create, create());
+    return this.states.get(create) as T;
+  }
+
+  get users(): SiteUser[] {
+    return this.state(users);
+  }
+
+  get courses(): SiteCourse[] {
+    return this.state(courses);
+  }
+
+  get files(): SiteFiles {
+    return this.state(files);
+  }
+
+  /** @throws SiteRefusal When there is none. */
+  user(idOrName: number | string): SiteUser {
+    const user = this.users.find(({ id, username }) => id === idOrName || username === idOrName);
+    if (!user) throw new SiteRefusal('invalidrecord', 'Can\'t find data record in database table user.');
+    return user;
+  }
+
+  /** Lets the next call fail, or the next one of a function. */
+  failNext(errorcode: string, options: { functionName?: string; message?: string; exception?: string } = {}): void {
+    const { functionName, message, exception } = options;
+    this.failures.push({ refusal: new SiteRefusal(errorcode, message, exception), functionName });
+  }
+
+  /** Answers any request that a site gets. Rejects when the site can't be reached, as `fetch` does. */
+  fetch(request: Request): Promise<Response> {
+    return answerRequest(this, request);
+  }
+
+  /** Answers a call that carries a token: with data, or with why not. */
+  call(name: string, fields: FormRecord): unknown {
+    return answerOrRefusal(() => this.run(name, fields, this.accounts.userOfToken(fields[TOKEN_FIELD])));
+  }
+
+  /** Answers a call of a function that everybody may use. */
+  callOpen(name: string, { [NO_SESSION_FIELD]: noSession, ...params }: FormRecord): unknown {
+    return answerOrRefusal(() => {
+      const openFunction = this.find(name);
+      if (!openFunction.isOpen) throw new SiteRefusal('servicerequireslogin', 'This function needs a token');
+      if (this.forcesLogin && !noSession) throw new SiteRefusal('codingerror', 'Coding error detected', 'coding_exception');
+
+      this.received.push({ name, params, batched: false });
+      this.throwFailure(name);
+      return openFunction.run(params, { site: this });
+    });
+  }
+
+  /** @throws SiteRefusal */
+  run(name: string, fields: FormRecord, user: SiteUser, batched = false): unknown {
+    const [params, settings] = separate(fields);
+    const siteFunction = this.find(name);
+    const answerAll = (): unknown => {
+      this.throwFailure(name);
+      if (user.sessionProblem && !ALWAYS_ALLOWED.has(name)) throw new SiteRefusal(user.sessionProblem, 'Something has to be done first');
+      if (!this.storesEveryCharacter && hasRefusedCharacters(JSON.stringify(params))) {
+        throw new SiteRefusal('dmlwriteexception', 'Error writing to database', 'dml_write_exception');
+      }
+      return siteFunction.run(params, this.contextOf(user, settings));
+    };
+
+    try {
+      return answerAll();
+    } finally {
+      this.received.push({ name, params, user: user.username, language: settings[LANGUAGE_SETTING] as string | undefined, batched });
+    }
+  }
+
+  /** @throws SiteRefusal When there is no such course module. */
+  module(id: number): { course: SiteCourse; section: SiteSection; module: SiteModule } {
+    for (const course of this.courses) {
+      for (const section of course.sections) {
+        const module = section.modules.find((candidate) => candidate.id === id);
+        if (module) return { course, section, module };
+      }
+    }
+    throw new SiteRefusal('invalidcoursemodule', 'Invalid course module ID');
+  }
+
+  get stylesUrl(): string {
+    return this.styles ? this.url + STYLES_PATH : '';
+  }
+
+  /** Names of the functions that the app may call with a token. */
+  get functionNames(): string[] {
+    const names = Object.keys(FUNCTIONS).filter((name) => !this.missingFunctions.has(name));
+    return [...names, ...this.furtherFunctions];
+  }
+
+  private find(name: string) {
+    this.checkOpen(name);
+    if (!Object.hasOwn(FUNCTIONS, name) || this.missingFunctions.has(name)) {
+      throw new SiteRefusal('invalidrecord', `Can't find the function ${name}`, 'dml_missing_record_exception');
+    }
+    return FUNCTIONS[name];
+  }
+
+  /** @throws SiteRefusal While the site takes no calls. */
+  checkOpen(name?: string): void {
+    if (this.maintenance !== undefined && name !== PUBLIC_CONFIG_FUNCTION) {
+      throw new SiteRefusal(MAINTENANCE_CODE, 'The site is undergoing maintenance');
+    }
+    if (!this.webServices) throw new SiteRefusal(SERVICES_OFF_CODE, 'Web services must be enabled in Advanced features.');
+  }
+
+  private throwFailure(name: string): void {
+    const index = this.failures.findIndex(({ functionName }) => functionName ? functionName === name : name !== BATCH_FUNCTION);
+    if (index >= 0) throw this.failures.splice(index, 1)[0].refusal;
+  }
+
+  private contextOf(user: SiteUser, settings: FormRecord): CallContext {
+    const forApp = settings[FILE_URL_SETTING] === 'true' || settings[FILE_URL_SETTING] === '1';
+    return {
+      site: this,
+      user,
+      fileUrl: (path) => this.url + (forApp ? TOKEN_FILE_PATH : FILE_PATH) + path.split('/').map(encodeURIComponent).join('/'),
+      language: String(settings[LANGUAGE_SETTING] ?? 'en'),
+    };
+  }
+
+  /** Where a file is found with the key of a user. */
+  keyFileUrl(user: SiteUser, path: string): string {
+    return `${this.url}${KEY_FILE_PATH}/${this.accounts.accessKeyOf(user)}${path}`;
+  }
+}
+
+/** The parameters of a function, and what the call says about itself. */
+function separate(fields: FormRecord): [params: FormRecord, settings: FormRecord] {
+  const isSetting = ([name]: [string, FormValue]): boolean => name.startsWith(SETTING_PREFIX);
+  const entries = Object.entries(fields).filter(([name]) => name !== TOKEN_FIELD);
+  return [Object.fromEntries(entries.filter((entry) => !isSetting(entry))), Object.fromEntries(entries.filter(isSetting))];
+}

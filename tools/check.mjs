@@ -6,7 +6,7 @@ import { argv, exit, pid } from 'node:process';
 
 const folders = argv.slice(2).length ? argv.slice(2) : ['src'];
 const config = `src/.check-${pid}.tsconfig.json`;
-fs.writeFileSync(config, JSON.stringify({ extends: './tsconfig.json', include: folders.map((folder) => path.relative('src', folder)) }));
+fs.writeFileSync(config, JSON.stringify({ extends: './tsconfig.json', include: folders.map((folder) => path.relative('src', folder) || '.') }));
 try {
   const run = (...args) => spawnSync('npx', args, { stdio: 'inherit' }).status;
   const types = run('ngc', '-p', config, '--noEmit');

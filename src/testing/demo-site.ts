@@ -1,13 +1,94 @@
+import { HTTP_INTERCEPTORS, provideHttpClient, withFetch, withInterceptorsFromDi } from '@angular/common/http';
 import { TestBed } from '@angular/core/testing';
+import { Subject } from 'rxjs';
 import { onTestFinished } from 'vitest';
 import { DemoSite } from '../../demo-site/site';
-import { SQL_ENGINE } from '@/device';
-import { memorySqlEngine } from '@/device/sql/memory-engine';
+import { CORE_SITE_SCHEMAS, type CoreSiteSchema } from '@/core/classes/database/schema';
+import type { CoreSite } from '@/core/classes/site/site';
+import { CoreConstants } from '@/core/constants';
+import { CoreSites } from '@/core/services/sites';
+import { CoreInterceptor } from '@/core/services/ws/interceptor';
+import { SYNC_POST } from '@/core/services/ws/sync-post';
+import { CORE_SCHEMAS } from '@/core/site-schemas';
+import { initializeDatabases } from '@/core/start-up/initialize-databases';
+import { type ConnectionType, FILE_STORE, KESTRO_APP, NETWORK } from '@/device';
+import { memoryFileStore } from '@/device/files/file-store';
+import { memorySecureStorage } from '@/device/kestro-app/memory-secure-storage';
+import { fromFormFields } from '@/protocol';
+import { useDatabases } from './databases';
 
-/** Gives the test a site and databases of its own. */
-export async function useDemoSite(): Promise<DemoSite> {
-  const site = new DemoSite(), engine = await memorySqlEngine();
-  onTestFinished(() => engine.dispose());
-  TestBed.overrideProvider(SQL_ENGINE, { useValue: engine });
+export interface DemoSiteOptions {
+  /** The tables of the feature under test. */
+  schemas?: CoreSiteSchema[];
+}
+
+/**
+ * Gives the test a site of its own, with databases and files in memory. All requests take the app's real road until they would leave
+ * the page. Turn the site's switches to make them fail, and look at `received` for what has arrived.
+ */
+export async function useDemoSite({ schemas = [] }: DemoSiteOptions = {}): Promise<DemoSite> {
+  const site = new DemoSite(), { wsrequestqueuedelay } = CoreConstants.CONFIG;
+  CoreConstants.CONFIG.wsrequestqueuedelay = 1; // nobody should wait for company in each test
+  onTestFinished(() => { CoreConstants.CONFIG.wsrequestqueuedelay = wsrequestqueuedelay; });
+  await useDatabases();
+  playConnection('wifi');
+  catchRequests(site);
+  TestBed.configureTestingModule({ providers: [
+    provideHttpClient(withFetch(), withInterceptorsFromDi()),
+    { provide: HTTP_INTERCEPTORS, useClass: CoreInterceptor, multi: true },
+    { provide: CORE_SITE_SCHEMAS, useValue: [...CORE_SCHEMAS, ...schemas], multi: true },
+  ] });
+  TestBed.overrideProvider(FILE_STORE, { useValue: memoryFileStore() });
+  TestBed.overrideProvider(KESTRO_APP, { useValue: { secureStorage: memorySecureStorage() } });
+  TestBed.overrideProvider(SYNC_POST, { useValue: (url: string, fields: string) => {
+    if (site.offline) throw new Error('No answer');
+    return JSON.stringify(site.call(url.slice(url.lastIndexOf('/') + 1), fromFormFields(new URLSearchParams(fields))));
+  } });
+
   return site;
+}
+
+/** As `useDemoSite`, with somebody logged in: "student" or "teacher", or one of the others in `demo-site/data/users.ts`. */
+export async function useLoggedInSite(username = 'student', options?: DemoSiteOptions): Promise<{ demoSite: DemoSite; site: CoreSite }> {
+  const demoSite = await useDemoSite(options);
+  await initializeDatabases();
+
+  return { demoSite, site: await logIn(demoSite, username) };
+}
+
+/** Adds an account and makes it the current one. The site forgets the calls that this took. */
+export async function logIn(demoSite: DemoSite, username: string): Promise<CoreSite> {
+  const { token, privatetoken } = demoSite.accounts.createTokens(username);
+  await CoreSites.newSite(demoSite.url, token, privatetoken);
+  demoSite.received.length = 0;
+
+  return CoreSites.getRequiredCurrentSite();
+}
+
+let connection: { type: ConnectionType; isOnline: boolean; changes: Subject<void> } | undefined;
+
+/** Gives the device another connection: "none" takes it offline, "cellular" is mobile data. */
+export function playConnection(type: ConnectionType): void {
+  if (!connection) {
+    connection = { type, isOnline: true, changes: new Subject() };
+    TestBed.overrideProvider(NETWORK, { useValue: connection });
+    onTestFinished(() => { connection = undefined; });
+  }
+  Object.assign(connection, { type, isOnline: type !== 'none' });
+  connection.changes.next();
+}
+
+/** Answers what the page would send to the site. */
+function catchRequests(site: DemoSite): void {
+  const realFetch = window.fetch;
+  window.fetch = async (input, init) => {
+    const request = new Request(input, init);
+    if (!request.url.startsWith(site.url)) return realFetch(input, init);
+
+    const response = await site.fetch(request), target = response.headers.get('Location');
+    if (!target) return response;
+    if (request.redirect === 'manual') return Object.defineProperty(response, 'type', { value: 'opaqueredirect' });
+    return Object.defineProperty(await fetch(target), 'redirected', { value: true });
+  };
+  onTestFinished(() => { window.fetch = realFetch; });
 }

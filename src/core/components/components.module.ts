@@ -18,6 +18,7 @@ import { CoreCourseImageComponent } from './course-image/course-image';
 import { CoreDownloadRefreshComponent } from './download-refresh/download-refresh';
 import { CoreDynamicComponent } from './dynamic/dynamic';
 import { CoreEmptyBoxComponent } from './empty-box/empty-box';
+import { CoreErrorInfoComponent } from './error-info/error-info';
 import { CoreFileComponent } from './file/file';
 import { CoreFilesComponent } from './files/files';
 import { CoreGroupSelectorComponent } from './group-selector/group-selector';
@@ -63,6 +64,7 @@ const COMPONENTS = [
   CoreDownloadRefreshComponent,
   CoreDynamicComponent,
   CoreEmptyBoxComponent,
+  CoreErrorInfoComponent,
   CoreFileComponent,
   CoreFilesComponent,
   CoreGroupSelectorComponent,

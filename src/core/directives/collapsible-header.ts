@@ -1,4 +1,252 @@
-import { Directive } from '@angular/core';
+import { Directive, ElementRef, inject, Input, type OnChanges, type OnDestroy, type OnInit, type SimpleChanges } from '@angular/core';
+import type { Subscription } from 'rxjs';
+import { CoreLoadingComponent } from '@/core/components/loading/loading';
+import { CoreTabsOutletComponent } from '@/core/components/tabs-outlet/tabs-outlet';
+import { CoreTabsComponent } from '@/core/components/tabs/tabs';
+import { isNotOff } from '@/core/directives/flags';
+import { CoreFormatTextDirective } from '@/core/directives/format-text';
+import { CoreSettingsHelper } from '@/core/features/settings/services/settings-helper';
+import type { ScrollCustomEvent } from '@/core/ionic';
+import { CoreUtils } from '@/core/services/utils';
+import { Zone } from '@/core/singletons';
+import { CoreDirectivesRegistry } from '@/core/singletons/directives-registry';
+import { CoreDom, type CoreDomListener } from '@/core/singletons/dom';
+import { CoreEvents } from '@/core/singletons/events';
+import { CoreLogger } from '@/core/singletons/logger';
+import { FloatingTitle, type TitleMeasures } from './collapsible-header/floating-title';
 
+/** The title of a page has moved into its toolbar, or out of it. */
+export const COLLAPSIBLE_HEADER_UPDATED = 'collapsible_header_updated';
+
+declare module '@/core/singletons/events' {
+  interface CoreEventsData {
+    [COLLAPSIBLE_HEADER_UPDATED]: { collapsed: boolean };
+  }
+}
+
+const RESIZE_DELAY = 50;
+/** After a change of the input, the page first shows what follows from it. */
+const ENABLE_DELAY = 200;
+const PREFIX = 'collapsible-header-';
+const SCROLLING_CONTENT = 'ion-content:not(.disable-scroll-y)';
+
+/**
+ * Lets the large title of a page, in an `<ion-item collapsible>`, shrink into the toolbar while the user scrolls.
+ * The look is in the theme; this directive measures, and tells the styles how far things are.
+ */
 @Directive({ selector: 'ion-header[collapsible]', standalone: false })
-export class CoreCollapsibleHeaderDirective {}
+export class CoreCollapsibleHeaderDirective implements OnInit, OnChanges, OnDestroy {
+  @Input({ transform: isNotOff }) collapsible = true;
+
+  private readonly collapsedHeader = inject<ElementRef<HTMLElement>>(ElementRef).nativeElement;
+  private readonly logger = CoreLogger.getInstance('CoreCollapsibleHeaderDirective');
+  private readonly listening = new AbortController();
+  private readonly subscriptions: Subscription[] = [];
+  private page?: HTMLElement;
+  private expandedHeader?: HTMLElement;
+  private floatingTitle?: FloatingTitle;
+  private measures?: TitleMeasures;
+  private content?: HTMLIonContentElement;
+  private scrollElement?: HTMLElement;
+  private contentListening?: AbortController;
+  private resizeListener?: CoreDomListener;
+  private visible?: ReturnType<typeof CoreDom.waitToBeVisible>;
+  private enabled = true;
+  private isWithinContent = false;
+  private measuring = false;
+  private progress = 0;
+
+  async ngOnInit(): Promise<void> {
+    // the page around the tabs shows the title for all of them
+    if (CoreDom.closest(this.collapsedHeader, 'core-tabs-outlet')) this.collapsible = false;
+    await this.setUp();
+  }
+
+  async ngOnChanges({ collapsible }: SimpleChanges): Promise<void> {
+    if (!collapsible || collapsible.firstChange) return;
+    this.enabled = this.collapsible;
+    void this.setUp();
+    await CoreUtils.wait(ENABLE_DELAY);
+    this.setEnabled(this.enabled);
+  }
+
+  ngOnDestroy(): void {
+    this.listening.abort();
+    this.contentListening?.abort();
+    this.subscriptions.forEach((subscription) => subscription.unsubscribe());
+    this.resizeListener?.off();
+    this.visible?.cancel();
+    this.floatingTitle?.destroy();
+  }
+
+  private async setUp(): Promise<void> {
+    if (!this.collapsible || this.expandedHeader) return;
+    try {
+      const entered = this.initializePage();
+      await Promise.all([this.initializeCollapsedHeader(), this.initializeExpandedHeader(), entered]);
+      if (this.listening.signal.aborted) return;
+      this.watchLook();
+      await this.measure();
+      this.trackContents();
+    } catch (error) {
+      // the page works without: its toolbar shows the title
+      if (!this.listening.signal.aborted) this.logger.error('The header does not collapse', error);
+    }
+  }
+
+  /** Answers a promise for when the page has arrived. Before that, nothing is where it will be. */
+  private initializePage(): Promise<void> {
+    const page = this.collapsedHeader.parentElement;
+    if (!page) throw new Error("[collapsible-header] Couldn't get page");
+    this.page = page;
+    page.classList.add(`${PREFIX}page`);
+    return new Promise((resolve) => page.addEventListener('ionViewDidEnter', () => resolve(), { once: true, signal: this.listening.signal }));
+  }
+
+  private async initializeCollapsedHeader(): Promise<void> {
+    this.collapsedHeader.classList.add(`${PREFIX}collapsed`);
+    await CoreDirectivesRegistry.waitDirectivesReady(this.collapsedHeader, 'core-format-text', CoreFormatTextDirective);
+  }
+
+  private async initializeExpandedHeader(): Promise<void> {
+    const page = this.page!;
+    await CoreDirectivesRegistry.waitDirectivesReady(page, 'core-loading', CoreLoadingComponent);
+    await CoreDirectivesRegistry.waitDirectivesReady(page, 'core-tabs', CoreTabsComponent);
+    await CoreDirectivesRegistry.waitDirectivesReady(page, 'core-tabs-outlet', CoreTabsOutletComponent);
+    await CoreDirectivesRegistry.waitDirectivesReady(page, 'core-tab core-loading, ion-router-outlet core-loading', CoreLoadingComponent);
+
+    const expandedHeader = page.querySelector<HTMLElement>('ion-item[collapsible]');
+    if (!expandedHeader) {
+      this.enabled = false;
+      this.setEnabled(false);
+      throw new Error("[collapsible-header] Couldn't initialize expanded header");
+    }
+    this.expandedHeader = expandedHeader;
+    expandedHeader.classList.add(`${PREFIX}expanded`);
+    await CoreDirectivesRegistry.waitDirectivesReady(expandedHeader, 'core-format-text', CoreFormatTextDirective);
+  }
+
+  /** Measures again whenever the titles may look different. */
+  private watchLook(): void {
+    this.resizeListener = CoreDom.onWindowResize(() => void this.measure(), RESIZE_DELAY);
+    this.subscriptions.push(CoreSettingsHelper.onDarkModeChange().subscribe(() => void this.measure()));
+  }
+
+  private async measure(): Promise<void> {
+    const { page, expandedHeader } = this;
+    if (!page || !expandedHeader || this.measuring) return;
+    this.measuring = true;
+
+    this.visible = CoreDom.waitToBeVisible(expandedHeader);
+    await this.visible;
+    page.classList.remove(`${PREFIX}page-is-active`);
+    await CoreUtils.nextTick();
+
+    const collapsedTitle = this.collapsedHeader.querySelector('h1'), original = FloatingTitle.findOriginal(expandedHeader);
+    if (collapsedTitle && original) {
+      this.floatingTitle ??= new FloatingTitle(original, () => void this.measure());
+      const scrolls = !!expandedHeader.closest('ion-content');
+      this.measures = this.floatingTitle.measure(page, this.collapsedHeader, collapsedTitle, expandedHeader, scrolls);
+      this.floatingTitle.look(this.progress > 0.5);
+      page.classList.add(`${PREFIX}page-is-active`);
+    }
+    this.measuring = false;
+  }
+
+  private trackContents(): void {
+    const tabs = CoreDirectivesRegistry.resolve(this.page!.querySelector('core-tabs-outlet'), CoreTabsOutletComponent);
+    if (!tabs) {
+      const content = this.page!.querySelector<HTMLIonContentElement>(SCROLLING_CONTENT);
+      if (!content) throw new Error("[collapsible-header] Couldn't get content");
+      void this.trackContent(content);
+      return;
+    }
+
+    const outlet = tabs.getOutlet(), trackTab = (): void => {
+      const tabPage = outlet.nativeEl.querySelector('.ion-page:not(.ion-page-hidden)');
+      void this.trackContent(tabPage?.querySelector<HTMLIonContentElement>(SCROLLING_CONTENT) ?? undefined);
+    };
+    trackTab();
+    this.subscriptions.push(outlet.activateEvents.subscribe(trackTab));
+  }
+
+  /** Follows the scroll of a content, and no longer that of the one before. */
+  private async trackContent(content?: HTMLIonContentElement): Promise<void> {
+    if (content === this.content) return;
+    this.contentListening?.abort();
+    this.content = content;
+    this.scrollElement = undefined;
+    if (!content) return;
+
+    const { signal } = this.contentListening = new AbortController(), scrollElement = await content.getScrollElement();
+    if (signal.aborted) return;
+    this.scrollElement = scrollElement;
+    if (!this.measures?.scrollingHeight || !this.measures.expandedHeaderHeight) {
+      this.page?.classList.remove(`${PREFIX}page-is-active`);
+      this.logger.error("[collapsible-header] Couldn't set up scrolling");
+      return;
+    }
+
+    this.isWithinContent = content.contains(this.expandedHeader!);
+    this.page!.classList.toggle(`${PREFIX}page-is-within-content`, this.isWithinContent);
+    this.setEnabled(this.enabled);
+    this.floatingTitle?.look(false);
+
+    content.scrollEvents = true;
+    Zone.runOutsideAngular(() => { // nothing of this changes what the app knows
+      content.addEventListener('ionScroll', (event) => {
+        if (event.target === content && this.enabled) this.onScroll((event as ScrollCustomEvent).detail.scrollTop, scrollElement);
+      }, { signal });
+      content.addEventListener('ionScrollEnd', (event) => {
+        if (event.target === content && this.enabled) this.onScrollEnd(content, scrollElement);
+      }, { signal });
+    });
+  }
+
+  private onScroll(top: number, scrollElement: HTMLElement): void {
+    const { scrollingHeight, expandedHeaderHeight } = this.measures!;
+    const scrollable = scrollElement.scrollHeight - scrollElement.clientHeight;
+    // a header outside of the content gives it more room while it shrinks
+    const frozen = this.isWithinContent
+      ? scrollable <= scrollingHeight
+      : scrollable + (expandedHeaderHeight - this.expandedHeader!.clientHeight) <= 2 * expandedHeaderHeight;
+
+    const progress = frozen ? 0 : Math.min(1, Math.max(0, top / scrollingHeight));
+    this.setCollapsed(progress === 1);
+    this.setProgress(progress);
+    this.page!.classList.toggle(`${PREFIX}page-is-frozen`, frozen);
+    this.floatingTitle?.look(progress > 0.5);
+  }
+
+  /** Leaves nothing half-way. */
+  private onScrollEnd(content: HTMLIonContentElement, scrollElement: HTMLElement): void {
+    if (this.page!.classList.contains(`${PREFIX}page-is-frozen`)) return;
+    const collapse = this.progress > 0.5, { scrollingHeight } = this.measures!, top = scrollElement.scrollTop;
+    this.setCollapsed(collapse);
+    this.setProgress(collapse ? 1 : 0);
+
+    if (scrollingHeight <= 0) return;
+    if (collapse && top < scrollingHeight) void content.scrollToPoint(undefined, scrollingHeight);
+    else if (!collapse && top > 0) void content.scrollToTop();
+  }
+
+  private setEnabled(enabled: boolean): void {
+    if (!this.page || (enabled && this.scrollElement && this.scrollElement.scrollTop > 0)) return;
+    this.setCollapsed(!enabled);
+    this.setProgress(enabled ? 0 : 1);
+  }
+
+  private setCollapsed(collapsed: boolean): void {
+    const className = `${PREFIX}page-is-collapsed`;
+    if (!this.page || this.page.classList.contains(className) === collapsed) return;
+    this.page.classList.toggle(className, collapsed);
+    CoreEvents.trigger(COLLAPSIBLE_HEADER_UPDATED, { collapsed });
+  }
+
+  private setProgress(progress: number): void {
+    this.progress = progress;
+    // not inherited, or each frame would cost a new style for all that is in the page
+    this.page?.style.setProperty(`--${PREFIX}progress`, String(progress));
+    this.expandedHeader?.style.setProperty(`--${PREFIX}title-progress`, String(progress));
+  }
+}

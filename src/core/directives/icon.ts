@@ -1,4 +1,56 @@
-import { Directive } from '@angular/core';
+import { Directive, ElementRef, HostAttributeToken, inject, Input, type OnChanges } from '@angular/core';
+import { CoreIcons } from '@/core/singletons/icons';
 
+const FONT = 'font-awesome';
+
+/** The styles of the font by the prefix of a name. */
+const LIBRARIES: Record<string, string> = { 'fas-': 'solid', 'far-': 'regular', 'fab-': 'brands' };
+const PREFIX_LENGTH = 4;
+
+/** Where this app's own icons are. The kit takes the last one for one of its own. */
+const OWN_ICONS = 'assets/img/icons/';
+const OWN_PREFIX = 'fam-';
+const OWN_NAMES = ['kestro-swipe-navigation'];
+
+const BLANK = 'data:image/svg+xml;utf8,<svg xmlns="http://www.w3.org/2000/svg"></svg>';
+
+/** Lets an icon be named by its family: "fas-star", "far-star", "fab-python", "fam-cloud-done", or "star" for one of the UI kit. */
 @Directive({ selector: 'ion-icon[name]', standalone: false })
-export class CoreIconDirective {}
+export class CoreIconDirective implements OnChanges {
+  @Input() name?: string | null;
+
+  private readonly element = inject<ElementRef<HTMLElement>>(ElementRef).nativeElement;
+
+  constructor() {
+    // The kit looks for a file of its own as soon as it learns of a name, unless there is something to show already.
+    this.element.setAttribute('src', BLANK);
+    this.show(inject(new HostAttributeToken('name'), { optional: true }));
+  }
+
+  ngOnChanges(): void {
+    this.show(this.name);
+  }
+
+  private show(name?: string | null): void {
+    if (!name) return;
+
+    const library = LIBRARIES[name.slice(0, PREFIX_LENGTH)];
+    if (library) {
+      void this.showFontIcon(name, library);
+    } else if (name.startsWith(OWN_PREFIX) || OWN_NAMES.includes(name)) {
+      this.element.setAttribute('src', `${OWN_ICONS}${name.replace(OWN_PREFIX, '')}.svg`);
+    } else {
+      this.element.removeAttribute('src');
+    }
+  }
+
+  private async showFontIcon(name: string, library: string): Promise<void> {
+    const icon = name.slice(PREFIX_LENGTH), src = CoreIcons.getIconSrc(FONT, library, icon);
+    this.element.setAttribute('src', src);
+
+    const { fileName, newLibrary } = await CoreIcons.getFontAwesomeIconFileName(icon);
+    const currentSrc = CoreIcons.getIconSrc(FONT, newLibrary ?? library, fileName);
+    if (currentSrc !== src && this.element.getAttribute('src') === src) this.element.setAttribute('src', currentSrc); // it was a former name
+    void CoreIcons.validateIcon(name, currentSrc);
+  }
+}

@@ -1,4 +1,100 @@
-import { Directive } from '@angular/core';
+import { type AfterViewInit, Directive, ElementRef, inject, Input, type OnDestroy } from '@angular/core';
+import type { CoreSwipeNavigationItemsManager } from '@/core/classes/items-management/swipe-navigation-items-manager';
+import { CoreSwipeNavigationTourComponent } from '@/core/components/swipe-navigation-tour/swipe-navigation-tour';
+import { CoreUserTours } from '@/core/features/usertours/services/user-tours';
+import type { Gesture, GestureDetail } from '@/core/ionic';
+import { CoreNavigator } from '@/core/services/navigator';
+import { CorePlatform } from '@/core/services/platform';
+import { GestureController } from '@/core/singletons';
 
+/** How far a finger has to go to open another item, in pixels. */
+const SWIPE_DISTANCE = 150;
+
+/** The page follows the finger a little more slowly, so that it feels held. */
+const FRICTION = 0.6;
+
+/** Lets the user swipe from the page of one item of a list to the next one. */
 @Directive({ selector: 'ion-content[core-swipe-navigation]', standalone: false })
-export class CoreSwipeNavigationDirective {}
+export class CoreSwipeNavigationDirective implements AfterViewInit, OnDestroy {
+  @Input({ alias: 'core-swipe-navigation' }) manager?: CoreSwipeNavigationItemsManager;
+
+  private readonly element = inject<ElementRef<HTMLElement>>(ElementRef).nativeElement;
+  private gesture?: Gesture;
+  private destroyed = false;
+
+  async ngAfterViewInit(): Promise<void> {
+    this.gesture = GestureController.create({
+      el: this.element,
+      gestureName: 'swipe',
+      threshold: 10,
+      direction: 'x',
+      gesturePriority: 10,
+      maxAngle: 20,
+      canStart: ({ event }) => !!this.manager && !this.scrollsSideways(event.target),
+      onStart: () => void (this.element.style.transition = ''),
+      onMove: ({ deltaX }) => this.shift(`${deltaX * FRICTION}px`),
+      onEnd: (detail) => void this.onRelease(detail),
+    }, true);
+
+    const source = this.manager?.getSource();
+    await source?.waitForLoaded();
+    if (this.destroyed || !this.manager || (source?.getItems()?.length ?? 0) < 2) return;
+
+    this.gesture.enable();
+    await CoreUserTours.showIfPending({ id: 'swipe-navigation', component: CoreSwipeNavigationTourComponent, watch: this.element });
+  }
+
+  ngOnDestroy(): void {
+    this.destroyed = true;
+    this.gesture?.destroy();
+  }
+
+  private async onRelease({ deltaX }: GestureDetail): Promise<void> {
+    this.element.style.transition = 'transform .5s ease-out';
+    this.gesture?.enable(false); // one answer at a time
+    try {
+      if (Math.abs(deltaX) > SWIPE_DISTANCE && await this.openNeighbour(deltaX > 0)) return;
+    } catch {
+      // the rest of the list could not be loaded: the same as if there was none
+    }
+    this.shift('');
+    if (!this.destroyed) this.gesture?.enable();
+  }
+
+  /** Answers whether the neighbour is open now. The page then is on its way out. */
+  private async openNeighbour(toRight: boolean): Promise<boolean> {
+    const { manager } = this, isPrevious = toRight !== CorePlatform.isRTL;
+    if (!manager || !(isPrevious ? await manager.hasPreviousItem() : await manager.hasNextItem())) return false;
+
+    // until the page is gone, the end of the swipe must not act on it
+    const swiping = new AbortController();
+    this.element.addEventListener('click', (event) => {
+      event.preventDefault();
+      event.stopPropagation();
+    }, { capture: true, signal: swiping.signal });
+
+    try {
+      const navigating = isPrevious ? manager.navigateToPreviousItem() : manager.navigateToNextItem();
+      // a page that may refuse to be left stays where one can see what the question is about
+      if (!CoreNavigator.currentRouteCanBlockLeave()) this.shift(toRight ? '100%' : '-100%');
+      const opened = await navigating;
+      if (!opened) swiping.abort();
+      return opened;
+    } catch (error) {
+      swiping.abort();
+      throw error;
+    }
+  }
+
+  private shift(distance: string): void {
+    this.element.style.transform = distance && `translateX(${distance})`;
+  }
+
+  /** Whether the finger is on something that scrolls sideways itself, such as a wide table. */
+  private scrollsSideways(target: EventTarget | null): boolean {
+    for (let node = target as HTMLElement | null; node && node !== this.element; node = node.parentElement) {
+      if (node.scrollWidth > node.clientWidth && /auto|scroll/.test(getComputedStyle(node).overflowX)) return true;
+    }
+    return false;
+  }
+}

@@ -1,4 +1,7 @@
-import { Directive } from '@angular/core';
+import { Directive, Input } from '@angular/core';
 
 @Directive({ selector: '[core-user-link]', standalone: false })
-export class CoreUserLinkDirective {}
+export class CoreUserLinkDirective {
+  @Input() userId?: number;
+  @Input() courseId?: number;
+}

@@ -1,4 +1,28 @@
-import { Directive } from '@angular/core';
+import { Directive, ElementRef, inject, Input, type OnDestroy, type OnInit } from '@angular/core';
+import { CoreUserTours } from '@/core/features/usertours/services/user-tours';
+import type { CoreUserTourDirectiveOptions, CoreUserTourHandle } from '@/core/features/usertours/types';
+import { CoreDom } from '@/core/singletons/dom';
 
+/** Explains an element to the user when it is seen for the first time. */
 @Directive({ selector: '[userTour]', standalone: false })
-export class CoreUserTourDirective {}
+export class CoreUserTourDirective implements OnInit, OnDestroy {
+  @Input() userTour!: CoreUserTourDirectiveOptions;
+
+  private readonly element = inject<ElementRef<HTMLElement>>(ElementRef).nativeElement;
+  private readonly seen = CoreDom.waitToBeInViewport(this.element);
+  private isDestroyed = false;
+  private tour?: CoreUserTourHandle;
+
+  async ngOnInit(): Promise<void> {
+    await this.seen;
+    const { getFocusedElement, ...tour } = this.userTour;
+    this.tour = await CoreUserTours.showIfPending({ ...tour, focus: getFocusedElement?.(this.element) ?? this.element });
+    if (this.isDestroyed) this.tour?.cancel();
+  }
+
+  ngOnDestroy(): void {
+    this.isDestroyed = true;
+    this.seen.cancel();
+    this.tour?.cancel();
+  }
+}

@@ -1,6 +1,12 @@
 import { Pipe, type PipeTransform } from '@angular/core';
 
+/** Links that are there already, and addresses inside tags, are found first, and kept. */
+const ADDRESSES = /(<a\b[\s\S]*?<\/a>|<[^>]*>)|https?:\/\/[^\s<>"']*[^\s<>"'.,;:!?)]/gi;
+
+/** Turns the web addresses in a text into links. */
 @Pipe({ name: 'coreCreateLinks', standalone: false })
 export class CoreCreateLinksPipe implements PipeTransform {
-  transform(value: unknown): string { return String(value); }
+  transform(text: string): string {
+    return text.replace(ADDRESSES, (found: string, markup?: string) => markup ?? `<a href="${found}">${found}</a>`);
+  }
 }

@@ -1,6 +1,25 @@
 import { Pipe, type PipeTransform } from '@angular/core';
+import moment from 'moment';
+import { CoreTimeUtils } from '@/core/services/time-utils';
+import { Translate } from '@/core/singletons';
+import { CoreLogger } from '@/core/singletons/logger';
+import { readNumber } from './read-number';
 
+/** A moment in seconds: its time when it was today, its day when it was in the last week, else its date. */
 @Pipe({ name: 'coreDateDayOrTime', standalone: false })
 export class CoreDateDayOrTimePipe implements PipeTransform {
-  transform(value: unknown): string { return String(value); }
+  private readonly logger = CoreLogger.getInstance('CoreDateDayOrTimePipe');
+
+  transform(value: string | number): string {
+    const timestamp = readNumber(value, this.logger);
+    if (timestamp === undefined) return String(value);
+
+    const lastWeek = Translate.instant('core.dflastweekdate');
+    return moment(timestamp * 1000).calendar(null, {
+      sameDay: CoreTimeUtils.convertPHPToMoment(Translate.instant('core.strftimetime')),
+      lastDay: lastWeek,
+      lastWeek,
+      sameElse: CoreTimeUtils.convertPHPToMoment(Translate.instant('core.strftimedatefullshort')),
+    });
+  }
 }

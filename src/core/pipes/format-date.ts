@@ -1,6 +1,15 @@
 import { Pipe, type PipeTransform } from '@angular/core';
+import { CoreTimeUtils } from '@/core/services/time-utils';
 
+/** A moment in milliseconds, as a date in the user's language. */
 @Pipe({ name: 'coreFormatDate', standalone: false })
 export class CoreFormatDatePipe implements PipeTransform {
-  transform(value: unknown): string { return String(value); }
+  /**
+   * @param format Name of a format, such as "strftimetime". The full date with its time when not given.
+   * @param convert False when the format is one of the date library, such as "LLL".
+   */
+  transform(timestamp: string | number, format?: string, convert?: boolean): string {
+    const key = format?.startsWith('strf') ? `core.${format}` : format || undefined;
+    return CoreTimeUtils.userDate(Number(timestamp), key, convert);
+  }
 }

@@ -4,6 +4,7 @@ import { CoreCreateLinksPipe } from './create-links';
 import { CoreDateDayOrTimePipe } from './date-day-or-time';
 import { CoreDurationPipe } from './duration';
 import { CoreFormatDatePipe } from './format-date';
+import { CoreGraduallyPipe } from './gradually';
 import { CoreSecondsToHMSPipe } from './seconds-to-hms';
 import { CoreTimeAgoPipe } from './time-ago';
 import { CoreToLocaleStringPipe } from './to-locale-string';
@@ -14,6 +15,7 @@ const PIPES = [
   CoreDateDayOrTimePipe,
   CoreDurationPipe,
   CoreFormatDatePipe,
+  CoreGraduallyPipe,
   CoreSecondsToHMSPipe,
   CoreTimeAgoPipe,
   CoreToLocaleStringPipe,

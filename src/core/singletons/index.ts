@@ -13,6 +13,10 @@ import {
   PopoverController as PopoverControllerService,
   ToastController as ToastControllerService,
 } from '@/core/ionic';
+import {
+  APP_LIFE, BADGE, CAMERA, CLIPBOARD, DEVICE_INFO, DIAGNOSTICS, FILE_CHOOSER, FILE_OPENER, IN_APP_BROWSER, KESTRO_APP, KEYBOARD,
+  LOCAL_NOTIFICATIONS, MEDIA_CAPTURE, NATIVE_HTTP, NETWORK, POSITION, PUSH, QR_SCANNER, SPLASH_SCREEN, SQL_ENGINE, SYSTEM_BARS, SYSTEM_BROWSER,
+} from '@/device';
 
 let injector: Injector | undefined;
 
@@ -56,3 +60,27 @@ export const LoadingController = makeSingletonProxy(LoadingControllerService);
 export const ModalController = makeSingletonProxy(ModalControllerService);
 export const PopoverController = makeSingletonProxy(PopoverControllerService);
 export const ToastController = makeSingletonProxy(ToastControllerService);
+
+// The device.
+export const AppLife = makeSingletonProxy(APP_LIFE);
+export const Badge = makeSingletonProxy(BADGE);
+export const Camera = makeSingletonProxy(CAMERA);
+export const Clipboard = makeSingletonProxy(CLIPBOARD);
+export const Device = makeSingletonProxy(DEVICE_INFO);
+export const Diagnostics = makeSingletonProxy(DIAGNOSTICS);
+export const FileChooser = makeSingletonProxy(FILE_CHOOSER);
+export const FileOpener = makeSingletonProxy(FILE_OPENER);
+export const InAppBrowser = makeSingletonProxy(IN_APP_BROWSER);
+export const KestroApp = makeSingletonProxy(KESTRO_APP);
+export const Keyboard = makeSingletonProxy(KEYBOARD);
+export const LocalNotifications = makeSingletonProxy(LOCAL_NOTIFICATIONS);
+export const MediaCapture = makeSingletonProxy(MEDIA_CAPTURE);
+export const NativeHttp = makeSingletonProxy(NATIVE_HTTP);
+export const NetworkConnection = makeSingletonProxy(NETWORK);
+export const Position = makeSingletonProxy(POSITION);
+export const Push = makeSingletonProxy(PUSH);
+export const QRScanner = makeSingletonProxy(QR_SCANNER);
+export const SplashScreen = makeSingletonProxy(SPLASH_SCREEN);
+export const SqlEngine = makeSingletonProxy(SQL_ENGINE);
+export const SystemBars = makeSingletonProxy(SYSTEM_BARS);
+export const SystemBrowser = makeSingletonProxy(SYSTEM_BROWSER);

@@ -1,6 +1,40 @@
 import { type EnvironmentProviders, provideAppInitializer } from '@angular/core';
+import { clearTmpFolder } from './clear-tmp-folder';
+import { consumeStorageRedirect } from './consume-storage-redirect';
+import { initializeDatabases } from './initialize-databases';
+import { initializeServices } from './initialize-services';
+import { initializeURLScheme } from './initialize-urlscheme';
+import { initializeUserAgent } from './initialize-user-agent';
+import { injectIOSScripts } from './inject-ios-scripts';
+import { overrideWindowOpen } from './override-window-open';
+import { prepareDevTools } from './prepare-devtools';
+import { prepareInAppBrowser } from './prepare-inapp-browser';
+import { restoreSession } from './restore-session';
+import { subscribeToKeyboardEvents } from './subscribe-to-keyboard-events';
+import { waitForPlatformReady } from './wait-for-platform-ready';
+import { watchNetwork } from './watch-network';
+import { watchScreenStatus } from './watch-screen-status';
 
-const steps: (() => void | Promise<void>)[] = [];
+/** They start in this order and run side by side; the app waits for all of them. */
+const STEPS: (() => void | Promise<void>)[] = [
+  clearTmpFolder,
+  consumeStorageRedirect,
+  initializeDatabases,
+  initializeServices,
+  initializeURLScheme,
+  initializeUserAgent,
+  injectIOSScripts,
+  overrideWindowOpen,
+  prepareDevTools,
+  prepareInAppBrowser,
+  restoreSession,
+  subscribeToKeyboardEvents,
+  waitForPlatformReady,
+  watchNetwork,
+  watchScreenStatus,
+];
 
-/** The core's own start-up steps. They start in this order and run side by side. */
-export const START_UP_STEPS: EnvironmentProviders[] = steps.map((step) => provideAppInitializer(step));
+/** The core's own start-up steps. */
+export function getInitializerProviders(): EnvironmentProviders[] {
+  return STEPS.map((step) => provideAppInitializer(step));
+}

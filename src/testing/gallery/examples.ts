@@ -1,7 +1,31 @@
 import { basicsExamples } from './basics';
+import { contentExamples } from './content';
+import { deviceExamples } from './device';
+import { dialogsExamples } from './dialogs';
 import type { GalleryExample } from './example';
+import { formExamples } from './forms';
+import { loadingExamples } from './loading';
+import { overlayExamples } from './overlays';
+import { pagesExamples } from './pages';
+import { rowsExamples } from './rows';
+import { statusExamples } from './status';
+import { storageExamples } from './storage';
+import { tabsExamples } from './tabs';
+import { textsExamples } from './texts';
 
 /** The gallery's pages by name: `#basics` shows the first. */
 export const GALLERY: Record<string, GalleryExample[]> = {
   basics: basicsExamples,
+  content: contentExamples,
+  device: deviceExamples,
+  dialogs: dialogsExamples,
+  forms: formExamples,
+  loading: loadingExamples,
+  overlays: overlayExamples,
+  pages: pagesExamples,
+  rows: rowsExamples,
+  status: statusExamples,
+  storage: storageExamples,
+  tabs: tabsExamples,
+  texts: textsExamples,
 };

@@ -4,18 +4,25 @@ import { provideHttpClient, HttpClient } from '@angular/common/http';
 import { ApplicationInitStatus, inject, NgModule, provideAppInitializer, provideZoneChangeDetection } from '@angular/core';
 import { BrowserModule, platformBrowser } from '@angular/platform-browser';
 import { provideAnimationsAsync } from '@angular/platform-browser/animations/async';
-import { RouterModule } from '@angular/router';
+import { RouteReuseStrategy, RouterModule } from '@angular/router';
 import { provideTranslateService, TranslateService, type TranslationObject } from '@ngx-translate/core';
 import { firstValueFrom } from 'rxjs';
-import { IonicModule } from '@/core/ionic';
+import { kestroTransitionAnimation } from '@/core/classes/page-transition';
+import { IonicModule, IonicRouteStrategy } from '@/core/ionic';
 import { CoreSharedModule } from '@/core/shared.module';
 import { CoreApplicationInitStatus } from '@/core/start-up/init-status';
+import { deviceProfile } from '@/device';
 import { GalleryComponent } from './gallery.component';
 
 @NgModule({
   imports: [
     BrowserModule,
-    IonicModule.forRoot({ innerHTMLTemplatesEnabled: true }),
+    IonicModule.forRoot({
+      platform: { ios: () => deviceProfile() === 'ios', android: () => deviceProfile() === 'android' },
+      navAnimation: kestroTransitionAnimation,
+      hardwareBackButton: true,
+      innerHTMLTemplatesEnabled: true,
+    }),
     RouterModule.forRoot([{ path: '**', children: [] }], { useHash: true }),
     CoreSharedModule,
   ],
@@ -24,6 +31,7 @@ import { GalleryComponent } from './gallery.component';
     provideHttpClient(),
     provideAnimationsAsync(),
     provideTranslateService(),
+    { provide: RouteReuseStrategy, useClass: IonicRouteStrategy },
     provideAppInitializer(async () => {
       const translate = inject(TranslateService);
       translate.setTranslation('en', await firstValueFrom(inject(HttpClient).get<TranslationObject>('/assets/lang/en.json')));

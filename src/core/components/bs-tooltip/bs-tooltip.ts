@@ -1,4 +1,23 @@
-import { Component } from '@angular/core';
+import { Component, Input } from '@angular/core';
+import { isOn } from '@/core/directives/flags';
 
-@Component({ selector: 'core-bs-tooltip', template: '<ng-content></ng-content>', standalone: false })
-export class CoreBSTooltipComponent {}
+/** The tooltip of an element of the site, as it opens in a popover. */
+@Component({
+  selector: 'core-bs-tooltip',
+  template: `
+    <ion-item lines="none">
+      <ion-label class="ion-text-wrap">
+        @if (html) {
+          <p [innerHTML]="content"></p>
+        } @else {
+          <p>{{ content }}</p>
+        }
+      </ion-label>
+    </ion-item>
+  `,
+  standalone: false,
+})
+export class CoreBSTooltipComponent {
+  @Input() content = '';
+  @Input({ transform: isOn }) html = false;
+}

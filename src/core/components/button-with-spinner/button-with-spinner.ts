@@ -1,4 +1,15 @@
-import { Component } from '@angular/core';
+import { Component, Input } from '@angular/core';
+import { isNotOff } from '@/core/directives/flags';
 
-@Component({ selector: 'core-button-with-spinner', template: '<ng-content></ng-content>', standalone: false })
-export class CoreButtonWithSpinnerComponent {}
+/** Shows a spinner in place of a button while what it started goes on. */
+@Component({
+  selector: 'core-button-with-spinner',
+  templateUrl: './button-with-spinner.html',
+  styleUrl: './button-with-spinner.scss',
+  standalone: false,
+})
+export class CoreButtonWithSpinnerComponent {
+  @Input({ transform: isNotOff }) loading = true;
+  /** Key of the spinner's label. */
+  @Input() loadingLabel = 'core.loading';
+}

@@ -1,4 +1,71 @@
-import { Component } from '@angular/core';
+import {
+  ChangeDetectorRef, Component, EventEmitter, inject, Input, NgZone, type OnChanges, type OnDestroy, type OnInit, Output, type SimpleChanges,
+} from '@angular/core';
+import { isNotOff, isOn } from '@/core/directives/flags';
 
-@Component({ selector: 'core-chrono', template: '<ng-content></ng-content>', standalone: false })
-export class CoreChronoComponent {}
+const TICK = 200;
+
+/** A stopwatch. */
+@Component({
+  selector: 'core-chrono',
+  template: '<span role="timer">{{ time / 1000 | coreSecondsToHMS: hours }}</span>',
+  styles: 'span { font-variant-numeric: tabular-nums; }',
+  standalone: false,
+})
+export class CoreChronoComponent implements OnInit, OnChanges, OnDestroy {
+  @Input({ transform: isOn }) running = false;
+  /** Where it starts, in milliseconds. */
+  @Input() startTime?: number = 0;
+  /** Where it stops, in milliseconds. */
+  @Input() endTime?: number;
+  /** Goes back to the start when it becomes true. */
+  @Input({ transform: isOn }) reset = false;
+  @Input({ transform: isNotOff }) hours = true;
+
+  @Output() readonly onEnd = new EventEmitter<void>();
+
+  time = 0;
+  private interval?: ReturnType<typeof setInterval>;
+  private readonly changeDetector = inject(ChangeDetectorRef);
+  private readonly zone = inject(NgZone);
+
+  ngOnInit(): void {
+    this.time = this.startTime ?? 0;
+  }
+
+  ngOnChanges({ running, reset }: SimpleChanges): void {
+    if (running) {
+      if (this.running) this.start();
+      else this.stop();
+    }
+    if (reset && this.reset) {
+      this.stop();
+      this.time = this.startTime ?? 0;
+    }
+  }
+
+  ngOnDestroy(): void {
+    this.stop();
+  }
+
+  private start(): void {
+    if (this.interval !== undefined) return;
+
+    let last = Date.now();
+    this.zone.runOutsideAngular(() => this.interval = setInterval(() => { // only the stopwatch changes, not the page
+      const now = Date.now();
+      this.time += now - last; // a late tick counts all that has passed
+      last = now;
+      if (this.endTime !== undefined && this.time > this.endTime) {
+        this.stop();
+        this.zone.run(() => this.onEnd.emit());
+      }
+      this.changeDetector.detectChanges();
+    }, TICK));
+  }
+
+  private stop(): void {
+    clearInterval(this.interval);
+    this.interval = undefined;
+  }
+}

@@ -1,4 +1,54 @@
-import { Component } from '@angular/core';
+import { Component, ElementRef, inject, Input } from '@angular/core';
+import type { CoreContextMenuItemComponent } from '@/core/components/context-menu-item/context-menu-item';
+import { CoreConstants } from '@/core/constants';
 
-@Component({ selector: 'core-context-menu-popover', template: '<ng-content></ng-content>', standalone: false })
-export class CoreContextMenuPopoverComponent {}
+/** The open context menu. */
+@Component({
+  selector: 'core-context-menu-popover',
+  templateUrl: './context-menu-popover.html',
+  styleUrl: './context-menu-popover.scss',
+  standalone: false,
+})
+export class CoreContextMenuPopoverComponent {
+  @Input() title?: string;
+  /** The menu's own list: what changes in it shows at once. */
+  @Input() items: CoreContextMenuItemComponent[] = [];
+
+  readonly loadingIcon = CoreConstants.ICON_LOADING;
+  private readonly element = inject<ElementRef<HTMLElement>>(ElementRef).nativeElement;
+
+  itemClicked(event: Event, item: CoreContextMenuItemComponent): void {
+    if (item.iconAction === 'toggle' && !event.defaultPrevented) {
+      event.preventDefault();
+      event.stopPropagation();
+      item.toggle = !item.toggle;
+      item.toggleChange.emit(item.toggle);
+    }
+
+    if (item.action.observed) {
+      event.preventDefault(); // no link is followed
+      event.stopPropagation();
+      if (item.iconAction === this.loadingIcon) return;
+      if (item.closeOnClick) this.closeMenu(item);
+      item.action.emit(() => this.closeMenu(item));
+    } else if (item.closeOnClick && (item.href || item.onClosed.observed)) {
+      this.closeMenu(item);
+    }
+  }
+
+  /** Closes the menu and tells through which item. */
+  closeMenu(item: CoreContextMenuItemComponent): void {
+    void this.element.closest('ion-popover')?.dismiss(item);
+  }
+
+  /** The arrow keys lead through a menu. */
+  moveFocus(event: KeyboardEvent): void {
+    const step = { ArrowDown: 1, ArrowUp: -1 }[event.key], menu = event.currentTarget;
+    if (!step || !(menu instanceof HTMLElement)) return;
+
+    const rows = Array.from(menu.querySelectorAll<HTMLElement>('button:not([hidden])'));
+    const current = rows.findIndex((row) => row === document.activeElement);
+    event.preventDefault();
+    rows.at(current < 0 && step < 0 ? -1 : (current + step) % rows.length)?.focus();
+  }
+}

@@ -1,4 +1,9 @@
-import { Component } from '@angular/core';
+import { Component, Input } from '@angular/core';
+import type { CoreCourseImageData } from './types';
+import { isOn } from '@/core/directives/flags';
 
 @Component({ selector: 'core-course-image', template: '<ng-content></ng-content>', standalone: false })
-export class CoreCourseImageComponent {}
+export class CoreCourseImageComponent {
+  @Input() course?: CoreCourseImageData;
+  @Input({ transform: isOn }) fill = false;
+}

@@ -1,4 +1,85 @@
-import { Component } from '@angular/core';
+import {
+  ChangeDetectorRef, Component, ComponentRef, type DoCheck, ElementRef, inject, Input, KeyValueDiffers, type OnChanges, type SimpleChanges,
+  type Type, ViewChild, ViewContainerRef,
+} from '@angular/core';
+import { CoreDomUtils } from '@/core/services/dom-utils';
+import { CoreLogger } from '@/core/singletons/logger';
 
-@Component({ selector: 'core-dynamic-component', template: '<ng-content></ng-content>', standalone: false })
-export class CoreDynamicComponent {}
+/** Shows a component that is chosen at run time. What stands inside it shows until there is one. */
+@Component({
+  selector: 'core-dynamic-component',
+  template: '<ng-container #dynamicComponent></ng-container>@if (!instance) { <ng-content></ng-content> }',
+  styles: ':host { display: contents; }',
+  standalone: false,
+})
+export class CoreDynamicComponent<ComponentClass = unknown> implements OnChanges, DoCheck {
+  /** The class of the component, or one that exists already. */
+  @Input() component?: Type<ComponentClass> | ComponentRef<ComponentClass> | null;
+  /** What the component is given, by the names of its inputs. */
+  @Input() data?: object | null;
+
+  instance?: ComponentClass;
+
+  private readonly logger = CoreLogger.getInstance('CoreDynamicComponent');
+  private readonly changeDetector = inject(ChangeDetectorRef);
+  private readonly element = inject<ElementRef<HTMLElement>>(ElementRef).nativeElement;
+  private readonly differ = inject(KeyValueDiffers).find({}).create<string, unknown>();
+  private container?: ViewContainerRef;
+
+  @ViewChild('dynamicComponent', { read: ViewContainerRef })
+  set dynamicComponent(container: ViewContainerRef) {
+    this.container = container;
+    setTimeout(() => this.createComponent()); // this view is being checked right now
+  }
+
+  ngOnChanges({ component }: SimpleChanges): void {
+    if (!component) return;
+    if (this.component) {
+      this.createComponent();
+    } else {
+      this.instance = undefined;
+      this.container?.clear();
+    }
+  }
+
+  ngDoCheck(): void {
+    if (!this.instance) return;
+
+    const changes = this.differ.diff((this.data ?? {}) as Record<string, unknown>);
+    if (!changes) return;
+    Object.assign(this.instance, this.data);
+    (this.instance as Partial<OnChanges>).ngOnChanges?.(CoreDomUtils.createChangesFromKeyValueDiff(changes));
+  }
+
+  /** Calls an operation of the component, if it has it. */
+  callComponentMethod<T = unknown>(name: string, ...params: unknown[]): T | undefined {
+    const method = (this.instance as Record<string, unknown> | undefined)?.[name];
+    return typeof method === 'function' ? method.apply(this.instance, params) as T : undefined;
+  }
+
+  private createComponent(): boolean {
+    if (!this.component || !this.container) return false;
+    if (this.instance) return true; // another one comes only after none was wanted
+
+    try {
+      this.instance = this.component instanceof ComponentRef
+        ? this.insert(this.component, this.container)
+        : this.container.createComponent(this.component).instance;
+    } catch (error) {
+      this.logger.error('Error creating component', error);
+      return false;
+    }
+    Object.assign(this.instance as object, this.data);
+    this.changeDetector.markForCheck();
+    return true;
+  }
+
+  /** Such a component may ask this view to be checked, and look at where it stands. */
+  private insert(component: ComponentRef<ComponentClass>, container: ViewContainerRef): ComponentClass {
+    container.insert(component.hostView);
+    return Object.assign(component.instance as object, {
+      changeDetectorRef: this.changeDetector,
+      componentContainer: this.element,
+    }) as ComponentClass;
+  }
+}

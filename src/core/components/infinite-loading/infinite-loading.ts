@@ -1,4 +1,68 @@
-import { Component } from '@angular/core';
+import { Component, ElementRef, EventEmitter, inject, Input, type OnChanges, Output, type SimpleChanges, ViewChild } from '@angular/core';
+import { isOn } from '@/core/directives/flags';
+import { IonInfiniteScroll } from '@/core/ionic';
+import { CoreUtils } from '@/core/services/utils';
+import { CoreDom } from '@/core/singletons/dom';
 
-@Component({ selector: 'core-infinite-loading', template: '<ng-content></ng-content>', standalone: false })
-export class CoreInfiniteLoadingComponent {}
+/** How near the end of the list the next page is loaded, as a part of what is seen. */
+const THRESHOLD = 0.15;
+
+/** Older items are put above: the list needs a moment to keep its place. */
+const TOP_DELAY = 400;
+
+/** Asks for the next page of a list when the user comes near its end, or taps the button there. */
+@Component({ selector: 'core-infinite-loading', templateUrl: './infinite-loading.html', styleUrl: './infinite-loading.scss', standalone: false })
+export class CoreInfiniteLoadingComponent implements OnChanges {
+  /** Whether there is more to load. */
+  @Input({ transform: isOn }) enabled = false;
+  /** Whether the last page could not be loaded. */
+  @Input({ transform: isOn }) error = false;
+  /** Where the list grows. */
+  @Input() position: 'bottom' | 'top' = 'bottom';
+
+  /** Carries a function to call when the page has been loaded, or could not be. */
+  @Output() readonly action = new EventEmitter<() => void>();
+
+  @ViewChild(IonInfiniteScroll, { read: ElementRef }) private infiniteScroll?: ElementRef<HTMLIonInfiniteScrollElement>;
+
+  readonly hostElement = inject<ElementRef<HTMLElement>>(ElementRef).nativeElement;
+  loadingMore = false;
+
+  get infiniteScrollElement(): HTMLIonInfiniteScrollElement | undefined {
+    return this.infiniteScroll?.nativeElement;
+  }
+
+  ngOnChanges({ enabled }: SimpleChanges): void {
+    if (enabled && this.enabled && this.position === 'bottom') void this.checkScrollDistance();
+  }
+
+  loadMore(): void {
+    if (this.loadingMore) return;
+    this.loadingMore = true;
+    this.action.emit(() => void this.complete());
+  }
+
+  private async complete(): Promise<void> {
+    if (this.position === 'top') await CoreUtils.wait(TOP_DELAY);
+    this.loadingMore = false;
+    await this.infiniteScrollElement?.complete();
+    await this.checkScrollDistance();
+  }
+
+  /** The kit waits for a scroll, which never comes while the list does not fill the screen. */
+  private async checkScrollDistance(): Promise<void> {
+    if (!this.canLoad()) return;
+    await CoreUtils.nextTick();
+
+    const scrollElement = await CoreDom.closest<HTMLIonContentElement>(this.hostElement, 'ion-content')?.getScrollElement();
+    if (!scrollElement) return;
+
+    const { scrollTop, scrollHeight, offsetHeight } = scrollElement, ownHeight = this.hostElement.offsetHeight;
+    const before = this.position === 'top' ? scrollTop : scrollHeight - scrollTop - offsetHeight;
+    if (before - ownHeight - THRESHOLD * offsetHeight < 0 && this.canLoad()) this.loadMore();
+  }
+
+  private canLoad(): boolean {
+    return this.enabled && !this.error && !this.loadingMore;
+  }
+}

@@ -1,4 +1,102 @@
-import { Component } from '@angular/core';
+import { type AfterViewInit, Component, ElementRef, inject, Input, type OnChanges, type OnDestroy, type OnInit } from '@angular/core';
+import { CorePromisedValue } from '@/core/classes/promised-value';
+import { isNotOff } from '@/core/directives/flags';
+import { CorePlatform } from '@/core/services/platform';
+import { CoreUtils } from '@/core/services/utils';
+import { Translate } from '@/core/singletons';
+import { CoreDirectivesRegistry } from '@/core/singletons/directives-registry';
+import { CoreDom } from '@/core/singletons/dom';
+import { CoreEvents } from '@/core/singletons/events';
 
-@Component({ selector: 'core-loading', template: '<ng-content></ng-content>', standalone: false })
-export class CoreLoadingComponent {}
+const REFRESH_INTERVAL = 20;
+
+/** Shows a spinner until its content is ready to be seen. */
+@Component({ selector: 'core-loading', templateUrl: './loading.html', styleUrl: './loading.scss', standalone: false })
+export class CoreLoadingComponent implements OnInit, OnChanges, AfterViewInit, OnDestroy {
+  /** The content is ready as soon as this is truthy. */
+  @Input() hideUntil: unknown = false;
+  /** Stands below the spinner. */
+  @Input() message?: string;
+  /** Whether to cover all of the room there is, and not only a line. */
+  @Input({ transform: isNotOff }) fullscreen = true;
+
+  readonly uniqueId = `core-loading-content-${CoreUtils.getUniqueId('CoreLoadingComponent')}`;
+  loaded = false;
+
+  private readonly element = inject<ElementRef<HTMLElement>>(ElementRef).nativeElement;
+  private readonly firstLoad = new CorePromisedValue<void>();
+  private viewReady = false;
+  private scrollElement?: HTMLElement;
+  private lastScrollPosition?: number;
+  private layoutObserver?: MutationObserver;
+
+  constructor() {
+    CoreDirectivesRegistry.register(this.element, this);
+    this.element.id = this.uniqueId;
+  }
+
+  ngOnInit(): void {
+    this.message ||= Translate.instant('core.loading');
+    this.element.classList.toggle('core-loading-inline', !this.fullscreen);
+  }
+
+  ngOnChanges(): void {
+    if (this.viewReady) this.changeState(!!this.hideUntil);
+  }
+
+  ngAfterViewInit(): void {
+    this.viewReady = true;
+    this.changeState(!!this.hideUntil);
+  }
+
+  ngOnDestroy(): void {
+    this.layoutObserver?.disconnect();
+  }
+
+  /** Resolves once the content has been shown for the first time. */
+  async ready(): Promise<void> {
+    return this.firstLoad;
+  }
+
+  private changeState(loaded: boolean): void {
+    this.element.classList.toggle('core-loading-loaded', loaded);
+    this.element.setAttribute('aria-busy', String(!loaded));
+    if (this.loaded === loaded) return;
+
+    this.loaded = loaded;
+    if (loaded) {
+      this.firstLoad.resolve();
+      void this.restoreScroll();
+      if (CorePlatform.isIOS()) this.watchLayout();
+    } else {
+      this.lastScrollPosition = this.scrollElement?.scrollTop; // right now: the content is about to go
+      this.layoutObserver?.disconnect();
+    }
+    CoreEvents.trigger(CoreEvents.CORE_LOADING_CHANGED, { loaded, uniqueId: this.uniqueId });
+  }
+
+  /** Brings the page back to where the user was before its content was loaded again. */
+  private async restoreScroll(): Promise<void> {
+    this.scrollElement = await CoreDom.closest<HTMLIonContentElement>(this.element, 'ion-content')?.getScrollElement();
+    if (this.lastScrollPosition === undefined) return;
+
+    await CoreUtils.nextTick(); // for the content to be there
+    this.scrollElement?.scrollTo({ top: this.lastScrollPosition, behavior: 'instant' });
+  }
+
+  /** The web view of iOS may leave what was added without a layout. Another `display` makes it look again. */
+  private watchLayout(): void {
+    const refresh = CoreUtils.throttle(async () => {
+      await CoreUtils.nextTick();
+      if (!this.loaded) return;
+      this.element.style.display = 'inline';
+      await CoreUtils.nextTick();
+      this.element.style.removeProperty('display');
+    }, REFRESH_INTERVAL);
+
+    this.layoutObserver ??= new MutationObserver((changes) => {
+      if (changes.some((change) => change.addedNodes.length)) refresh();
+    });
+    this.layoutObserver.observe(this.element, { childList: true });
+  }
+}

@@ -1,4 +1,98 @@
-import { Component } from '@angular/core';
+import { Component, ElementRef, inject, Input, type OnChanges, type OnInit, type SimpleChanges } from '@angular/core';
+import { isNotOff } from '@/core/directives/flags';
+import { CoreSites } from '@/core/services/sites';
+import { CoreTextUtils } from '@/core/services/text-utils';
+import { CoreUrlUtils } from '@/core/services/url-utils';
+import { Translate } from '@/core/singletons';
+import { MODULE_TYPES } from './module-types';
 
-@Component({ selector: 'core-mod-icon', template: '<ng-content></ng-content>', standalone: false })
-export class CoreModIconComponent {}
+const ASSETS = 'assets/img/';
+const FALLBACK_TYPE = 'external-tool';
+
+/** Releases from which on a site sends icons that are ready to be shown. */
+const READY_ICONS_SINCE = ['4.0.8', '4.1.3', '4.2'];
+
+/** The icon of an activity: the one of the site, or the app's own when that cannot be loaded. */
+@Component({ selector: 'core-mod-icon', templateUrl: './mod-icon.html', styleUrl: './mod-icon.scss', standalone: false })
+export class CoreModIconComponent implements OnInit, OnChanges {
+  /** Type of the activity, such as "quiz". */
+  @Input() modname = '';
+  /** Name of the type, for when the app has none. */
+  @Input() fallbackTranslation = '';
+  /** Id of the activity, to keep its icon together with its files. */
+  @Input() componentId?: number;
+  /** Address of the icon that the site gives. */
+  @Input() modicon?: string;
+  /** Whether the icon says what it stands for. */
+  @Input({ transform: isNotOff }) showAlt = true;
+  /** What the activity is for, when its type does not say. */
+  @Input() purpose = 'other';
+
+  icon = '';
+  isLocalUrl = true;
+  /** Whether the icon keeps its colours. */
+  noFilter = false;
+  modNameTranslated = '';
+  linkIconWithComponent = false;
+
+  private legacyIcon = true;
+  private readonly element = inject<ElementRef<HTMLElement>>(ElementRef).nativeElement;
+
+  ngOnInit(): void {
+    if (!this.modname && this.modicon) this.modname = this.getComponentName(this.modicon);
+    this.modNameTranslated = this.translateName();
+
+    if (CoreSites.getCurrentSite()?.isVersionGreaterEqualThan('4.0')) {
+      this.legacyIcon = false;
+      if (this.purpose) this.element.classList.add(this.purpose);
+    }
+    this.setIcon();
+  }
+
+  ngOnChanges({ modicon }: SimpleChanges): void {
+    if (modicon?.previousValue !== undefined) this.setIcon();
+  }
+
+  loadFallbackIcon(): void {
+    const type = MODULE_TYPES.includes(this.modname) ? this.modname : FALLBACK_TYPE;
+    this.isLocalUrl = true;
+    this.icon = `${ASSETS}${this.legacyIcon ? 'mod_legacy' : 'mod'}/${type}.svg`;
+    this.noFilter = this.keepsColours();
+  }
+
+  private setIcon(): void {
+    this.icon = this.modicon || this.icon;
+    if (!this.icon) return this.loadFallbackIcon();
+
+    this.isLocalUrl = this.icon.startsWith(ASSETS);
+    this.linkIconWithComponent = !!this.modname && !!this.componentId && !this.isLocalUrl && this.getComponentName(this.icon) !== this.modname;
+    this.noFilter = this.keepsColours();
+  }
+
+  private keepsColours(): boolean {
+    if (this.legacyIcon) return true;
+    if (!this.icon || this.isLocalUrl) return false;
+
+    this.icon = CoreTextUtils.decodeHTMLEntities(this.icon);
+    const site = CoreSites.getCurrentSite();
+    if (!CoreUrlUtils.isThemeImageUrl(this.icon, site?.getURL())) return true;
+    if (CoreUrlUtils.extractUrlParams(this.icon)['filtericon'] === '1') return false; // the site asks for white
+
+    const isOwnIcon = !!this.modname && this.getComponentName(this.icon) === this.modname;
+    return !isOwnIcon || !!site?.isVersionGreaterEqualThan(READY_ICONS_SINCE);
+  }
+
+  /** The type of activity whose icon an address leads to, if it is one of the site's theme. */
+  private getComponentName(address: string): string {
+    if (!CoreUrlUtils.isThemeImageUrl(address, CoreSites.getCurrentSite()?.getURL())) return '';
+
+    const component = CoreUrlUtils.extractUrlParams(address)['component']
+      ?? /\/theme\/image\.php\/[^/]+\/([^/]+)\/[-0-9]*\//.exec(address)?.[1] ?? '';
+    return ['core', 'theme'].includes(component) ? '' : component.replace(/^mod_/, '');
+  }
+
+  private translateName(): string {
+    const key = `core.mod_${this.modname}`, name = Translate.instant(key) as string;
+    return name === key ? this.fallbackTranslation || this.modname : name;
+  }
+}

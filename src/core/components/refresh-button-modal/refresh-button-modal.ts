@@ -1,4 +1,19 @@
 import { Component } from '@angular/core';
+import { ModalController } from '@/core/singletons';
 
-@Component({ selector: 'core-refresh-button-modal', template: '<ng-content></ng-content>', standalone: false })
-export class CoreRefreshButtonModalComponent {}
+/** A modal that is only a button: it closes when it is tapped, and whoever opened it refreshes. */
+@Component({
+  template: `
+    <ion-chip class="fab-chip" color="info" (ariaButtonClick)="closeModal()">
+      <ion-icon name="fas-arrows-rotate" aria-hidden="true"></ion-icon>
+      <ion-label>{{ 'core.refresh' | translate }}</ion-label>
+    </ion-chip>
+  `,
+  styleUrl: './refresh-button-modal.scss',
+  standalone: false,
+})
+export class CoreRefreshButtonModalComponent {
+  async closeModal(): Promise<void> {
+    await ModalController.dismiss();
+  }
+}

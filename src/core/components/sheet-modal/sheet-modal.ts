@@ -1,4 +1,61 @@
-import { Component } from '@angular/core';
+import { Component, type ComponentRef, ElementRef, inject, Input, type Type, ViewChild, ViewContainerRef } from '@angular/core';
+import type { CoreModalComponent } from '@/core/classes/modal-component';
+import { CoreModals } from '@/core/services/modals';
+import { CoreUtils } from '@/core/services/utils';
+import { CoreDirectivesRegistry } from '@/core/singletons/directives-registry';
 
-@Component({ selector: 'core-sheet-modal', template: '<ng-content></ng-content>', standalone: false })
-export class CoreSheetModalComponent {}
+/** How long the sheet slides, in milliseconds. */
+const SLIDE_TIME = 300;
+
+/** Above whatever the kit has open. */
+const BASE_INDEX = 20000;
+
+/** A sheet at the bottom of the screen that another component fills. */
+@Component({
+  selector: 'core-sheet-modal',
+  template: '<div class="backdrop"></div><div class="wrapper" role="dialog" aria-modal="true"><ng-container #place></ng-container></div>',
+  styleUrl: './sheet-modal.scss',
+  standalone: false,
+})
+export class CoreSheetModalComponent<T extends CoreModalComponent> {
+  @Input() component!: Type<T>;
+  @Input() componentProps?: object;
+
+  @ViewChild('place', { read: ViewContainerRef, static: true }) private place?: ViewContainerRef;
+
+  private readonly element = inject<ElementRef<HTMLElement>>(ElementRef).nativeElement;
+  private content?: ComponentRef<T>;
+
+  constructor() {
+    CoreDirectivesRegistry.register(this.element, this);
+  }
+
+  /** Slides in, and answers what it shows. */
+  async show(): Promise<T> {
+    this.content = this.getPlace().createComponent(this.component);
+    Object.assign(this.content.instance, this.componentProps);
+    this.content.changeDetectorRef.detectChanges();
+
+    await CoreUtils.nextTick();
+    this.element.style.zIndex = `${BASE_INDEX + CoreModals.getTopOverlayIndex()}`;
+    this.element.classList.add('active');
+    await CoreUtils.wait(SLIDE_TIME);
+
+    const instance = CoreDirectivesRegistry.resolve(this.content.location.nativeElement as HTMLElement, this.component);
+    if (!instance) throw new Error('Modal not mounted properly');
+    return instance;
+  }
+
+  /** Slides out. */
+  async hide(): Promise<void> {
+    this.getPlace();
+    this.element.classList.remove('active');
+    await CoreUtils.wait(SLIDE_TIME);
+    this.content?.destroy();
+  }
+
+  private getPlace(): ViewContainerRef {
+    if (!this.place) throw new Error("CoreSheetModalComponent wasn't mounted properly");
+    return this.place;
+  }
+}

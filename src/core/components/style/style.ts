@@ -1,4 +1,18 @@
-import { Component } from '@angular/core';
+import { Component, ElementRef, inject, Input, type OnChanges, ViewEncapsulation } from '@angular/core';
+import { prefixCSS } from './prefix-css';
 
-@Component({ selector: 'core-style', template: '<ng-content></ng-content>', standalone: false })
-export class CoreStyleComponent {}
+/** Adds a style sheet to the document, for the elements inside others if wanted. */
+@Component({ selector: 'core-style', template: '', encapsulation: ViewEncapsulation.None, standalone: false })
+export class CoreStyleComponent implements OnChanges {
+  @Input() css?: string | null = '';
+  /** A selector: only elements inside matching ones are styled. */
+  @Input() prefix?: string = '';
+
+  private readonly element = inject<ElementRef<HTMLElement>>(ElementRef).nativeElement;
+
+  ngOnChanges(): void {
+    const style = document.createElement('style');
+    style.textContent = prefixCSS(this.css ?? '', this.prefix ?? '');
+    this.element.replaceChildren(style);
+  }
+}

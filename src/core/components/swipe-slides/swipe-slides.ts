@@ -1,4 +1,175 @@
-import { Component } from '@angular/core';
+import {
+  ChangeDetectorRef, Component, ContentChild, ElementRef, EventEmitter, inject, Input, type OnChanges, type OnDestroy, Output,
+  TemplateRef, ViewChild,
+} from '@angular/core';
+import type { Swiper } from 'swiper';
+import type { CoreSwipeSlidesItemsManager } from '@/core/classes/items-management/swipe-slides-items-manager';
+import { CoreDomUtils, VerticalPoint } from '@/core/services/dom-utils';
+import { CorePlatform } from '@/core/services/platform';
+import { Zone } from '@/core/singletons';
+import { CoreDom } from '@/core/singletons/dom';
+import type { CoreSwipeCurrentItemData, CoreSwipeSlidesOptions } from './types';
 
-@Component({ selector: 'core-swipe-slides', template: '<ng-content></ng-content>', standalone: false })
-export class CoreSwipeSlidesComponent {}
+export type * from './types';
+
+/**
+ * Shows the items of a manager as slides that fill its width:
+ *
+ *     <core-swipe-slides [manager]="manager"><ng-template let-item="item" let-active="active">…</ng-template></core-swipe-slides>
+ */
+@Component({ selector: 'core-swipe-slides', templateUrl: './swipe-slides.html', styleUrl: './swipe-slides.scss', standalone: false })
+export class CoreSwipeSlidesComponent<Item = unknown> implements OnChanges, OnDestroy {
+  @Input() manager?: CoreSwipeSlidesItemsManager<Item>;
+  @Input() options: CoreSwipeSlidesOptions = {};
+  /** Another slide is coming. */
+  @Output() readonly onWillChange = new EventEmitter<CoreSwipeCurrentItemData<Item>>();
+  /** Another slide has come. */
+  @Output() readonly onDidChange = new EventEmitter<CoreSwipeCurrentItemData<Item>>();
+
+  @ContentChild(TemplateRef) template?: TemplateRef<{ item: Item; active: boolean }>;
+
+  /** Whether there is something to show, and the means to slide it. */
+  ready = false;
+  /** Those that have a slide. They follow the source when no slide is moving. */
+  items: Item[] = [];
+
+  private readonly changeDetector = inject(ChangeDetectorRef);
+  private readonly element = inject<ElementRef<HTMLElement>>(ElementRef).nativeElement;
+  private readonly resizeListener = CoreDom.onWindowResize(() => this.swiper?.update());
+  private activeIndexes: number[] = [];
+  private swiperClass?: typeof Swiper;
+  private swiper?: Swiper;
+  private stopFollowingSource?: () => void;
+  private updating?: Promise<void>;
+  private destroyed = false;
+
+  @ViewChild('slider')
+  protected set slider(slider: ElementRef<HTMLElement> | undefined) {
+    if (slider && !this.swiper) this.createSwiper(slider.nativeElement);
+  }
+
+  ngOnChanges(): void {
+    if (this.manager && !this.stopFollowingSource) void this.initialize(this.manager);
+  }
+
+  ngOnDestroy(): void {
+    this.destroyed = true;
+    this.stopFollowingSource?.();
+    this.resizeListener.off();
+    this.swiper?.destroy();
+  }
+
+  /** Whether a slide can be seen. While one takes the place of another, both can. */
+  isActive(index: number): boolean {
+    return this.activeIndexes.includes(index);
+  }
+
+  /** @param runCallbacks Whether to tell of the change. */
+  async slideToIndex(index: number, speed?: number, runCallbacks?: boolean): Promise<void> {
+    await this.updating;
+    if (this.swiper && this.swiper.slides.length !== this.items.length) this.swiper.update();
+    this.swiper?.slideTo(index, speed, runCallbacks);
+  }
+
+  /** Slides to the item with the same id, if there is one. */
+  async slideToItem(item: Partial<Item>, speed?: number, runCallbacks?: boolean): Promise<void> {
+    const index = this.manager?.getSource().getItemIndex(item) ?? -1;
+    if (index >= 0) await this.slideToIndex(index, speed, runCallbacks);
+  }
+
+  slideNext(speed?: number, runCallbacks?: boolean): void {
+    this.swiper?.slideNext(speed, runCallbacks);
+  }
+
+  slidePrev(speed?: number, runCallbacks?: boolean): void {
+    this.swiper?.slidePrev(speed, runCallbacks);
+  }
+
+  private async initialize(manager: CoreSwipeSlidesItemsManager<Item>): Promise<void> {
+    const source = manager.getSource();
+    this.stopFollowingSource = source.addListener({ onItemsUpdated: () => void this.onItemsUpdated() });
+
+    const [{ Swiper: swiperClass }] = await Promise.all([import('swiper'), source.waitForLoaded()]);
+    if (this.destroyed) return;
+    this.swiperClass = swiperClass;
+    this.items = source.getItems() ?? [];
+    if (!this.items.length) return;
+
+    const initial = this.options.initialSlide ?? source.getInitialItemIndex();
+    const index = Math.min(this.items.length - 1, Math.max(0, initial));
+    this.activeIndexes = [index];
+    this.ready = true;
+    manager.setSelectedItem(this.items[index]);
+    this.onWillChange.emit({ index, item: this.items[index] });
+    this.onDidChange.emit({ index, item: this.items[index] });
+  }
+
+  private createSwiper(slider: HTMLElement): void {
+    if (!this.swiperClass) return;
+    const swiperClass = this.swiperClass, inZone = (callback: () => void) => () => Zone.run(callback);
+    this.swiper = Zone.runOutsideAngular(() => new swiperClass(slider, {
+      ...this.options,
+      ...(CorePlatform.prefersReducedMotion() ? { speed: 0 } : {}),
+      initialSlide: this.activeIndexes[0],
+      runCallbacksOnInit: false, // the first slide was told of before
+    }));
+    this.swiper.on('slideChangeTransitionStart', inZone(() => this.slideWillChange()));
+    this.swiper.on('slideChangeTransitionEnd', inZone(() => this.slideDidChange()));
+  }
+
+  private slideWillChange(): void {
+    const index = this.swiper?.activeIndex ?? 0, item = this.items[index];
+    if (item === undefined) return;
+    this.activeIndexes = [...this.activeIndexes, index];
+    this.manager?.setSelectedItem(item);
+    this.onWillChange.emit({ index, item });
+    void this.applyScrollOnChange();
+  }
+
+  private slideDidChange(): void {
+    const index = this.swiper?.activeIndex ?? 0, item = this.items[index];
+    this.activeIndexes = item === undefined ? [] : [index];
+    if (item === undefined) return;
+    this.onDidChange.emit({ index, item });
+    void this.applyScrollOnChange();
+  }
+
+  /** Brings the top of the slides back into view, after a long one was read to its end. */
+  private async applyScrollOnChange(): Promise<void> {
+    if (this.options.scrollOnChange !== 'top') return;
+    const scrollElement = await CoreDom.closest<HTMLIonContentElement>(this.element, 'ion-content')?.getScrollElement();
+    if (scrollElement && !CoreDomUtils.isElementOutsideOfScreen(scrollElement, this.element, VerticalPoint.TOP)) return;
+    this.element.scrollIntoView({ behavior: CorePlatform.prefersReducedMotion() ? 'instant' : 'smooth' });
+  }
+
+  private async onItemsUpdated(): Promise<void> {
+    if (!this.ready) return;
+    const previous = this.updating;
+    const updating = (async () => {
+      await previous;
+      await this.waitForRest();
+      if (!this.destroyed) this.updateSlides();
+    })();
+    this.updating = updating;
+    await updating;
+    if (this.updating === updating) this.updating = undefined;
+  }
+
+  /** Gives the slides the current items, without moving the user away from the one that is shown. */
+  private updateSlides(): void {
+    const source = this.manager?.getSource(), selected = this.manager?.getSelectedItem();
+    const index = source && selected ? source.getItemIndex(selected) : -1;
+    this.items = [...source?.getItems() ?? []];
+    if (index >= 0) this.activeIndexes = [index];
+
+    this.changeDetector.detectChanges(); // the slider measures what is there
+    this.swiper?.update();
+    if (index >= 0 && this.swiper?.activeIndex !== index) this.swiper?.slideTo(index, 0, false);
+  }
+
+  /** Slides that are added while others move would make them jump. */
+  private async waitForRest(): Promise<void> {
+    const { swiper } = this;
+    if (swiper?.animating) await new Promise<void>((resolve) => swiper.once('transitionEnd', () => resolve()));
+  }
+}

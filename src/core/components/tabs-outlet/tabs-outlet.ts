@@ -1,4 +1,100 @@
-import { Component } from '@angular/core';
+import { Component, Input, ViewChild } from '@angular/core';
+import type { Subscription } from 'rxjs';
+import { CoreTabsBaseComponent } from '@/core/classes/tabs-base';
+import { TABS_BAR_TEMPLATE } from '@/core/classes/tabs-base/bar-template';
+import { CoreNavBarButtonsComponent } from '@/core/components/nav-bar-buttons/nav-bar-buttons';
+import { type IonRouterOutlet, IonTabs, type ViewDidEnter, type ViewDidLeave } from '@/core/ionic';
+import { CoreNavigator } from '@/core/services/navigator';
+import { CoreUtils } from '@/core/services/utils';
+import { CoreDirectivesRegistry } from '@/core/singletons/directives-registry';
+import type { CoreTabsOutletTabInfo } from './types';
 
-@Component({ selector: 'core-tabs-outlet', template: '<ng-content></ng-content>', standalone: false })
-export class CoreTabsOutletComponent {}
+const TEMPLATE = `<ion-tabs class="hide-header">${TABS_BAR_TEMPLATE}</ion-tabs>`;
+
+/** Tabs that are pages of their own. Which one is selected follows the address. */
+@Component({
+  selector: 'core-tabs-outlet',
+  template: TEMPLATE,
+  styleUrls: ['../../classes/tabs-base/tabs-bar.scss', './tabs-outlet.scss'],
+  standalone: false,
+})
+export class CoreTabsOutletComponent extends CoreTabsBaseComponent<CoreTabsOutletTabInfo> {
+  @ViewChild(IonTabs) private ionTabs!: IonTabs;
+  private readonly subscriptions: Subscription[] = [];
+  /** Whether the page around has been entered before. */
+  private existsInNavigationStack = false;
+  private lastActiveComponent?: Partial<ViewDidLeave>;
+
+  private tabList: CoreTabsOutletTabInfo[] = [];
+
+  @Input()
+  set tabs(tabs: CoreTabsOutletTabInfo[]) {
+    for (const tab of tabs) {
+      tab.id ||= `core-tab-outlet-${CoreUtils.getUniqueId('CoreTabsOutletComponent')}`;
+      tab.enabled ??= true;
+    }
+    this.tabList = tabs;
+    void this.calculateSlides();
+  }
+
+  get tabs(): CoreTabsOutletTabInfo[] {
+    return this.tabList;
+  }
+
+  override async ngAfterViewInit(): Promise<void> {
+    const outlet = this.getOutlet();
+    this.subscriptions.push(
+      outlet.stackDidChange.subscribe(({ enteringView }) => this.onPageEntered(enteringView.url, enteringView.element)),
+      outlet.activateEvents.subscribe((component: Partial<ViewDidLeave>) => this.lastActiveComponent = component),
+    );
+    await super.ngAfterViewInit();
+  }
+
+  override ngOnDestroy(): void {
+    super.ngOnDestroy();
+    this.subscriptions.forEach((subscription) => subscription.unsubscribe());
+  }
+
+  override ionViewDidEnter(): void {
+    super.ionViewDidEnter();
+    const outlet = this.getOutlet();
+    // the first time, the page of the tab hears of it by itself
+    if (this.existsInNavigationStack && outlet.isActivated) (outlet.component as Partial<ViewDidEnter>).ionViewDidEnter?.();
+    this.existsInNavigationStack = true;
+  }
+
+  override ionViewDidLeave(): void {
+    super.ionViewDidLeave();
+    this.lastActiveComponent?.ionViewDidLeave?.();
+  }
+
+  /** Where the pages of the tabs are shown. */
+  getOutlet(): IonRouterOutlet {
+    return this.ionTabs.outlet;
+  }
+
+  protected override loadTab(tab: CoreTabsOutletTabInfo): Promise<boolean> {
+    return CoreNavigator.navigate(tab.page, { params: tab.pageParams, animated: false });
+  }
+
+  protected override calculateInitialTab(): CoreTabsOutletTabInfo | undefined {
+    const tab = this.tabs.find(({ page }) => CoreNavigator.isCurrent(page));
+    return tab?.enabled ? tab : super.calculateInitialTab();
+  }
+
+  private onPageEntered(url: string, page: HTMLElement): void {
+    if (!this.isCurrentView) return;
+    const tab = this.tabs.find((candidate) => candidate.page === url);
+    page.id ||= tab?.id ?? '';
+    if (tab && tab.id !== this.selected) this.recordSelection(tab);
+    this.showNavBarButtonsOf(page.tagName);
+  }
+
+  /** The header is that of the page around: it shows the buttons of the visible tab only. */
+  private showNavBarButtonsOf(pageTag: string): void {
+    for (const buttons of this.element.querySelectorAll('ion-router-outlet core-navbar-buttons')) {
+      const instance = CoreDirectivesRegistry.resolve(buttons, CoreNavBarButtonsComponent);
+      instance?.forceHide(buttons.closest('.ion-page')?.tagName !== pageTag);
+    }
+  }
+}

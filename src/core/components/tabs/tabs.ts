@@ -1,4 +1,71 @@
-import { Component } from '@angular/core';
+import { Component, ElementRef, Input, ViewChild } from '@angular/core';
+import { CoreTabsBaseComponent } from '@/core/classes/tabs-base';
+import { TABS_BAR_TEMPLATE } from '@/core/classes/tabs-base/bar-template';
+import type { CoreTabComponent } from '@/core/components/tab/tab';
 
-@Component({ selector: 'core-tabs', template: '<ng-content></ng-content>', standalone: false })
-export class CoreTabsComponent {}
+const TEMPLATE = `${TABS_BAR_TEMPLATE}<div class="core-tabs-content-container hide-header" #container><ng-content></ng-content></div>`;
+
+/**
+ * Tabs whose contents are parts of the page:
+ *
+ *     <core-tabs [hideUntil]="loaded">
+ *       <core-tab title="core.grades"><ng-template>…</ng-template></core-tab>
+ *     </core-tabs>
+ */
+@Component({
+  selector: 'core-tabs',
+  template: TEMPLATE,
+  styleUrls: ['../../classes/tabs-base/tabs-bar.scss', './tabs.scss'],
+  standalone: false,
+})
+export class CoreTabsComponent extends CoreTabsBaseComponent<CoreTabComponent> {
+  /** Needless; templates of sites still give it. */
+  @Input() parentScrollable?: unknown;
+
+  tabs: CoreTabComponent[] = [];
+  @ViewChild('container') private container?: ElementRef<HTMLElement>;
+
+  override get tabsInBar(): CoreTabComponent[] {
+    return this.tabs.filter(({ enabled }) => enabled);
+  }
+
+  override async ngAfterViewInit(): Promise<void> {
+    this.sortTabs();
+    await super.ngAfterViewInit();
+  }
+
+  /** To be called by a tab that has come. */
+  addTab(tab: CoreTabComponent): void {
+    if (this.getTabIndex(tab.id) >= 0) return;
+    this.tabs.push(tab);
+    this.sortTabs();
+    this.tabVisibilityChanged();
+  }
+
+  /** To be called by a tab that has gone. */
+  removeTab(tab: CoreTabComponent): void {
+    this.tabs = this.tabs.filter(({ id }) => id !== tab.id);
+    this.tabVisibilityChanged();
+  }
+
+  /** To be called by a tab that has been enabled or disabled. */
+  tabVisibilityChanged(): void {
+    setTimeout(() => void this.calculateSlides());
+  }
+
+  protected override async loadTab(tab: CoreTabComponent): Promise<boolean> {
+    this.getSelected()?.unselectTab();
+    tab.selectTab();
+    return true;
+  }
+
+  /** Puts the tabs into the order of the page; one that came late may stand before others. */
+  private sortTabs(): void {
+    if (!this.container) return;
+    const elements = Array.from(this.container.nativeElement.children), selected = this.getSelected();
+    this.tabs = this.tabs
+      .filter((tab) => elements.includes(tab.element))
+      .sort((first, second) => elements.indexOf(first.element) - elements.indexOf(second.element));
+    if (selected) this.selectedIndex = this.tabs.indexOf(selected);
+  }
+}

@@ -1,4 +1,30 @@
-import { NgModule } from '@angular/core';
+import { inject, NgModule, provideAppInitializer, type Type } from '@angular/core';
+import { ROOT_ROUTES } from '@/core/classes/routes';
+import { CoreMainMenuAuthGuard } from './guards/auth';
+import { CoreMainMenuHomeHandler } from './services/handlers/mainmenu';
+import { CoreMainMenuHomeDelegateService } from './services/home-delegate';
+import { CoreMainMenuProvider } from './services/mainmenu';
+import { CoreMainMenuDelegate, CoreMainMenuDelegateService } from './services/mainmenu-delegate';
 
-@NgModule({})
+/** What the scripts of site plugins can use of this feature. */
+export const CORE_MAINMENU_SERVICES: Type<unknown>[] = [CoreMainMenuHomeDelegateService, CoreMainMenuDelegateService, CoreMainMenuProvider];
+
+@NgModule({
+  providers: [
+    ROOT_ROUTES.add([
+      { path: '', pathMatch: 'full', redirectTo: 'main' },
+      {
+        path: 'main',
+        loadChildren: async () => (await import('./mainmenu-lazy.module')).CoreMainMenuLazyModule,
+        canLoad: [CoreMainMenuAuthGuard],
+        canActivate: [CoreMainMenuAuthGuard],
+      },
+      { path: 'reload', loadChildren: async () => (await import('./mainmenu-reload-lazy.module')).CoreMainMenuReloadLazyModule },
+    ]),
+    provideAppInitializer(() => {
+      inject(CoreMainMenuHomeDelegateService); // it has to hear of the first login, also when no feature adds a tab
+      CoreMainMenuDelegate.registerHandler(CoreMainMenuHomeHandler);
+    }),
+  ],
+})
 export class CoreMainMenuModule {}

@@ -1,4 +1,16 @@
-import { NgModule } from '@angular/core';
+import { NgModule, provideAppInitializer } from '@angular/core';
+import { CorePlatform } from '@/core/services/platform';
+import { KestroApp } from '@/core/singletons';
+import { translateDevice } from './services/device-texts';
+import { CoreNative } from './services/native';
 
-@NgModule({})
+@NgModule({
+  providers: [
+    provideAppInitializer(() => {
+      // accounts can be added everywhere, and their tokens need a safe place
+      if (!CorePlatform.isMobile() && KestroApp.secureStorage) CoreNative.registerBrowserMock('secureStorage', KestroApp.secureStorage);
+      translateDevice();
+    }),
+  ],
+})
 export class CoreNativeModule {}

@@ -1,0 +1,16 @@
+export interface SiteGroup {
+  id: number;
+  courseid: number;
+  name: string;
+  description: string;
+  /** User names. */
+  members: string[];
+}
+
+export function groups(): SiteGroup[] {
+  return [
+    { id: 5, courseid: 2, name: 'Stone', description: '', members: ['student', 'mei'] },
+    { id: 7, courseid: 2, name: 'Steel', description: '', members: ['student', 'samuel'] },
+    { id: 8, courseid: 2, name: 'Wood', description: '', members: ['lena'] },
+  ];
+}

@@ -1,0 +1,47 @@
+/** Somebody with an account. */
+export interface SiteUser {
+  id: number;
+  username: string;
+  password: string;
+  firstname: string;
+  lastname: string;
+  email: string;
+  city: string;
+  country: string;
+  /** Why the site gives no token, as an error code. */
+  loginProblem?: string;
+  /** Why the site refuses most calls, as an error code, until the user has done something about it. */
+  sessionProblem?: string;
+  isAdmin?: boolean;
+}
+
+export const fullName = ({ firstname, lastname }: SiteUser): string => `${firstname} ${lastname}`;
+
+/** All of them have the password "quince". */
+export function users(): SiteUser[] {
+  return PEOPLE.map((person, index) => ({
+    id: index + 2, // 1 is the guest
+    password: 'quince',
+    email: `${person.username}@demo.example`,
+    city: 'Lisbon',
+    country: 'PT',
+    ...person,
+  }));
+}
+
+const PEOPLE: (Pick<SiteUser, 'username' | 'firstname' | 'lastname'> & Partial<SiteUser>)[] = [
+  { username: 'admin', firstname: 'Noor', lastname: 'Haddad', isAdmin: true },
+  { username: 'student', firstname: 'Ada', lastname: 'Marsh' },
+  { username: 'teacher', firstname: 'Tomás', lastname: 'Ribeiro' },
+  { username: 'mei', firstname: 'Mei', lastname: 'Lin', city: 'Taipei', country: 'TW' },
+  { username: 'samuel', firstname: 'Samuel', lastname: 'Okafor', city: 'Lagos', country: 'NG' },
+  { username: 'lena', firstname: 'Lena', lastname: 'Vogel', city: 'Leipzig', country: 'DE' },
+
+  // people in whose way something stands
+  { username: 'policy', firstname: 'Paula', lastname: 'Policy', sessionProblem: 'sitepolicynotagreed' },
+  { username: 'newpassword', firstname: 'Nils', lastname: 'Newpass', sessionProblem: 'forcepasswordchangenotice' },
+  { username: 'incomplete', firstname: 'Inés', lastname: 'Partida', sessionProblem: 'usernotfullysetup' },
+  { username: 'unconfirmed', firstname: 'Uma', lastname: 'Waiting', loginProblem: 'usernotconfirmed' },
+  { username: 'otherapp', firstname: 'Otto', lastname: 'Elsewhere', loginProblem: 'connecttofernwickapp' },
+  { username: 'notallowed', firstname: 'Nora', lastname: 'Closed', loginProblem: 'requirecorrectaccess' },
+];

@@ -1,0 +1,46 @@
+import type { FormRecord } from '@/protocol';
+import type { SiteUser } from './data/users';
+import { type Parameters, readParameters, type ValuesOf } from './parameters';
+import type { DemoSite } from './site';
+
+/** Who calls, and how the answer is wanted. */
+export interface CallContext {
+  site: DemoSite;
+  user: SiteUser;
+  /** The address of a stored file, in the form that the caller can open. */
+  fileUrl(path: string): string;
+  /** The language of the answer, as "pt_br". */
+  language: string;
+}
+
+export type OpenCallContext = Pick<CallContext, 'site'>;
+
+/** Open functions need no token. */
+export type SiteFunction =
+  | { isOpen: false; run(params: FormRecord, context: CallContext): unknown }
+  | { isOpen: true; run(params: FormRecord, context: OpenCallContext): unknown };
+
+/** The web-service functions of one feature by name. */
+export type SiteFunctions = Record<string, SiteFunction>;
+
+/**
+ * A web-service function: the parameters that it takes, and what it answers.
+ *
+ * ```ts
+ * core_group_get_activity_groupmode: siteFunction({ cmid: int }, ({ cmid }, { site }) => ({ … })),
+ * ```
+ */
+export function siteFunction<P extends Parameters>(
+  parameters: P,
+  answer: (params: ValuesOf<P>, context: CallContext) => unknown,
+): SiteFunction {
+  return { isOpen: false, run: (params, context) => answer(readParameters(params, parameters), context) };
+}
+
+/** One that the site offers to everybody. */
+export function openFunction<P extends Parameters>(
+  parameters: P,
+  answer: (params: ValuesOf<P>, context: OpenCallContext) => unknown,
+): SiteFunction {
+  return { isOpen: true, run: (params, context) => answer(readParameters(params, parameters), context) };
+}

@@ -1,0 +1,33 @@
+import type { CoreSiteInfo } from '@/core/classes/site/types';
+import { SITE_HOME } from '../data/courses';
+import { picturePath } from '../data/files';
+import { fullName } from '../data/users';
+import { type SiteFunctions, siteFunction } from '../function';
+
+export const webservice: SiteFunctions = {
+  core_webservice_get_site_info: siteFunction({}, (_, { site, user, language, fileUrl }): CoreSiteInfo => ({
+    siteurl: site.url,
+    sitename: site.courses[0].fullname,
+    siteid: SITE_HOME,
+    userid: user.id,
+    username: user.username,
+    fullname: fullName(user),
+    firstname: user.firstname,
+    lastname: user.lastname,
+    userpictureurl: fileUrl(picturePath(user)),
+    lang: language,
+    version: site.version,
+    release: `${site.release} (Build: 20231009)`,
+    functions: site.functionNames.map((name) => ({ name, version: site.version })),
+    advancedfeatures: ['enablebadges', 'enableblogs', 'enablecompetencies', 'usecomments', 'usetags'].map((name) => ({ name, value: 1 })),
+    userissiteadmin: !!user.isAdmin,
+    usercanmanageownfiles: true,
+    userquota: 100 * 1024 * 1024,
+    usermaxuploadfilesize: 10 * 1024 * 1024,
+    userhomepage: 1,
+    downloadfiles: 1,
+    uploadfiles: 1,
+    userprivateaccesskey: site.accounts.accessKeyOf(user),
+    mobilecssurl: site.stylesUrl,
+  })),
+};

@@ -1,0 +1,45 @@
+import { AUTO_LOGIN_PATH, LAUNCH_PATH, SUPPORT_PAGE_PATH } from '@/protocol';
+import { html, readFields } from '../http/messages';
+import { sessionUser } from '../http/session';
+import type { DemoSite } from '../site';
+import { changePassword, editProfile, forgotPassword, support } from './account';
+import { captcha } from './captcha';
+import { autoLogin, launch, logIn } from './login';
+import { layOut, type Page, type PageContent } from './page';
+
+/** Pages for everybody. */
+const OPEN_PAGES: Record<string, Page> = {
+  [AUTO_LOGIN_PATH]: autoLogin,
+  [SUPPORT_PAGE_PATH]: support,
+  '/login/forgot_password.php': forgotPassword,
+  '/login/signup.php': () => ({ title: 'New account', body: '<p>This site takes new people in through the app.</p>' }),
+  '/login/verify_age_location.php': () => ({ title: 'Age and location', body: '<p>Ask somebody who looks after you to write to us.</p>' }),
+  '/webservice/recaptcha.php': captcha,
+};
+
+/** Pages for people who are logged in; others are asked for their password first. */
+const PAGES: Record<string, Page> = {
+  [LAUNCH_PATH]: launch,
+  '/login/change_password.php': changePassword,
+  '/user/edit.php': editProfile,
+};
+
+export async function answerPage(site: DemoSite, request: Request, url: URL): Promise<Response> {
+  const visit = { site, url, user: sessionUser(site, request), form: request.method === 'POST' ? await readFields(request) : undefined };
+  const openPage = OPEN_PAGES[url.pathname];
+  if (!openPage && !visit.user) return logIn(visit);
+
+  const answer = (openPage ?? PAGES[url.pathname] ?? anyPage)(visit);
+  return answer instanceof Response ? answer : html(layOut(visit, answer));
+}
+
+/** Courses, activities and all the rest: the app shows them better. */
+const anyPage: Page = ({ site, url }): PageContent => {
+  const id = Number(url.searchParams.get('id'));
+  const course = url.pathname.startsWith('/course/') ? site.courses.find((candidate) => candidate.id === id) : undefined;
+  const sections = url.pathname.startsWith('/mod/') ? site.courses.flatMap((candidate) => candidate.sections) : [];
+  return {
+    title: course?.fullname ?? sections.flatMap(({ modules }) => modules).find((module) => module.id === id)?.name ?? 'Welcome',
+    body: `${course?.summary ?? ''}<p>This page belongs to the site. There is more to see in the app.</p>`,
+  };
+};

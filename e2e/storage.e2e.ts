@@ -1,0 +1,57 @@
+import { chromium, type Page } from '@playwright/test';
+import { startServer } from '../demo-site/server';
+import { expect, test as base } from './test';
+
+/** Address of a page that never stops writing into the device's database, and counts what the database has confirmed. */
+const test = base.extend<{ diary: string }>({
+  diary: async ({}, use) => {
+    const { url, server } = await startServer({ app: 'dist-gallery' });
+    await use(`${url}/#storage`);
+    server.close();
+    server.closeAllConnections();
+  },
+});
+
+/** Waits until more has been saved, and tells how much. */
+async function savedBeyond(page: Page, count: number): Promise<number> {
+  const saved = async (): Promise<number> => Number(await page.locator('#saved').textContent());
+  await expect.poll(saved).toBeGreaterThan(count);
+  return saved();
+}
+
+/** What the page found when it was opened. Both numbers grow in one transaction. */
+async function found(page: Page): Promise<number> {
+  await expect(page.locator('#found')).toHaveText(/^(\d+) days, \1 nights$/);
+  return parseInt((await page.locator('#found').textContent())!);
+}
+
+async function useHere(page: Page): Promise<void> {
+  await expect(page.getByRole('heading', { name: 'The app is open in another tab' })).toBeVisible();
+  await page.getByRole('button', { name: 'Use here' }).click();
+}
+
+test('a browser killed in mid-write loses nothing that was saved', async ({ diary, launchOptions }, info) => {
+  let saved = 0;
+  for (let time = 0; time < 3; time++) {
+    const context = await chromium.launchPersistentContext(info.outputPath('profile'), launchOptions), [page] = context.pages();
+    await page.goto(diary);
+    expect(await found(page)).toBeGreaterThanOrEqual(saved);
+
+    saved = await savedBeyond(page, saved + 50);
+    const killed = context.waitForEvent('close'), browser = await context.browser()!.newBrowserCDPSession();
+    browser.send('Browser.crash').catch(() => undefined); // nobody is left to answer
+    await killed;
+  }
+});
+
+test('a second tab takes over what the first has written', async ({ diary, context, page: first }) => {
+  await first.goto(diary);
+  const saved = await savedBeyond(first, 50), second = await context.newPage();
+
+  await second.goto(diary);
+  await useHere(second);
+  expect(await found(second)).toBeGreaterThan(saved);
+
+  await useHere(first);
+  expect(await found(first)).toBeGreaterThan(saved);
+});

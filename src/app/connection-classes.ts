@@ -1,0 +1,28 @@
+import { CoreDomUtils } from '@/core/services/dom-utils';
+import { CoreNetwork } from '@/core/services/network';
+import { Zone } from '@/core/singletons';
+
+const OFFLINE = 'core-offline';
+const BACK_ONLINE = 'core-online';
+
+/** How long the app says that the connection is back. */
+const BACK_ONLINE_TIME = 3000;
+
+/** Marks the page while there is no connection, and for a moment when it is back. */
+export function watchConnection(): void {
+  const setClass = (name: string, on: boolean): void => CoreDomUtils.toggleModeClass(name, on, { includeLegacy: true });
+  let timer: ReturnType<typeof setTimeout> | undefined;
+
+  CoreNetwork.onChange().subscribe(() => Zone.run(() => {
+    const isOnline = CoreNetwork.isOnline(), wasOffline = CoreDomUtils.hasModeClass(OFFLINE);
+    clearTimeout(timer);
+    setClass(OFFLINE, !isOnline);
+    if (!isOnline) {
+      setClass(BACK_ONLINE, false);
+    } else if (wasOffline || CoreDomUtils.hasModeClass(BACK_ONLINE)) {
+      setClass(BACK_ONLINE, true);
+      timer = setTimeout(() => setClass(BACK_ONLINE, false), BACK_ONLINE_TIME);
+    }
+  }));
+  setClass(OFFLINE, !CoreNetwork.isOnline());
+}

@@ -1,0 +1,68 @@
+type Method = (...args: never[]) => unknown;
+
+/** The methods of an object, each answering a promise. */
+export type AsyncObject<T> = {
+  [Key in keyof T as T[Key] extends Method ? Key : never]:
+    T[Key] extends (...args: never[]) => Promise<unknown> ? T[Key] // as it is, which keeps its type parameters
+      : T[Key] extends (...args: infer Args) => infer Result ? (...args: Args) => Promise<Awaited<Result>> : never
+};
+
+export interface AsyncInstanceWrapper<T> {
+  /** The object, once there is one. */
+  getInstance(): Promise<T>;
+  setInstance(instance: T): void;
+}
+
+/** Holds an object that may not exist yet: calls of its methods wait for it. */
+export type AsyncInstance<T> = AsyncInstanceWrapper<T> & AsyncObject<T>;
+
+class Wrapper<T extends object> implements AsyncInstanceWrapper<T> {
+  private instance?: T;
+  private building?: Promise<T>;
+  private waiting: ((instance: T) => void)[] = [];
+
+  constructor(private build?: () => T | Promise<T>) {}
+
+  async getInstance(): Promise<T> {
+    if (this.instance) return this.instance;
+    if (!this.build) return new Promise((resolve) => this.waiting.push(resolve));
+
+    this.building ??= this.runBuild(this.build);
+    return this.building;
+  }
+
+  setInstance(instance: T): void {
+    this.instance = instance;
+    this.waiting.splice(0).forEach((resolve) => resolve(instance));
+  }
+
+  private async runBuild(build: () => T | Promise<T>): Promise<T> {
+    try {
+      const built = await build();
+      this.instance ??= built;
+      return this.instance;
+    } finally {
+      this.building = undefined; // after a failure the next call tries again
+    }
+  }
+}
+
+/**
+ * Creates a holder.
+ *
+ * @param build Makes the object when it is first needed. Without it, calls wait for `setInstance`.
+ */
+export function asyncInstance<T extends object>(build?: () => T | Promise<T>): AsyncInstance<T> {
+  const wrapper = new Wrapper(build);
+
+  return new Proxy(wrapper, {
+    get: (_, name) => {
+      if (name === 'getInstance' || name === 'setInstance') return wrapper[name].bind(wrapper);
+      if (name === 'then' || typeof name === 'symbol') return undefined; // the holder itself is no promise, so it can be awaited
+      return async (...args: unknown[]) => {
+        const instance = await wrapper.getInstance() as Record<string, (...args: unknown[]) => unknown>;
+        return instance[name](...args);
+      };
+    },
+  }) as unknown as AsyncInstance<T>;
+}

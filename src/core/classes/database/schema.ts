@@ -1,0 +1,68 @@
+import { InjectionToken } from '@angular/core';
+import type { SQLiteDB } from '@/core/classes/sqlitedb';
+
+export interface SQLiteDBColumnSchema {
+  name: string;
+  type?: 'INTEGER' | 'REAL' | 'TEXT' | 'BLOB';
+  primaryKey?: boolean;
+  /** Only has a meaning beside `primaryKey`. */
+  autoIncrement?: boolean;
+  notNull?: boolean;
+  unique?: boolean;
+  /** An SQL expression. */
+  check?: string;
+  /** An SQL literal: a text brings its own quotes. */
+  default?: string | number;
+}
+
+export interface SQLiteDBForeignKeySchema {
+  columns: string[];
+  table: string;
+  foreignColumns?: string[];
+  /** Such as "ON DELETE CASCADE". */
+  actions?: string;
+}
+
+/** A table has either one column marked as primary key or a list of `primaryKeys`. */
+export interface SQLiteDBTableSchema {
+  name: string;
+  columns: SQLiteDBColumnSchema[];
+  primaryKeys?: string[];
+  uniqueKeys?: string[][];
+  foreignKeys?: SQLiteDBForeignKeySchema[];
+  /** An SQL expression. */
+  tableCheck?: string;
+}
+
+/**
+ * Tables of one owner in the app's database. An existing table is never altered: raise `version` and change it in `migrate`.
+ */
+export interface CoreAppSchema {
+  /** Unique; by convention the class name of the service that owns the tables. */
+  name: string;
+  version: number;
+  tables?: SQLiteDBTableSchema[];
+  /** Runs once, in a database that did not know this schema. */
+  install?(db: SQLiteDB): Promise<void> | void;
+  /** Runs in a database that has an older version of this schema. */
+  migrate?(db: SQLiteDB, oldVersion: number): Promise<void> | void;
+}
+
+/** Tables of one owner in the database of every site. */
+export interface CoreSiteSchema {
+  /** Unique; by convention the class name of the service that owns the tables. */
+  name: string;
+  version: number;
+  /** Names of the tables that are emptied when the user deletes the data of a site. */
+  canBeCleared?: string[];
+  tables?: SQLiteDBTableSchema[];
+  /** The only site that has these tables. */
+  siteId?: string;
+  /** Runs once, in a database that did not know this schema. */
+  install?(db: SQLiteDB, siteId: string): Promise<void> | void;
+  /** Runs in a database that has an older version of this schema. */
+  migrate?(db: SQLiteDB, oldVersion: number, siteId: string): Promise<void> | void;
+}
+
+/** Every feature provides its list of site schemas here (`multi: true`). */
+export const CORE_SITE_SCHEMAS = new InjectionToken<CoreSiteSchema[][]>('CORE_SITE_SCHEMAS');

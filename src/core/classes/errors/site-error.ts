@@ -1,0 +1,26 @@
+import type { CoreUserSupportConfig } from '@/core/features/user/classes/support/support-config';
+import { CoreError } from './error';
+
+export interface CoreSiteErrorOptions {
+  /** For the user, translated. */
+  message: string;
+  errorcode?: string;
+  /** Text with HTML for a block of details below the message. */
+  errorDetails?: string;
+  /** Whom the user can ask for help. */
+  supportConfig?: CoreUserSupportConfig;
+}
+
+/** A site as a whole does not work, or not with this app. */
+export class CoreSiteError extends CoreError {
+  readonly errorcode?: string;
+  readonly errorDetails?: string;
+  readonly supportConfig?: CoreUserSupportConfig;
+
+  constructor(options: CoreSiteErrorOptions) {
+    super(options.message);
+    this.errorcode = options.errorcode;
+    this.errorDetails = options.errorDetails;
+    this.supportConfig = options.supportConfig;
+  }
+}

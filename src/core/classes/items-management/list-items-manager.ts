@@ -1,0 +1,115 @@
+import type { Type } from '@angular/core';
+import type { ActivatedRoute, ActivatedRouteSnapshot } from '@angular/router';
+import type { Subscription } from 'rxjs';
+import type { CoreSplitViewComponent } from '@/core/components/split-view/split-view';
+import { CoreNavigator } from '@/core/services/navigator';
+import { CoreScreen } from '@/core/services/screen';
+import { CoreUtils } from '@/core/services/utils';
+import { CoreRoutedItemsManager, pathWithChildren } from './routed-items-manager';
+import type { CoreRoutedItemsManagerSource } from './routed-items-manager-source';
+
+/** The items of a page that lists them, with the open one beside it on a tablet. */
+export class CoreListItemsManager<
+  Item = unknown,
+  Source extends CoreRoutedItemsManagerSource<Item> = CoreRoutedItemsManagerSource<Item>,
+> extends CoreRoutedItemsManager<Item, Source> {
+  private splitView?: CoreSplitViewComponent;
+  private splitViewSubscription?: Subscription;
+  private activityLogged = false;
+
+  /** @param pageComponent The class of the page that shows the list. */
+  constructor(source: Source, private readonly pageComponent: Type<unknown>) {
+    super(source);
+  }
+
+  get items(): Item[] {
+    return this.getSource().getItems() ?? [];
+  }
+
+  get loaded(): boolean {
+    return this.getSource().isLoaded();
+  }
+
+  /** Whether there is nothing more to load. */
+  get completed(): boolean {
+    return this.getSource().isCompleted();
+  }
+
+  get empty(): boolean {
+    return !this.items.length;
+  }
+
+  /** To be called once the first items are there, and each time the user comes back to the list. */
+  async start(splitView?: CoreSplitViewComponent): Promise<void> {
+    if (splitView) this.watchSplitViewOutlet(splitView);
+
+    if (!this.activityLogged) {
+      this.activityLogged = true;
+      void CoreUtils.ignoreErrors(this.logActivity()); // the list works without
+    }
+
+    this.updateSelectedItem();
+    const item = this.selectedItem || !CoreScreen.isTablet || this.splitView?.isNested ? null : this.getDefaultItem();
+    if (item) await this.select(item);
+  }
+
+  /** Keeps the selected item in step with what is open beside the list. */
+  watchSplitViewOutlet(splitView: CoreSplitViewComponent): void {
+    this.splitView = splitView;
+    this.splitViewSubscription?.unsubscribe();
+    this.splitViewSubscription = splitView.outletRouteObservable.subscribe(() => this.updateSelectedItem());
+  }
+
+  /** Opens an item. */
+  async select(item: Item | null): Promise<void> {
+    if (!item) return this.navigateToIndex({ reset: this.resetsHistory() });
+    await this.navigateToItem(item, { reset: this.resetsHistory() });
+  }
+
+  /** Loads the next page. */
+  load(): Promise<void> {
+    return this.getSource().load();
+  }
+
+  /** Loads the list again, from its first page. */
+  reload(): Promise<void> {
+    return this.getSource().reload();
+  }
+
+  reset(): void {
+    this.getSource().reset();
+  }
+
+  /** The value of `aria-current` for an item. */
+  getItemAriaCurrent(item: Item): 'page' | 'false' {
+    return item === this.selectedItem ? 'page' : 'false';
+  }
+
+  override destroy(): void {
+    super.destroy();
+    this.splitViewSubscription?.unsubscribe();
+  }
+
+  /** What a tablet shows beside the list when the user has chosen nothing. */
+  protected getDefaultItem(): Item | null {
+    return this.items[0] ?? null;
+  }
+
+  /** Tells the site that the list was viewed. */
+  protected async logActivity(): Promise<void> {
+    // lists whose site wants to know say so
+  }
+
+  protected override getCurrentPageRoute(): ActivatedRoute | null {
+    return CoreNavigator.getCurrentRoute({ pageComponent: this.pageComponent });
+  }
+
+  protected override getSelectedItemPathFromRoute(route: ActivatedRouteSnapshot): string | null {
+    return pathWithChildren(route.firstChild);
+  }
+
+  /** Beside the list there is only one item at a time, and no way back to another one. */
+  private resetsHistory(): boolean {
+    return CoreScreen.isTablet && !!this.splitView && !this.splitView.isNested;
+  }
+}

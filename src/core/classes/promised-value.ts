@@ -1,0 +1,44 @@
+/** A promise that is settled from outside. */
+export class CorePromisedValue<T = unknown> extends Promise<T> {
+  // `then` and the like answer plain promises: nobody settles those from outside
+  static override get [Symbol.species](): PromiseConstructor {
+    return Promise;
+  }
+
+  /** The value, once resolved. */
+  value?: T;
+  resolve: (value: T) => void;
+  reject: (error?: unknown) => void;
+  private settled?: 'resolved' | 'rejected';
+
+  constructor() {
+    let resolvePromise!: (value: T) => void, rejectPromise!: (error?: unknown) => void;
+    super((resolve, reject) => {
+      resolvePromise = resolve;
+      rejectPromise = reject;
+    });
+    this.resolve = (value) => {
+      if (this.settled) return;
+      this.settled = 'resolved';
+      this.value = value;
+      resolvePromise(value);
+    };
+    this.reject = (error) => {
+      if (this.settled) return;
+      this.settled = 'rejected';
+      rejectPromise(error);
+    };
+  }
+
+  isResolved(): boolean {
+    return this.settled === 'resolved';
+  }
+
+  isRejected(): boolean {
+    return this.settled === 'rejected';
+  }
+
+  isSettled(): boolean {
+    return !!this.settled;
+  }
+}

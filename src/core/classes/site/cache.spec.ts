@@ -1,0 +1,77 @@
+import { beforeEach, expect, it } from 'vitest';
+import type { DemoSite } from '../../../../demo-site/site';
+import { CoreUtils } from '@/core/services/utils';
+import { CoreEvents } from '@/core/singletons/events';
+import { useLoggedInSite } from '@/testing/demo-site';
+import { CoreSite } from './site';
+import type { CoreSiteWSPreSets } from './types';
+
+const FUNCTION = 'core_course_get_contents';
+const ANY_AGE: CoreSiteWSPreSets = { getFromCache: true, omitExpires: true };
+
+let demoSite: DemoSite;
+let site: CoreSite;
+beforeEach(async () => {
+  ({ demoSite, site } = await useLoggedInSite());
+  await site.invalidateWsCache();
+});
+
+const save = (courseid: string, preSets: CoreSiteWSPreSets): Promise<void> =>
+  site.saveToCache(FUNCTION, { courseid }, `course ${courseid}`, preSets);
+const isFresh = (courseid: string): Promise<boolean> =>
+  CoreUtils.promiseWorks(site.getFromCache(FUNCTION, { courseid }, { getFromCache: true }));
+
+it('finds answers by function and parameters, in whatever order', () => {
+  const id = site.getCacheId(FUNCTION, { courseid: '5', kestrowssettingfilter: 'true', kestrowssettingfileurl: 'true' });
+  expect(id).toBe('2402a3cfe2d350b618dc31d50c2cce45');
+  expect(site.getCacheId(FUNCTION, { kestrowssettingfileurl: 'true', courseid: '5', kestrowssettingfilter: 'true' })).toBe(id);
+});
+
+it('invalidates by key, by the beginning of a key, or everything', async () => {
+  await Promise.all([save('1', { cacheKey: 'quiz:1' }), save('2', { cacheKey: 'quiz:2' }), save('3', { cacheKey: 'forum:2' })]);
+  const fresh = (): Promise<boolean[]> => Promise.all(['1', '2', '3'].map(isFresh));
+
+  await site.invalidateWsCacheForKey('quiz:1');
+  expect(await fresh()).toEqual([false, true, true]);
+  await site.invalidateWsCacheForKeyStartingWith('quiz:');
+  expect(await fresh()).toEqual([false, false, true]);
+  await site.invalidateWsCacheForKey('');
+  await site.invalidateWsCacheForKeyStartingWith('');
+  expect(await fresh()).toEqual([false, false, true]);
+
+  const told = CoreEvents.waitUntil(CoreEvents.WS_CACHE_INVALIDATED);
+  await site.invalidateWsCache();
+  expect(await fresh()).toEqual([false, false, false]);
+  expect(await told).toEqual({ siteId: site.getId() });
+  expect(await site.getFromCache(FUNCTION, { courseid: '1' }, ANY_AGE)).toMatchObject({ response: 'course 1' });
+});
+
+it('finds answers by their key when asked to', async () => {
+  await save('1', { cacheKey: 'course' });
+  await save('2', { cacheKey: 'course' });
+  const preSets = { ...ANY_AGE, cacheKey: 'course', getCacheUsingCacheKey: true };
+  const find = (courseid: string) => site.getFromCache(FUNCTION, { courseid }, preSets);
+  expect((await find('2')).response).toBe('course 2');
+  expect((await find('7')).response).toMatch(/course [12]/);
+
+  await save('3', { cacheKey: 'course', uniqueCacheKey: true });
+  expect((await find('1')).response).toBe('course 3');
+});
+
+it('measures and frees what belongs to a component', async () => {
+  await Promise.all([save('1', { component: 'quiz', componentId: 1 }), save('2', { component: 'quiz', componentId: 2 }), save('3', {})]);
+  const entry = JSON.stringify('course 1').length;
+  expect(await site.getComponentCacheSize('quiz')).toBe(2 * entry);
+  expect(await site.getComponentCacheSize('quiz', 1)).toBe(entry);
+  await site.deleteComponentFromCache('quiz', 1);
+  expect(await site.getComponentCacheSize('quiz')).toBe(entry);
+  await site.deleteComponentFromCache('quiz');
+  expect(await site.getComponentCacheSize('quiz')).toBe(0);
+  expect(await site.getCacheUsage()).toBeGreaterThanOrEqual(entry);
+});
+
+it('is no concern of a site without an account', async () => {
+  const stranger = new CoreSite(undefined, demoSite.url);
+  await stranger.saveToCache(FUNCTION, {}, 'x', {});
+  await expect(stranger.getFromCache(FUNCTION, {}, ANY_AGE)).rejects.toThrow('disabled');
+});

@@ -1,0 +1,156 @@
+import { Md5 } from 'ts-md5';
+import { asyncInstance } from '@/core/classes/async-instance';
+import { CoreDatabaseCachingStrategy } from '@/core/classes/database/types';
+import { CoreError } from '@/core/classes/errors/error';
+import { CoreConstants } from '@/core/constants';
+import { CoreNetwork } from '@/core/services/network';
+import { CoreSites } from '@/core/services/sites';
+import { WS_CACHE_TABLE_NAME } from '@/core/services/sites/schema';
+import { CoreTextUtils } from '@/core/services/text-utils';
+import { CoreUtils } from '@/core/services/utils';
+import { CoreEvents } from '@/core/singletons/events';
+import { CoreSiteUpdateFrequency } from './constants';
+import type { CoreSite } from './site';
+import type { CoreSiteWSCacheRecord, CoreSiteWSPreSets } from './types';
+
+const SLOWER_ON_MOBILE_DATA = 1.5;
+
+export interface CoreSiteCachedAnswer<T = unknown> {
+  response: T;
+  /** Whether the answer may be of any age. */
+  expirationIgnored: boolean;
+  /** Until when the answer is fresh, in milliseconds. Absent when that doesn't matter. */
+  expirationTime?: number;
+}
+
+/** The answers that the device keeps of one site. They go with the site's database; old ones still serve when the site can't. */
+export class CoreSiteCache {
+  private readonly table = asyncInstance(() => CoreSites.getSiteTable<CoreSiteWSCacheRecord>(WS_CACHE_TABLE_NAME, {
+    siteId: this.site.getId(),
+    database: this.site.getDb(),
+    config: { cachingStrategy: CoreDatabaseCachingStrategy.None },
+  }));
+
+  constructor(private readonly site: CoreSite) {}
+
+  /** @param params Ready to be sent: all text, the settings among them, but without the language. */
+  getCacheId(method: string, params: object): string {
+    return Md5.hashStr(`${method}:${CoreUtils.sortAndStringify(params)}`);
+  }
+
+  /** @param emergency Whether the site has failed to answer. */
+  async get<T>(method: string, params: object, preSets: CoreSiteWSPreSets, emergency = false): Promise<CoreSiteCachedAnswer<T>> {
+    if (!preSets.getFromCache || !this.site.hasDb()) throw new CoreError('Get from cache is disabled.');
+
+    const entry = await this.find(method, params, preSets, emergency);
+    if (!entry?.data) throw new CoreError('Cache entry not valid.');
+
+    const expirationIgnored = !!preSets.omitExpires || !!preSets.forceOffline || !CoreNetwork.isOnline();
+    const expirationTime = expirationIgnored ? undefined : entry.expirationTime + this.getExpirationDelay(preSets.updateFrequency);
+    if (expirationTime !== undefined && Date.now() > this.getLastUse(entry, expirationTime, preSets)) {
+      throw new CoreError('Cache entry is expired.');
+    }
+
+    return { response: CoreTextUtils.parseJSON<T>(entry.data, {} as T), expirationIgnored, expirationTime };
+  }
+
+  async save(method: string, params: object, response: unknown, preSets: CoreSiteWSPreSets): Promise<void> {
+    if (!this.site.hasDb()) return;
+
+    const data = JSON.stringify(response); // before the first wait, while nobody else has the answer
+    const { cacheKey, component, componentId } = preSets;
+    if (preSets.uniqueCacheKey && cacheKey) await CoreUtils.ignoreErrors(this.table.delete({ key: cacheKey }));
+
+    await this.table.insert({
+      id: this.getCacheId(method, params),
+      data,
+      expirationTime: Date.now(),
+      ...(cacheKey ? { key: cacheKey } : {}),
+      ...(component ? { component } : {}),
+      ...(component && componentId ? { componentId } : {}),
+    });
+  }
+
+  async delete(method: string, params: object, preSets: CoreSiteWSPreSets, allCacheKey = false): Promise<void> {
+    if (allCacheKey) await this.table.delete({ key: preSets.cacheKey });
+    else await this.table.deleteByPrimaryKey({ id: this.getCacheId(method, params) });
+  }
+
+  async deleteComponent(component: string, componentId?: number | string): Promise<void> {
+    if (!component) return;
+    await this.table.delete({ component, ...(componentId ? { componentId } : {}) });
+  }
+
+  async getComponentSize(component: string, componentId?: number | string | null): Promise<number> {
+    const hasId = componentId !== undefined && componentId !== null;
+    return this.sumSizes({
+      sql: `WHERE component = ?${hasId ? ' AND componentId = ?' : ''}`,
+      sqlParams: hasId ? [component, componentId] : [component],
+      js: (entry) => entry.component === component && (!hasId || String(entry.componentId) === String(componentId)),
+    });
+  }
+
+  async getSize(): Promise<number> {
+    return this.sumSizes();
+  }
+
+  async invalidateAll(): Promise<void> {
+    try {
+      await this.table.update({ expirationTime: 0 });
+    } finally {
+      CoreEvents.trigger(CoreEvents.WS_CACHE_INVALIDATED, {}, this.site.getId());
+    }
+  }
+
+  async invalidateKey(key: string): Promise<void> {
+    if (key) await this.table.update({ expirationTime: 0 }, { key });
+  }
+
+  async invalidateKeys(keys: string[]): Promise<void> {
+    if (!this.site.hasDb()) throw new CoreError('Site DB not initialized');
+    await Promise.all(keys.map((key) => this.invalidateKey(key)));
+  }
+
+  async invalidateKeysStartingWith(prefix: string): Promise<void> {
+    if (!prefix) return;
+    await this.table.updateWhere({ expirationTime: 0 }, {
+      sql: 'key LIKE ?',
+      sqlParams: [`${prefix}%`],
+      js: (entry) => !!entry.key?.startsWith(prefix),
+    });
+  }
+
+  getExpirationDelay(updateFrequency = CoreSiteUpdateFrequency.USUALLY): number {
+    const delay = this.site.UPDATE_FREQUENCIES[updateFrequency] ?? this.site.UPDATE_FREQUENCIES[CoreSiteUpdateFrequency.USUALLY];
+    return CoreNetwork.isNetworkAccessLimited() ? delay * SLOWER_ON_MOBILE_DATA : delay;
+  }
+
+  /** Until when an entry may be answered, in milliseconds. */
+  private getLastUse(entry: CoreSiteWSCacheRecord, expirationTime: number, preSets: CoreSiteWSPreSets): number {
+    if (!preSets.updateInBackground || CoreConstants.CONFIG.disableCallWSInBackground) return expirationTime;
+    return entry.expirationTime + (CoreConstants.CONFIG.callWSInBackgroundExpirationTime ?? CoreConstants.SECONDS_WEEK * 1000);
+  }
+
+  private async find(
+    method: string,
+    params: object,
+    { cacheKey, getCacheUsingCacheKey, getEmergencyCacheUsingCacheKey }: CoreSiteWSPreSets,
+    emergency: boolean,
+  ): Promise<CoreSiteWSCacheRecord | undefined> {
+    const id = this.getCacheId(method, params);
+    if (cacheKey && (getCacheUsingCacheKey || (emergency && getEmergencyCacheUsingCacheKey))) {
+      const entries = await this.table.getMany({ key: cacheKey });
+      if (entries.length) return entries.find((entry) => entry.id === id) ?? entries[0];
+    }
+
+    return CoreUtils.ignoreErrors(this.table.getOneByPrimaryKey({ id })); // the table fails for what it doesn't have
+  }
+
+  private async sumSizes(conditions?: Parameters<typeof this.table.reduce>[1]): Promise<number> {
+    const size = await this.table.reduce(
+      { sql: 'SUM(length(data))', js: (sum: number, entry) => sum + entry.data.length, jsInitialValue: 0 },
+      conditions,
+    );
+    return size ?? 0; // no sum of no entries
+  }
+}

@@ -1,0 +1,111 @@
+import { CoreError } from '@/core/classes/errors/error';
+import { CoreSilentError } from '@/core/classes/errors/silent-error';
+import { CoreWSError } from '@/core/classes/errors/ws-error';
+import { CoreApp } from '@/core/services/app';
+import { CoreLang } from '@/core/services/lang';
+import { CoreTextUtils } from '@/core/services/text-utils';
+import { CoreUtils } from '@/core/services/utils';
+import type { CoreWSPreSets, CoreWSTextParams } from '@/core/services/ws';
+import { Translate } from '@/core/singletons';
+import { CoreLogger } from '@/core/singletons/logger';
+import { LANGUAGE_SETTING } from '@/protocol';
+import type { CoreSiteCache } from './cache';
+import { isRefusal, reactToRefusal, toFailure } from './failures';
+import { CoreSiteRequestQueue } from './request-queue';
+import type { CoreSiteCall } from './requests';
+import type { CoreSite } from './site';
+
+const SITE_INFO_FUNCTION = 'core_webservice_get_site_info';
+
+/** Brings a call to the site, stores the answer, and finds the next best one when none comes. */
+export class CoreSiteCaller {
+  private readonly logger = CoreLogger.getInstance('CoreSite');
+  private readonly queue: CoreSiteRequestQueue;
+
+  constructor(private readonly site: CoreSite, private readonly cache: CoreSiteCache) {
+    this.queue = new CoreSiteRequestQueue(site, cache);
+  }
+
+  async call<T>(call: CoreSiteCall): Promise<T> {
+    if (call.preSets.forceOffline) throw new CoreError(Translate.instant('core.cannotconnect') as string);
+
+    try {
+      const answer = await this.send<T>(call);
+      if (call.preSets.saveToCache) this.store(call, answer);
+      return answer;
+    } catch (error) {
+      return this.recover<T>(call, error);
+    }
+  }
+
+  /**
+   * What to do without an answer. The order matters: what the site has decided about the call is never covered up by an old answer.
+   */
+  private async recover<T>(call: CoreSiteCall, error: unknown): Promise<T> {
+    const { method, params, preSets } = call;
+    const failure = toFailure(error);
+    if (failure.errorcode === 'dmlwriteexception' && CoreTextUtils.hasUnicodeData(params)) {
+      this.site.cleanUnicode = true;
+      return this.site.request<T>(method, params, preSets);
+    }
+
+    const reaction = reactToRefusal(failure, params, this.site);
+    const isStored = reaction === 'store' ? preSets.saveToCache : !reaction && preSets.cacheErrors?.includes(failure.errorcode ?? '');
+    if (isStored) this.store(call, failure);
+    if (isStored || reaction === 'store' || reaction === 'fail') throw new CoreWSError(failure);
+
+    // the user is being told why the session needs attention
+    const finalError = reaction === 'told' ? new CoreSilentError(failure.message) : new CoreWSError(failure);
+    if (preSets.emergencyCache === false) {
+      this.logger.debug(`WS call '${method}' failed. Emergency cache is forbidden, rejecting.`);
+      throw finalError;
+    }
+    if (preSets.deleteCacheIfWSError && CoreUtils.isWebServiceError(failure)) {
+      void CoreUtils.ignoreErrors(this.cache.delete(method, params, preSets));
+      throw finalError;
+    }
+
+    this.logger.debug(`WS call '${method}' failed. Trying to use the emergency cache.`);
+    const cached = await CoreUtils.ignoreErrors(
+      this.cache.get<T>(method, params, { ...preSets, omitExpires: true, getFromCache: true }, true),
+    );
+    if (!cached || isRefusal(cached.response)) throw finalError;
+    return cached.response;
+  }
+
+  /** Sends a call in the right language, and once more when there is a reason to hope for another outcome. */
+  private async send<T>({ method, params, preSets, wsPreSets }: CoreSiteCall): Promise<T> {
+    const token = this.site.token;
+    const language = preSets.lang ? CoreLang.formatLanguage(preSets.lang, 'lms') : await CoreLang.getCurrentLanguage('lms');
+    const sendAgain = (newParams: CoreWSTextParams, newWsPreSets: CoreWSPreSets): Promise<T> =>
+      this.queue.callOrEnqueue<T>(method, newParams, { ...preSets, reusePending: false }, newWsPreSets);
+
+    try {
+      return await this.queue.callOrEnqueue<T>(method, { ...params, [LANGUAGE_SETTING]: language }, preSets, wsPreSets);
+    } catch (error) {
+      if (CoreUtils.isExpiredTokenError(error) && await this.hasNewToken(token)) {
+        return sendAgain({ ...params, [LANGUAGE_SETTING]: language }, { ...wsPreSets, wsToken: this.site.token ?? '' });
+      }
+      if (method === SITE_INFO_FUNCTION && toFailure(error).errorcode === 'invalidparameter') {
+        return sendAgain(params, wsPreSets); // some sites know no language there
+      }
+      throw error;
+    }
+  }
+
+  /** Whether the user has logged in again since a call was sent, or is just about to have. */
+  private async hasNewToken(sentToken?: string): Promise<boolean> {
+    if (this.site.token !== sentToken) return true;
+    if (!CoreApp.isSSOAuthenticationOngoing()) return false;
+
+    await CoreApp.waitForSSOAuthentication();
+    return true;
+  }
+
+  /** Nobody waits for it, and a full disk is no reason to withhold an answer. */
+  private store({ method, params, preSets }: CoreSiteCall, answer: unknown): void {
+    this.cache.save(method, params, answer, preSets).catch((error: unknown) => {
+      this.logger.error(`Error storing the answer of '${method}'`, error);
+    });
+  }
+}

@@ -1,0 +1,183 @@
+import { beforeEach, describe, expect, it } from 'vitest';
+import type { DemoSite } from '../../../../demo-site/site';
+import { CoreSilentError } from '@/core/classes/errors/silent-error';
+import { CoreWSError } from '@/core/classes/errors/ws-error';
+import { CoreUtils } from '@/core/services/utils';
+import { CoreEvents } from '@/core/singletons/events';
+import { playConnection, useLoggedInSite } from '@/testing/demo-site';
+import type { CoreSite } from './site';
+
+const WRITE = 'core_files_delete_draft_files';
+const READ = 'core_group_get_activity_groupmode';
+
+let demoSite: DemoSite;
+let site: CoreSite;
+beforeEach(async () => ({ demoSite, site } = await useLoggedInSite()));
+
+const failureOf = (promise: Promise<unknown>): Promise<Error> => promise.then(() => expect.fail('It worked'), (error: Error) => error);
+const write = (): Promise<unknown> => site.write(WRITE, { draftitemid: 1, files: [] });
+
+// A student's work hangs on this difference: what was refused is thrown away, what did not arrive is kept and sent again.
+describe.each<[string, () => Promise<unknown>]>([
+  ['alone', () => write()],
+  ['in a batch', async () => {
+    void CoreUtils.ignoreErrors(site.write('core_user_get_users_by_field', { field: 'id', values: [3] }));
+    await write();
+  }],
+  ['to a site that takes no batches', () => {
+    demoSite.missingFunctions.add('tool_mobile_call_external_functions');
+    site.setInfo({ ...site.getInfo()!, functions: demoSite.functionNames.map((name) => ({ name })) });
+    return write();
+  }],
+])('a change sent %s', (_, send) => {
+  it.each<[string, () => unknown]>([
+    ['a code', () => demoSite.failNext('attemptalreadyclosed', { functionName: WRITE })],
+    ['an exception', () => demoSite.failNext('', { functionName: WRITE, exception: 'required_capability_exception' })],
+    ['a user who is gone', () => demoSite.failNext('userdeleted', { functionName: WRITE })],
+    ['a suspended user', () => demoSite.failNext('wsaccessusersuspended', { functionName: WRITE })],
+    ['a mistake in it', () => demoSite.failNext('invalidparameter', { functionName: WRITE })],
+  ])('is refused with %s', async (__, arrange) => {
+    arrange();
+    expect(CoreUtils.isWebServiceError(await failureOf(send()))).toBe(true);
+  });
+
+  it.each<[string, () => unknown]>([
+    ['the device is offline', () => playConnection('none')],
+    ['the site is down', () => { demoSite.offline = true; }],
+    ['a proxy answers', () => { demoSite.rubbish = '<h1>Welcome to our Wi-Fi</h1>'; }],
+    ['a server before the site fails', () => { demoSite.rubbish = '<h1>Bad gateway</h1>'; demoSite.rubbishStatus = 502; }],
+    ['the answer breaks off', () => { demoSite.rubbish = '{"responses":[{"err'; }],
+    ['the answer is empty', () => { demoSite.rubbish = ''; }],
+    ['the site is being updated', () => { demoSite.maintenance = ''; }],
+    ['web services are switched off', () => { demoSite.webServices = false; }],
+    ['the session has expired', () => demoSite.accounts.expireTokens()],
+    ['a new policy waits for consent', () => { demoSite.user('student').sessionProblem = 'sitepolicynotagreed'; }],
+    ['the password has to be changed', () => { demoSite.user('student').sessionProblem = 'forcepasswordchangenotice'; }],
+    ['the profile is incomplete', () => { demoSite.user('student').sessionProblem = 'usernotfullysetup'; }],
+  ])('did not arrive when %s', async (__, arrange) => {
+    arrange();
+    const error = await failureOf(send());
+    expect(error.message).not.toBe('');
+    expect(CoreUtils.isWebServiceError(error)).toBe(false);
+  });
+});
+
+it('takes a batch without answers for one that did not arrive, and does not repeat it for ever', async () => {
+  demoSite.batchAnswers = 0;
+  const errors = await Promise.all([failureOf(write()), failureOf(site.read(READ, { cmid: 212 }))]);
+  expect(errors.map((error) => CoreUtils.isWebServiceError(error))).toEqual([false, false]);
+  expect(demoSite.received).toHaveLength(1);
+});
+
+it('knows a warning for a refusal', () => {
+  const warning = { warningcode: 'cannotmarkcompleted', message: 'No.', item: 'module' };
+  expect(CoreUtils.isWebServiceError(new CoreWSError(warning))).toBe(true);
+});
+
+it.each<[code: string, event: string, message: string, isSilent: boolean]>([
+  ['tokenexpired', CoreEvents.SESSION_EXPIRED, 'Your session has ended', true],
+  ['tokeninvalid', CoreEvents.SESSION_EXPIRED, 'Your session has ended', true],
+  ['forcepasswordchangenotice', CoreEvents.PASSWORD_CHANGE_FORCED, 'change your password', true],
+  ['usernotfullysetup', CoreEvents.USER_NOT_FULLY_SETUP, 'profile', true],
+  ['sitepolicynotagreed', CoreEvents.SITE_POLICY_NOT_AGREED, 'policy', false],
+  ['userdeleted', CoreEvents.USER_DELETED, 'deleted', false],
+  ['wsaccessuserdeleted', CoreEvents.USER_DELETED, 'deleted', false],
+  ['wsaccessusersuspended', CoreEvents.USER_SUSPENDED, 'suspended', false],
+  ['wsaccessusernologin', CoreEvents.USER_NO_LOGIN, 'log in', false],
+])('tells the app of "%s"', async (code, event, message, isSilent) => {
+  const told: unknown[] = [];
+  CoreEvents.on(event, (data) => told.push(data));
+  demoSite.failNext(code);
+
+  const error = await failureOf(write());
+  expect(error.message).toContain(message);
+  expect(error instanceof CoreSilentError).toBe(isSilent);
+  expect(told).toEqual([expect.objectContaining({ siteId: site.getId() })]);
+});
+
+describe('a read that fails', () => {
+  const read = (preSets = {}): Promise<unknown> => site.read(READ, { cmid: 212 }, { getFromCache: false, ...preSets });
+  beforeEach(async () => { await read(); demoSite.courses[1].sections[1].modules[1].groupmode = 2; });
+
+  it.each<[string, () => unknown]>([
+    ['the site is down', () => { demoSite.offline = true; }],
+    ['the session has expired', () => demoSite.accounts.expireTokens()],
+    ['the site makes a mistake', () => demoSite.failNext('generalexceptionmessage')],
+  ])('answers what is stored when %s', async (_, arrange) => {
+    arrange();
+    expect(await read()).toMatchObject({ groupmode: 1 });
+  });
+
+  it.each(['userdeleted', 'sitepolicynotagreed', 'nopermission'])('does not hide "%s" behind it', async (code) => {
+    demoSite.failNext(code);
+    await expect(read()).rejects.toMatchObject({ errorcode: code });
+  });
+
+  it('fails at once where an old answer would mislead', async () => {
+    demoSite.offline = true;
+    await expect(read({ emergencyCache: false })).rejects.toBeInstanceOf(CoreWSError);
+    demoSite.offline = false;
+    demoSite.accounts.expireTokens();
+    await expect(read({ emergencyCache: false })).rejects.toBeInstanceOf(CoreSilentError);
+  });
+
+  it('forgets what is stored only when the site has refused', async () => {
+    demoSite.offline = true;
+    expect(await read({ deleteCacheIfWSError: true })).toMatchObject({ groupmode: 1 });
+    demoSite.offline = false;
+    demoSite.failNext('invalidrecord');
+    await expect(read({ deleteCacheIfWSError: true })).rejects.toMatchObject({ errorcode: 'invalidrecord' });
+    demoSite.offline = true;
+    await expect(read()).rejects.not.toHaveProperty('errorcode', expect.anything());
+  });
+});
+
+it('stores a lack of permission like an answer, and what the caller asks for', async () => {
+  demoSite.failNext('nopermission', { message: 'error/nopermission' });
+  demoSite.failNext('notopenyet');
+  const read = (cmid: number): Promise<Error> => failureOf(site.read(READ, { cmid }, { cacheErrors: ['notopenyet'] }));
+  await read(212);
+  await read(222);
+  demoSite.received.length = 0;
+
+  expect(await read(212)).toMatchObject({ errorcode: 'nopermission', message: 'You don’t have permission to do this.' });
+  expect(await read(222)).toMatchObject({ errorcode: 'notopenyet' });
+  expect(demoSite.received).toEqual([]);
+});
+
+it('leaves out characters that the site cannot store, for all who wrote some', async () => {
+  demoSite.storesEveryCharacter = false;
+  const find = (name: string): Promise<unknown> =>
+    site.write('core_user_get_users_by_field', { field: 'username', values: [`${name}🙂`] });
+  expect(await Promise.all([find('mei'), find('lena')])).toMatchObject([[{ firstname: 'Mei' }], [{ firstname: 'Lena' }]]);
+  await expect(find('')).rejects.toThrow('only characters that the site can’t store');
+});
+
+it('sends nothing once the user is logged out, but for saying goodbye', async () => {
+  const told: unknown[] = [];
+  CoreEvents.on(CoreEvents.SESSION_EXPIRED, (data) => told.push(data));
+  site.setLoggedOut(true);
+
+  await expect(site.read(READ, { cmid: 212 })).rejects.toBeInstanceOf(CoreSilentError);
+  expect(told).toEqual([{ siteId: site.getId() }]);
+  await site.write('core_user_remove_user_device', { uuid: 'u', appid: 'a' });
+  expect(demoSite.received.map(({ name }) => name)).toEqual(['core_user_remove_user_device']);
+});
+
+it('sends a call again with the token of a log-in that came between', async () => {
+  demoSite.delay = 50;
+  const answer = site.read(READ, { cmid: 212 }, { skipQueue: true });
+  await CoreUtils.wait(20);
+  demoSite.accounts.expireTokens();
+  site.setToken(demoSite.accounts.createTokens('student').token);
+  expect(await answer).toMatchObject({ groupmode: 1 });
+});
+
+it('does nothing offline for a site that forbids it, and asks for nothing that the site lacks', async () => {
+  await expect(site.read('core_unknown')).rejects.toThrow('doesn’t offer');
+  site.setConfig({ tool_mobile_disabledfeatures: 'NoDelegate_CoreOffline' });
+  await site.read(READ, { cmid: 212 });
+  playConnection('none');
+  await expect(site.read(READ, { cmid: 212 })).rejects.toThrow('internet');
+  expect(demoSite.received).toHaveLength(1);
+});

@@ -1,0 +1,94 @@
+import { CoreError } from '@/core/classes/errors/error';
+import { CoreSites } from '@/core/services/sites';
+import { CoreSitesReadingStrategy } from '@/core/services/sites/reading-strategy';
+import { CoreUrlUtils } from '@/core/services/url-utils';
+import { CoreUtils } from '@/core/services/utils';
+import { CoreWS } from '@/core/services/ws';
+import { Translate } from '@/core/singletons';
+import { CoreLogger } from '@/core/singletons/logger';
+import { CoreRxUtils } from '@/core/singletons/streams';
+import type { CoreSiteCache } from './cache';
+import { CoreSiteOngoingRequests } from './ongoing-requests';
+import type { CoreSite } from './site';
+import type { CoreSitePublicConfig, CoreSiteWSPreSets } from './types';
+
+const FUNCTION = 'tool_mobile_get_public_config';
+
+/** Reads what a site tells everybody. No account is needed, so none of the checks of other calls apply. */
+export class CoreSitePublicConfigReader {
+  private readonly logger = CoreLogger.getInstance('CoreSite');
+  private readonly ongoing = new CoreSiteOngoingRequests();
+
+  constructor(private readonly site: CoreSite, private readonly cache: CoreSiteCache) {}
+
+  async get({ readingStrategy }: { readingStrategy?: CoreSitesReadingStrategy }): Promise<CoreSitePublicConfig> {
+    if (!this.site.hasDb()) {
+      if (readingStrategy === CoreSitesReadingStrategy.ONLY_CACHE) throw new CoreError('Cache not available to read public config');
+      return this.request();
+    }
+
+    const usesCache = !this.site.isOfflineDisabled();
+    const preSets: CoreSiteWSPreSets = {
+      cacheKey: FUNCTION,
+      getFromCache: true,
+      saveToCache: true,
+      emergencyCache: true,
+      ...CoreSites.getReadingStrategyPreSets(readingStrategy),
+      ...(usesCache ? {} : { getFromCache: false, saveToCache: false, emergencyCache: false }),
+    };
+    return CoreRxUtils.promiseOfFirstValue(this.ongoing.share<CoreSitePublicConfig>(
+      this.cache.getCacheId(FUNCTION, {}),
+      preSets,
+      () => this.read(preSets),
+    ));
+  }
+
+  async request(): Promise<CoreSitePublicConfig> {
+    const config = await this.callSite();
+    if (config.httpswwwroot) this.site.siteUrl = CoreUrlUtils.removeUrlParams(config.httpswwwroot);
+
+    return config;
+  }
+
+  private async read(preSets: CoreSiteWSPreSets): Promise<CoreSitePublicConfig> {
+    const cached = await CoreUtils.ignoreErrors(this.cache.get<CoreSitePublicConfig>(FUNCTION, {}, preSets));
+    if (cached) return cached.response;
+    if (preSets.forceOffline) throw new CoreError(Translate.instant('core.cannotconnect') as string);
+
+    try {
+      const config = await this.request();
+      if (preSets.saveToCache) this.store(config, preSets);
+      return config;
+    } catch (error) {
+      if (preSets.emergencyCache === false) throw error;
+      const old = await CoreUtils.ignoreErrors(
+        this.cache.get<CoreSitePublicConfig>(FUNCTION, {}, { ...preSets, omitExpires: true, getFromCache: true }, true),
+      );
+      if (!old) throw error;
+      return old.response;
+    }
+  }
+
+  private async callSite(): Promise<CoreSitePublicConfig> {
+    const siteUrl = this.site.getURL();
+    try {
+      return await CoreWS.callAjax<CoreSitePublicConfig>(FUNCTION, {}, { siteUrl });
+    } catch (error) {
+      const isKnown = !!this.site.getInfo(), isRecent = this.site.isVersionGreaterEqualThan('3.8');
+      if ((error as { errorcode?: string }).errorcode !== 'codingerror' || (isKnown && !isRecent)) throw error;
+
+      // sites that force people to log in can be asked this way since 3.8
+      try {
+        return await CoreWS.callAjax<CoreSitePublicConfig>(FUNCTION, {}, { siteUrl, noLogin: true, useGet: true });
+      } catch (secondError) {
+        throw isRecent ? secondError : error;
+      }
+    }
+  }
+
+  private store(config: CoreSitePublicConfig, preSets: CoreSiteWSPreSets): void {
+    this.cache.save(FUNCTION, {}, config, preSets).catch((error: unknown) => {
+      this.logger.error('Error storing the public configuration', error);
+    });
+  }
+}

@@ -1,0 +1,124 @@
+import { CorePromisedValue } from '@/core/classes/promised-value';
+import { CoreWSError } from '@/core/classes/errors/ws-error';
+import { CoreConstants } from '@/core/constants';
+import { CoreUserAuthenticatedSupportConfig } from '@/core/features/user/classes/support/authenticated-support-config';
+import { CoreTextUtils } from '@/core/services/text-utils';
+import { CoreWS, type CoreWSPreSets, type CoreWSTextParams } from '@/core/services/ws';
+import { invalidResponseError } from '@/core/services/ws/answers';
+import { needsPortions } from '@/core/services/ws/portions';
+import { CoreLogger } from '@/core/singletons/logger';
+import {
+  BATCH_FUNCTION, type BatchAnswer, type BatchRequest, type BatchResponse, FILE_URL_SETTING, FILTER_SETTING, LANGUAGE_SETTING,
+  SETTING_PREFIX, type SiteErrorAnswer,
+} from '@/protocol';
+import type { CoreSiteCache } from './cache';
+import type { CoreSite } from './site';
+import type { CoreSiteWSPreSets } from './types';
+
+/** A call that waits for company. */
+export interface CoreSiteRequestQueueItem {
+  cacheId: string;
+  method: string;
+  data: CoreWSTextParams;
+  wsPreSets: CoreWSPreSets;
+  deferred: CorePromisedValue<unknown>;
+}
+
+/** Gathers the calls that features make within a moment, and sends them to the site as one. */
+export class CoreSiteRequestQueue {
+  private readonly logger = CoreLogger.getInstance('CoreSite');
+  private items: CoreSiteRequestQueueItem[] = [];
+  private timeout?: number;
+
+  constructor(private readonly site: CoreSite, private readonly cache: CoreSiteCache) {}
+
+  async callOrEnqueue<T>(method: string, data: CoreWSTextParams, preSets: CoreSiteWSPreSets, wsPreSets: CoreWSPreSets): Promise<T> {
+    // a list in portions is several calls with one answer, which the batch function doesn't know
+    if (preSets.skipQueue || !this.site.wsAvailable(BATCH_FUNCTION) || needsPortions(data, wsPreSets.splitRequest)) {
+      return CoreWS.call<T>(method, data, wsPreSets);
+    }
+
+    const cacheId = this.cache.getCacheId(method, data);
+    const pending = preSets.reusePending ? this.items.find((item) => item.cacheId === cacheId) : undefined;
+    const answer = pending?.deferred ?? this.enqueue({ cacheId, method, data, wsPreSets, deferred: new CorePromisedValue() });
+    return answer as Promise<T>;
+  }
+
+  private enqueue(item: CoreSiteRequestQueueItem): Promise<unknown> {
+    this.items.push(item);
+    if (this.items.length >= CoreConstants.CONFIG.wsrequestqueuelimit) void this.process();
+    else this.timeout ??= window.setTimeout(() => void this.process(), CoreConstants.CONFIG.wsrequestqueuedelay);
+
+    return item.deferred;
+  }
+
+  /** Ends when everybody in the queue has an answer. */
+  private async process(): Promise<void> {
+    window.clearTimeout(this.timeout);
+    this.timeout = undefined;
+    const items = this.items;
+    this.items = [];
+    this.logger.debug(`Processing ${items.length} queued WS requests`);
+
+    try {
+      if (items.length === 1 && !this.forcesBatch()) {
+        const [{ method, data, wsPreSets, deferred }] = items;
+        deferred.resolve(await CoreWS.call(method, data, wsPreSets));
+      } else {
+        const responses = await this.callBatch(items);
+        items.forEach((item, index) => this.settle(item, responses[index]));
+      }
+    } catch (error) {
+      items.forEach((item) => item.deferred.reject(error));
+    }
+  }
+
+  private forcesBatch(): boolean {
+    return (this.site.constructor as typeof CoreSite).REQUEST_QUEUE_FORCE_WS;
+  }
+
+  private async callBatch(items: CoreSiteRequestQueueItem[]): Promise<BatchResponse[]> {
+    const language = items.reduce<CoreWSTextParams[string] | undefined>((last, { data }) => data[LANGUAGE_SETTING] ?? last, undefined);
+    const params = CoreWS.convertValuesToString({ requests: items.map(toBatchRequest), [LANGUAGE_SETTING]: language })!;
+    const wsPreSets: CoreWSPreSets = { siteUrl: this.site.getURL(), wsToken: this.site.token ?? '', responseExpected: false };
+    const { responses } = await CoreWS.call<Partial<BatchAnswer>>(BATCH_FUNCTION, params, wsPreSets);
+    // without a single answer it would be sent again for ever
+    if (!responses?.length) throw this.invalidResponse(BATCH_FUNCTION);
+
+    return responses;
+  }
+
+  private settle(item: CoreSiteRequestQueueItem, response?: BatchResponse): void {
+    if (!response) return void this.enqueue(item);
+
+    const text = response.error ? response.exception ?? '' : response.data || '{}';
+    const parsed = CoreTextUtils.parseJSON<unknown>(text, undefined);
+    if (parsed === undefined) return item.deferred.reject(this.invalidResponse(item.method));
+    if (response.error) return item.deferred.reject(new CoreWSError(parsed as SiteErrorAnswer));
+
+    const isEmpty = parsed === null || parsed === '';
+    item.deferred.resolve(isEmpty && item.wsPreSets.responseExpected === false ? {} : parsed);
+  }
+
+  private invalidResponse(method: string): Error {
+    return invalidResponseError(method, this.site.getURL(), new CoreUserAuthenticatedSupportConfig(this.site));
+  }
+}
+
+/** The settings of a call stand beside its parameters; the language counts for the whole batch. */
+function toBatchRequest({ method, data }: CoreSiteRequestQueueItem): BatchRequest {
+  const request: BatchRequest = { function: method, arguments: '' };
+  const params: CoreWSTextParams = {};
+  for (const [name, value] of Object.entries(data)) {
+    if (!name.startsWith(SETTING_PREFIX)) params[name] = value;
+    else if (name !== LANGUAGE_SETTING) request[name.slice('kestrows'.length)] = settingOf(name, String(value));
+  }
+  request.arguments = JSON.stringify(params);
+
+  return request;
+}
+
+function settingOf(name: string, value: string): string {
+  if (name !== FILTER_SETTING && name !== FILE_URL_SETTING) return value;
+  return value === 'true' ? '1' : '0';
+}

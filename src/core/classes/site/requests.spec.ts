@@ -1,0 +1,188 @@
+import { firstValueFrom, of, toArray } from 'rxjs';
+import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest';
+import type { DemoSite } from '../../../../demo-site/site';
+import { CoreConstants } from '@/core/constants';
+import { CoreSitesReadingStrategy, readingStrategyPreSets } from '@/core/services/sites/reading-strategy';
+import { CoreUtils } from '@/core/services/utils';
+import { playConnection, useLoggedInSite } from '@/testing/demo-site';
+import { chainRequests, type CoreSite } from './site';
+
+const READ = 'core_group_get_activity_groupmode';
+const MINUTE = 60000, DAY = 24 * 60 * MINUTE;
+
+interface GroupMode {
+  groupmode: number;
+}
+
+let demoSite: DemoSite;
+let site: CoreSite;
+beforeEach(async () => ({ demoSite, site } = await useLoggedInSite()));
+afterEach(() => void vi.useRealTimers());
+
+const setGroupMode = (mode: number): void => { demoSite.courses[1].sections[1].modules[1].groupmode = mode; };
+const read = (strategy?: CoreSitesReadingStrategy, preSets = {}): Promise<GroupMode> =>
+  site.read<GroupMode>(READ, { cmid: 212 }, { ...preSets, ...readingStrategyPreSets(strategy) });
+const allAnswers = async (strategy?: CoreSitesReadingStrategy): Promise<number[]> => {
+  const answers = site.readObservable<GroupMode>(READ, { cmid: 212 }, readingStrategyPreSets(strategy));
+  return (await firstValueFrom(answers.pipe(toArray()))).map(({ groupmode }) => groupmode);
+};
+const passTime = (time: number): void => void vi.setSystemTime(Date.now() + time);
+
+describe('a stored answer', () => {
+  beforeEach(async () => { await read(); setGroupMode(2); demoSite.received.length = 0; });
+
+  it.each<[string, number, CoreSitesReadingStrategy | undefined, groupmode: number]>([
+    ['is enough while it is fresh', 6 * MINUTE, undefined, 1],
+    ['is refreshed after that', 8 * MINUTE, undefined, 2],
+    ['is preferred at any age', 100 * DAY, CoreSitesReadingStrategy.PREFER_CACHE, 1],
+    ['is the only choice', 100 * DAY, CoreSitesReadingStrategy.ONLY_CACHE, 1],
+    ['is left aside', 0, CoreSitesReadingStrategy.PREFER_NETWORK, 2],
+    ['is left aside altogether', 0, CoreSitesReadingStrategy.ONLY_NETWORK, 2],
+    ['is shown for a week while a new one comes', 3 * DAY, CoreSitesReadingStrategy.UPDATE_IN_BACKGROUND, 1],
+    ['is not shown after that', 8 * DAY, CoreSitesReadingStrategy.UPDATE_IN_BACKGROUND, 2],
+  ])('%s', async (_, age, strategy, groupmode) => {
+    passTime(age);
+    expect((await allAnswers(strategy))[0]).toBe(groupmode);
+  });
+
+  it('costs one look-up, and is parsed once', async () => {
+    const execute = vi.spyOn(site.getDb(), 'execute'), parse = vi.spyOn(JSON, 'parse');
+    await read();
+    expect([execute.mock.calls.length, parse.mock.calls.length]).toEqual([1, 1]);
+  });
+
+  it('serves offline, however old it is', async () => {
+    passTime(100 * DAY);
+    playConnection('none');
+    expect(await read()).toMatchObject({ groupmode: 1 });
+  });
+
+  it('stays fresh for longer on mobile data', async () => {
+    playConnection('cellular');
+    passTime(10 * MINUTE);
+    expect(await read()).toMatchObject({ groupmode: 1 });
+    passTime(MINUTE);
+    expect(await read()).toMatchObject({ groupmode: 2 });
+  });
+
+  it('is followed by the new one', async () => {
+    passTime(8 * MINUTE);
+    expect(await allAnswers(CoreSitesReadingStrategy.UPDATE_IN_BACKGROUND)).toEqual([1, 2]);
+  });
+
+  it('once invalidated is refreshed, and still serves when the site fails', async () => {
+    await read(CoreSitesReadingStrategy.PREFER_NETWORK, { cacheKey: 'groups:212' });
+    await site.invalidateWsCacheForKey('groups:212');
+    setGroupMode(0);
+    demoSite.offline = true;
+    expect(await read()).toMatchObject({ groupmode: 2 });
+    demoSite.offline = false;
+    expect(await read()).toMatchObject({ groupmode: 0 });
+  });
+});
+
+it('asks nobody for what only the device may give', async () => {
+  await expect(read(CoreSitesReadingStrategy.ONLY_CACHE)).rejects.toThrow('Cannot connect');
+  expect(demoSite.received).toEqual([]);
+});
+
+describe('calls made at once', () => {
+  it('share one answer, each as a copy of its own', async () => {
+    const ask = (params: object): Promise<{ groups: unknown[] }> => site.read('core_group_get_activity_allowed_groups', params);
+    const [first, second] = await Promise.all([ask({ cmid: 212, userid: 3 }), ask({ userid: 3, cmid: 212 })]);
+    expect(demoSite.received).toHaveLength(1);
+    first.groups.length = 0;
+    expect(second.groups).toHaveLength(2);
+  });
+
+  it('do not make one of two changes', async () => {
+    await Promise.all([0, 1].map(() => site.write('core_files_delete_draft_files', { draftitemid: 1, files: [] })));
+    expect(demoSite.received.filter(({ name }) => name === 'core_files_delete_draft_files')).toHaveLength(2);
+  });
+
+  it('do not share what one of them may not have', async () => {
+    const onlyStored = CoreUtils.ignoreErrors(read(CoreSitesReadingStrategy.ONLY_CACHE), 'nothing');
+    expect(await read()).toMatchObject({ groupmode: 1 });
+    expect(await onlyStored).toBe('nothing');
+  });
+
+  it('get the stored answer at once, also while a new one is coming', async () => {
+    await read();
+    passTime(DAY);
+    demoSite.delay = 100;
+    const first = read(CoreSitesReadingStrategy.UPDATE_IN_BACKGROUND);
+    await first;
+    await CoreUtils.wait(30);
+    setGroupMode(2);
+    expect(await allAnswers(CoreSitesReadingStrategy.UPDATE_IN_BACKGROUND)).toEqual([1, 2]);
+    expect(demoSite.received).toHaveLength(2);
+  });
+});
+
+it('says how answers are wanted', async () => {
+  const pictures = (preSets: object): Promise<{ profileimageurl: string }[]> =>
+    site.read('core_user_get_users_by_field', { field: 'id', values: [3] }, preSets);
+  expect((await pictures({}))[0].profileimageurl).toContain('/webservice/pluginfile.php/');
+  expect((await pictures({ rewriteurls: false, lang: 'pt-br' }))[0].profileimageurl).not.toContain('/webservice/');
+  expect(demoSite.received.map(({ language }) => language)).toEqual(['en_us', 'pt_br']);
+});
+
+describe('a read that follows from another', () => {
+  const follow = async (strategy: CoreSitesReadingStrategy): Promise<[number, CoreSitesReadingStrategy | undefined][]> => {
+    const seen: [number, CoreSitesReadingStrategy | undefined][] = [];
+    const first = site.readObservable<GroupMode>(READ, { cmid: 212 }, readingStrategyPreSets(strategy));
+    await firstValueFrom(first.pipe(
+      chainRequests(strategy, ({ groupmode }, next) => { seen.push([groupmode, next]); return of(groupmode); }),
+      toArray(),
+    ));
+    return seen;
+  };
+
+  it('takes what is stored while fresher data are coming', async () => {
+    await read();
+    setGroupMode(2);
+    const { UPDATE_IN_BACKGROUND, PREFER_CACHE, PREFER_NETWORK } = CoreSitesReadingStrategy;
+    expect(await follow(UPDATE_IN_BACKGROUND)).toEqual([[1, UPDATE_IN_BACKGROUND]]);
+    passTime(DAY);
+    expect(await follow(UPDATE_IN_BACKGROUND)).toEqual([[1, PREFER_CACHE], [2, undefined]]);
+    expect(await follow(PREFER_NETWORK)).toEqual([[2, PREFER_NETWORK]]);
+  });
+});
+
+describe('the queue', () => {
+  const readMany = (count: number): Promise<unknown[]> =>
+    Promise.all(Array.from({ length: count }, (_, courseid) => site.read('core_group_get_course_user_groups', { courseid, userid: 3 })));
+  const batches = (): boolean[] => demoSite.received.map(({ batched }) => batched);
+
+  it('sends ten calls as one, at once', async () => {
+    CoreConstants.CONFIG.wsrequestqueuedelay = 60000;
+    expect(await readMany(10)).toHaveLength(10);
+    expect(batches()).toEqual([...Array.from({ length: 10 }, () => true), false]);
+  });
+
+  it('sends a call without company as it is', async () => {
+    await readMany(1);
+    expect(batches()).toEqual([false]);
+  });
+
+  it('sends those again that the site had no time for', async () => {
+    demoSite.batchAnswers = 2;
+    expect(await readMany(3)).toHaveLength(3);
+    expect(batches()).toEqual([true, true, false, false]);
+  });
+
+  it('gives each caller its own failure', async () => {
+    demoSite.failNext('nopermission', { functionName: READ });
+    const results = await Promise.allSettled([readMany(1), read()]);
+    expect(results.map(({ status }) => status)).toEqual(['fulfilled', 'rejected']);
+  });
+
+  it('leaves lists to the transport that the site takes in portions only', async () => {
+    const values = [3, 4, 5];
+    const [people] = await Promise.all([
+      site.read('core_user_get_users_by_field', { field: 'id', values }, { splitRequest: { param: 'values', maxLength: 2 } }),
+      readMany(2),
+    ]);
+    expect(people).toHaveLength(3);
+  });
+});

@@ -1,0 +1,159 @@
+import { type Observable, throwError } from 'rxjs';
+import { CoreError } from '@/core/classes/errors/error';
+import { CoreSilentError } from '@/core/classes/errors/silent-error';
+import { CoreWSError } from '@/core/classes/errors/ws-error';
+import { CoreConstants } from '@/core/constants';
+import { CoreDomUtils, ToastDuration } from '@/core/services/dom-utils';
+import { CoreNetwork } from '@/core/services/network';
+import { CoreTextUtils } from '@/core/services/text-utils';
+import { CoreUtils } from '@/core/services/utils';
+import { CoreWS, type CoreWSPreSets, type CoreWSTextParams } from '@/core/services/ws';
+import { Translate } from '@/core/singletons';
+import { CoreEvents } from '@/core/singletons/events';
+import { CoreLogger } from '@/core/singletons/logger';
+import { CoreRxUtils } from '@/core/singletons/streams';
+import { FILE_URL_SETTING, FILTER_SETTING } from '@/protocol';
+import type { CoreSiteCache, CoreSiteCachedAnswer } from './cache';
+import { CoreSiteCaller } from './caller';
+import { isRefusal } from './failures';
+import { CoreSiteOngoingRequests } from './ongoing-requests';
+import type { CoreSite } from './site';
+import type { CoreSiteWSPreSets } from './types';
+
+/** The only function that may be called without a session. */
+const LOGGED_OUT_FUNCTION = 'core_user_remove_user_device';
+
+/** One call, ready to be sent. */
+export interface CoreSiteCall {
+  method: string;
+  /** All text, with the settings of the call, but without its language. */
+  params: CoreWSTextParams;
+  preSets: CoreSiteWSPreSets;
+  wsPreSets: CoreWSPreSets;
+}
+
+/** The road of every call of a feature: from the cache, the site, or both. */
+export class CoreSiteRequests {
+  private readonly logger = CoreLogger.getInstance('CoreSite');
+  private readonly ongoing = new CoreSiteOngoingRequests();
+  private readonly caller: CoreSiteCaller;
+
+  constructor(private readonly site: CoreSite, private readonly cache: CoreSiteCache) {
+    this.caller = new CoreSiteCaller(site, cache);
+  }
+
+  read<T>(method: string, params?: object, preSets?: CoreSiteWSPreSets): Promise<T> {
+    return CoreRxUtils.promiseOfFirstValue(this.readObservable<T>(method, params, preSets));
+  }
+
+  readObservable<T>(method: string, params?: object, preSets: CoreSiteWSPreSets = {}): Observable<T> {
+    return this.requestObservable<T>(method, params, {
+      ...preSets,
+      getFromCache: preSets.getFromCache ?? true,
+      saveToCache: preSets.saveToCache ?? true,
+      reusePending: preSets.reusePending ?? true,
+    });
+  }
+
+  write<T>(method: string, params?: object, preSets?: CoreSiteWSPreSets): Promise<T> {
+    return CoreRxUtils.promiseOfFirstValue(this.writeObservable<T>(method, params, preSets));
+  }
+
+  writeObservable<T>(method: string, params?: object, preSets: CoreSiteWSPreSets = {}): Observable<T> {
+    return this.requestObservable<T>(method, params, {
+      ...preSets,
+      getFromCache: preSets.getFromCache ?? false,
+      saveToCache: preSets.saveToCache ?? false,
+      emergencyCache: preSets.emergencyCache ?? false,
+    });
+  }
+
+  request<T>(method: string, params: object | undefined, preSets: CoreSiteWSPreSets): Promise<T> {
+    return CoreRxUtils.promiseOfFirstValue(this.requestObservable<T>(method, params, preSets));
+  }
+
+  /** The call starts at once, whether or not anybody subscribes. */
+  requestObservable<T>(method: string, params: object | undefined, preSets: CoreSiteWSPreSets): Observable<T> {
+    try {
+      this.checkAllowed(method);
+      const call = this.prepare(method, params ?? {}, preSets);
+      const cacheId = this.cache.getCacheId(method, call.params);
+      return this.ongoing.share<T>(cacheId, call.preSets, (answerMeanwhile) => this.findAnswer(call, answerMeanwhile));
+    } catch (error) {
+      return throwError(() => error);
+    }
+  }
+
+  private checkAllowed(method: string): void {
+    if (this.site.isLoggedOut() && method !== LOGGED_OUT_FUNCTION) {
+      CoreEvents.trigger(CoreEvents.SESSION_EXPIRED, {}, this.site.id);
+      throw new CoreSilentError(Translate.instant('core.lostconnection') as string);
+    }
+    if (this.site.isOfflineDisabled() && !CoreNetwork.isOnline()) {
+      throw new CoreError(Translate.instant('core.errorofflinedisabled') as string);
+    }
+    if (this.site.getInfo() && !this.site.wsAvailable(method)) {
+      this.logger.error(`WS function '${method}' is not available.`);
+      throw new CoreError(Translate.instant('core.wsfunctionnotavailable') as string);
+    }
+  }
+
+  private prepare(method: string, params: object, preSets: CoreSiteWSPreSets): CoreSiteCall {
+    const cleanUnicode = this.site.cleanUnicode && CoreTextUtils.hasUnicodeData(params);
+    if (cleanUnicode) void CoreDomUtils.showToast('core.unicodenotsupported', true, ToastDuration.LONG);
+
+    const textParams = CoreWS.convertValuesToString({
+      ...params,
+      [FILTER_SETTING]: preSets.filter ?? true,
+      [FILE_URL_SETTING]: preSets.rewriteurls ?? true,
+    }, cleanUnicode);
+    if (!textParams) throw new CoreError(Translate.instant('core.unicodenotsupportedcleanerror') as string);
+
+    return {
+      method,
+      params: textParams,
+      preSets: this.site.isOfflineDisabled() ? { ...preSets, getFromCache: false, saveToCache: false, emergencyCache: false } : preSets,
+      wsPreSets: {
+        siteUrl: this.site.getURL(),
+        wsToken: this.site.token ?? '',
+        cleanUnicode,
+        typeExpected: preSets.typeExpected,
+        responseExpected: preSets.responseExpected,
+        splitRequest: preSets.splitRequest,
+      },
+    };
+  }
+
+  private async findAnswer<T>(call: CoreSiteCall, answerMeanwhile: (answer: T) => void): Promise<T | undefined> {
+    const cached = await this.getFromCache<T>(call);
+    if (!cached) return checked(await this.caller.call<T>(call));
+
+    const answer = checked(cached.response);
+    if (!this.needsRefresh(call, cached)) return answer;
+
+    answerMeanwhile(answer);
+    await CoreUtils.nextTick(); // the page shows what it has first
+    try {
+      return checked(await this.caller.call<T>({ ...call, preSets: { ...call.preSets, emergencyCache: false } }));
+    } catch (error) {
+      this.logger.error('Error updating WS data in background', error);
+      return undefined;
+    }
+  }
+
+  private async getFromCache<T>({ method, params, preSets }: CoreSiteCall): Promise<CoreSiteCachedAnswer<T> | undefined> {
+    if (!preSets.getFromCache) return undefined;
+    return CoreUtils.ignoreErrors(this.cache.get<T>(method, params, preSets)); // then the site is asked
+  }
+
+  private needsRefresh({ preSets }: CoreSiteCall, { expirationIgnored, expirationTime }: CoreSiteCachedAnswer): boolean {
+    return !!preSets.updateInBackground && !CoreConstants.CONFIG.disableCallWSInBackground &&
+      !expirationIgnored && expirationTime !== undefined && Date.now() > expirationTime;
+  }
+}
+
+/** Refusals are stored like answers, and a few functions answer them without an exception. */
+function checked<T>(answer: T): T {
+  if (isRefusal(answer)) throw new CoreWSError(answer);
+  return answer;
+}

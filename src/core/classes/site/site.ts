@@ -1,0 +1,350 @@
+import type { Observable } from 'rxjs';
+import { CoreError } from '@/core/classes/errors/error';
+import type { SQLiteDB } from '@/core/classes/sqlitedb';
+import { CoreConstants } from '@/core/constants';
+import { CoreLoginHelper } from '@/core/features/login/services/login-helper';
+import { CoreDB } from '@/core/services/db';
+import type { CoreFileProgress } from '@/core/services/file';
+import type { CoreSitesReadingStrategy } from '@/core/services/sites/reading-strategy';
+import { CoreWS, type CoreWSFileUploadOptions } from '@/core/services/ws';
+import type { InAppBrowserWindow } from '@/device';
+import type { UploadedFile } from '@/protocol';
+import { CoreSiteAccount } from './account';
+import { CoreSiteAutoLogin, type CoreSiteOpenOptions } from './auto-login';
+import { CoreSiteCache, type CoreSiteCachedAnswer } from './cache';
+import { CoreSiteConfigReader } from './config-reader';
+import { CoreSiteUpdateFrequency } from './constants';
+import { CoreSiteLocalData } from './local-data';
+import { CoreSitePluginFiles } from './plugin-files';
+import { CoreSitePublicConfigReader } from './public-config-reader';
+import { CoreSiteRequests } from './requests';
+import type {
+  CoreSiteConfig, CoreSiteInfo, CoreSiteLastViewedRecord, CoreSitePublicConfig, CoreSiteStoreLastViewedOptions, CoreSiteWSPreSets,
+} from './types';
+import { KESTRO_RELEASES, MINIMUM_KESTRO_VERSION } from './versions';
+
+export * from './constants';
+export { chainRequests } from './chain-requests';
+
+/**
+ * One account on one site: everything that features ask of a site goes through here.
+ *
+ * An object without an id stands for a site that nobody has logged in to on this device: it has no database.
+ */
+export class CoreSite extends CoreSiteAccount {
+  static readonly FREQUENCY_USUALLY = CoreSiteUpdateFrequency.USUALLY;
+  static readonly FREQUENCY_OFTEN = CoreSiteUpdateFrequency.OFTEN;
+  static readonly FREQUENCY_SOMETIMES = CoreSiteUpdateFrequency.SOMETIMES;
+  static readonly FREQUENCY_RARELY = CoreSiteUpdateFrequency.RARELY;
+  static readonly MINIMUM_KESTRO_VERSION = MINIMUM_KESTRO_VERSION;
+  static readonly KESTRO_RELEASES = KESTRO_RELEASES;
+  /** Whether a call that waits alone also goes through the batch function. */
+  static REQUEST_QUEUE_FORCE_WS = false;
+
+  /** How long cached answers stay fresh, in milliseconds, by update frequency. */
+  readonly UPDATE_FREQUENCIES: Readonly<Record<CoreSiteUpdateFrequency, number>> = {
+    [CoreSiteUpdateFrequency.USUALLY]: CoreConstants.CONFIG.cache_update_frequency_usually ?? 420000,
+    [CoreSiteUpdateFrequency.OFTEN]: CoreConstants.CONFIG.cache_update_frequency_often ?? 1200000,
+    [CoreSiteUpdateFrequency.SOMETIMES]: CoreConstants.CONFIG.cache_update_frequency_sometimes ?? 3600000,
+    [CoreSiteUpdateFrequency.RARELY]: CoreConstants.CONFIG.cache_update_frequency_rarely ?? 43200000,
+  };
+
+  /** Whether the site has refused characters that it cannot store, so that they are left out of what is sent. */
+  cleanUnicode = false;
+
+  protected db?: SQLiteDB;
+  protected readonly cache = new CoreSiteCache(this);
+  protected readonly localData = new CoreSiteLocalData(this);
+  protected readonly requests = new CoreSiteRequests(this, this.cache);
+  protected readonly publicConfig = new CoreSitePublicConfigReader(this, this.cache);
+  protected readonly configReader = new CoreSiteConfigReader(this);
+  protected readonly autoLogin = new CoreSiteAutoLogin(this);
+  protected readonly pluginFiles = new CoreSitePluginFiles(this);
+
+  constructor(
+    id: string | undefined,
+    siteUrl: string,
+    token?: string,
+    info?: CoreSiteInfo,
+    privateToken?: string,
+    config?: CoreSiteConfig,
+    loggedOut = false,
+  ) {
+    super(id, siteUrl, token, info, privateToken, config, loggedOut);
+    this.initDB();
+  }
+
+  setId(id: string): void {
+    this.id = id;
+    this.initDB();
+  }
+
+  hasDb(): boolean {
+    return !!this.db;
+  }
+
+  getDb(): SQLiteDB {
+    if (!this.db) throw new CoreError('Site DB doesn\'t exist');
+    return this.db;
+  }
+
+  protected initDB(): void {
+    if (this.id) this.db = CoreDB.getDB(this.getDbName());
+  }
+
+  private getDbName(): string {
+    return `Site-${this.id}`;
+  }
+
+  async getSiteName(): Promise<string> {
+    if (this.infos?.sitename) return this.infos.sitename;
+    if (!await CoreLoginHelper.isSingleFixedSite()) return '';
+
+    const [site] = await CoreLoginHelper.getAvailableSites();
+    return site?.name ?? '';
+  }
+
+  /** Asks the site who the user is and what it can do. The answer is not kept: see `setInfo`. */
+  async fetchSiteInfo(): Promise<CoreSiteInfo> {
+    this.cleanUnicode = false;
+    return this.read<CoreSiteInfo>('core_webservice_get_site_info', {}, { getFromCache: false, saveToCache: false, skipQueue: true });
+  }
+
+  // Calls
+
+  /** Reads data. The answer may come from the device, as far as the options allow. */
+  read<T = unknown>(method: string, params?: object, preSets?: CoreSiteWSPreSets): Promise<T> {
+    return this.requests.read<T>(method, params, preSets);
+  }
+
+  /** As `read`; with `updateInBackground` a second, fresher answer may follow. */
+  readObservable<T = unknown>(method: string, params?: object, preSets?: CoreSiteWSPreSets): Observable<T> {
+    return this.requests.readObservable<T>(method, params, preSets);
+  }
+
+  /**
+   * Changes something. When it fails, `CoreUtils.isWebServiceError` tells whether the site refused the change; if not, it
+   * didn't get there and is worth keeping.
+   */
+  write<T = unknown>(method: string, params?: object, preSets?: CoreSiteWSPreSets): Promise<T> {
+    return this.requests.write<T>(method, params, preSets);
+  }
+
+  writeObservable<T = unknown>(method: string, params?: object, preSets?: CoreSiteWSPreSets): Observable<T> {
+    return this.requests.writeObservable<T>(method, params, preSets);
+  }
+
+  /** Calls with these options and no defaults. */
+  request<T = unknown>(method: string, params: object | undefined, preSets: CoreSiteWSPreSets): Promise<T> {
+    return this.requests.request<T>(method, params, preSets);
+  }
+
+  requestObservable<T = unknown>(method: string, params: object | undefined, preSets: CoreSiteWSPreSets): Observable<T> {
+    return this.requests.requestObservable<T>(method, params, preSets);
+  }
+
+  /** Sends a file of the device to the user's draft area. */
+  uploadFile(fileUrl: string, options: CoreWSFileUploadOptions, onProgress?: CoreFileProgress): Promise<UploadedFile> {
+    return CoreWS.uploadFile(
+      fileUrl,
+      { ...options, fileArea: options.fileArea || 'draft' },
+      { siteUrl: this.siteUrl, wsToken: this.token ?? '' },
+      onProgress,
+    );
+  }
+
+  // Stored answers
+
+  getCacheId(method: string, params: object): string {
+    return this.cache.getCacheId(method, params);
+  }
+
+  getFromCache<T = unknown>(
+    method: string,
+    params: object,
+    preSets: CoreSiteWSPreSets,
+    emergency = false,
+  ): Promise<CoreSiteCachedAnswer<T>> {
+    return this.cache.get<T>(method, params, preSets, emergency);
+  }
+
+  saveToCache(method: string, params: object, response: unknown, preSets: CoreSiteWSPreSets): Promise<void> {
+    return this.cache.save(method, params, response, preSets);
+  }
+
+  /** @param allCacheKey Whether to delete all answers with the same cache key. */
+  deleteFromCache(method: string, params: object, preSets: CoreSiteWSPreSets, allCacheKey = false): Promise<void> {
+    return this.cache.delete(method, params, preSets, allCacheKey);
+  }
+
+  deleteComponentFromCache(component: string, componentId?: number | string): Promise<void> {
+    return this.cache.deleteComponent(component, componentId);
+  }
+
+  /** In characters. */
+  getComponentCacheSize(component: string, componentId?: number | string | null): Promise<number> {
+    return this.cache.getComponentSize(component, componentId);
+  }
+
+  /** Marks all answers as old. They still serve while the site can't be reached. */
+  invalidateWsCache(): Promise<void> {
+    return this.cache.invalidateAll();
+  }
+
+  invalidateWsCacheForKey(key: string): Promise<void> {
+    return this.cache.invalidateKey(key);
+  }
+
+  invalidateMultipleWsCacheForKey(keys: string[]): Promise<void> {
+    return this.cache.invalidateKeys(keys);
+  }
+
+  invalidateWsCacheForKeyStartingWith(prefix: string): Promise<void> {
+    return this.cache.invalidateKeysStartingWith(prefix);
+  }
+
+  /** How long an answer stays fresh, in milliseconds. */
+  getExpirationDelay(updateFrequency?: CoreSiteUpdateFrequency): number {
+    return this.cache.getExpirationDelay(updateFrequency);
+  }
+
+  // Settings of the site
+
+  /** What the site tells everybody, also before log-in. */
+  getPublicConfig(options: { readingStrategy?: CoreSitesReadingStrategy } = {}): Promise<CoreSitePublicConfig> {
+    return this.publicConfig.get(options);
+  }
+
+  /** The same, straight from the site. The site's address becomes the one that the site gives. */
+  requestPublicConfig(): Promise<CoreSitePublicConfig> {
+    return this.publicConfig.request();
+  }
+
+  /** A setting of the site, or all of them by name. */
+  getConfig(name?: undefined, ignoreCache?: boolean): Promise<CoreSiteConfig>;
+  getConfig(name: string, ignoreCache?: boolean): Promise<string>;
+  getConfig(name?: string, ignoreCache?: boolean): Promise<string | CoreSiteConfig> {
+    return this.configReader.get(name, ignoreCache);
+  }
+
+  getConfigObservable(name?: undefined, readingStrategy?: CoreSitesReadingStrategy): Observable<CoreSiteConfig>;
+  getConfigObservable(name: string, readingStrategy?: CoreSitesReadingStrategy): Observable<string>;
+  getConfigObservable(name?: string, readingStrategy?: CoreSitesReadingStrategy): Observable<string | CoreSiteConfig> {
+    return this.configReader.getObservable(name, readingStrategy);
+  }
+
+  invalidateConfig(): Promise<void> {
+    return this.configReader.invalidate();
+  }
+
+  // What the app keeps for this site
+
+  /** @param defaultValue Without it, a value that was never set is an error. */
+  getLocalSiteConfig<T extends number | string>(name: string, defaultValue?: T): Promise<T> {
+    return this.localData.getConfig(name, defaultValue);
+  }
+
+  setLocalSiteConfig(name: string, value: number | string): Promise<void> {
+    return this.localData.setConfig(name, value);
+  }
+
+  deleteSiteConfig(name: string): Promise<void> {
+    return this.localData.deleteConfig(name);
+  }
+
+  /** Remembers what the user viewed last in some place. */
+  storeLastViewed(component: string, id: number, value: string | number, options: CoreSiteStoreLastViewedOptions = {}): Promise<void> {
+    return this.localData.storeLastViewed(component, id, value, options);
+  }
+
+  getLastViewed(component: string, id: number): Promise<CoreSiteLastViewedRecord | undefined> {
+    return this.localData.getLastViewed(component, id);
+  }
+
+  getComponentLastViewed(component: string, ids: number[] = []): Promise<CoreSiteLastViewedRecord[] | undefined> {
+    return this.localData.getComponentLastViewed(component, ids);
+  }
+
+  deleteLastViewed(conditions?: Partial<CoreSiteLastViewedRecord>): Promise<void> {
+    return this.localData.deleteLastViewed(conditions);
+  }
+
+  // Space
+
+  /** Size of the site's files, in bytes. */
+  getSpaceUsage(): Promise<number> {
+    return this.localData.getSpaceUsage();
+  }
+
+  getCacheUsage(): Promise<number> {
+    return this.cache.getSize();
+  }
+
+  async getTotalUsage(): Promise<number> {
+    const [files, answers] = await Promise.all([this.getSpaceUsage(), this.getCacheUsage()]);
+    return files + answers;
+  }
+
+  async deleteDB(): Promise<void> {
+    await CoreDB.deleteDB(this.getDbName());
+  }
+
+  deleteFolder(): Promise<void> {
+    return this.localData.deleteFolder();
+  }
+
+  // Pages and files of the site, with the user's credentials
+
+  /** The address that opens a page of the site without asking for a password, if there is one; else the same address. */
+  getAutoLoginUrl(url: string, showModal = true): Promise<string> {
+    return this.autoLogin.getUrl(url, showModal);
+  }
+
+  /** @param alertMessage Told before the page opens, instead of the warning that the app is left. */
+  async openInBrowserWithAutoLogin(url: string, alertMessage?: string, options?: CoreSiteOpenOptions): Promise<void> {
+    await this.autoLogin.open(false, url, options, alertMessage);
+  }
+
+  async openInAppWithAutoLogin(url: string, options?: CoreSiteOpenOptions, alertMessage?: string): Promise<InAppBrowserWindow> {
+    return await this.autoLogin.open(true, url, options, alertMessage) as InAppBrowserWindow;
+  }
+
+  /** @returns The in-app browser, if the page opened there. */
+  openWithAutoLogin(inApp: boolean, url: string, options?: CoreSiteOpenOptions, alertMessage?: string): Promise<InAppBrowserWindow | void> {
+    return this.autoLogin.open(inApp, url, options, alertMessage);
+  }
+
+  // The longer names stay for scripts of sites. Only pages of this site are ever logged in to.
+  openInBrowserWithAutoLoginIfSameSite = this.openInBrowserWithAutoLogin;
+  openInAppWithAutoLoginIfSameSite = this.openInAppWithAutoLogin;
+  openWithAutoLoginIfSameSite = this.openWithAutoLogin;
+
+  /** Whether files open with the user's access key, which also works for what they refer to. */
+  checkTokenPluginFile(url: string): Promise<boolean> {
+    return this.pluginFiles.check(url);
+  }
+
+  /** The address of a file, with what opens it. */
+  fixPluginfileURL(url: string): string {
+    return this.pluginFiles.fixUrl(url);
+  }
+
+  async checkAndFixPluginfileURL(url: string): Promise<string> {
+    await this.checkTokenPluginFile(url);
+    return this.fixPluginfileURL(url);
+  }
+
+  // Answers that scripts of sites still ask for. There has been no other answer for years.
+
+  async checkLocalMobilePlugin(): Promise<{ code: number; coreSupported: boolean }> {
+    return { code: 0, coreSupported: true };
+  }
+
+  checkIfAppUsesLocalMobile(): boolean {
+    return false;
+  }
+
+  async checkIfLocalMobileInstalledAndNotUsed(): Promise<void> {
+    throw new CoreError('Deprecated.');
+  }
+}

@@ -1,0 +1,74 @@
+import { beforeEach, describe, expect, it, vi } from 'vitest';
+import { CoreSync } from '@/core/services/sync';
+import { CoreEvents } from '@/core/singletons/events';
+import { playConnection, useDemoSite, useLoggedInSite } from '@/testing/demo-site';
+import { CoreSyncBaseProvider } from './sync-base';
+
+describe('CoreSync', () => {
+  beforeEach(async () => { await useDemoSite(); });
+
+  it('blocks an item until every operation is through, or its site is left', () => {
+    CoreSync.blockOperation('quiz', 1, undefined, 'a');
+    CoreSync.blockOperation('quiz', 1, 'player', 'a');
+    CoreSync.unblockOperation('quiz', 1, undefined, 'a');
+    expect(CoreSync.isBlocked('quiz', 1, 'a')).toBe(true);
+    CoreEvents.trigger(CoreEvents.LOGOUT, {}, 'b');
+    expect(CoreSync.isBlocked('quiz', 1, 'a')).toBe(true);
+    CoreEvents.trigger(CoreEvents.LOGOUT, {}, 'a');
+    expect(CoreSync.isBlocked('quiz', 1, 'a')).toBe(false);
+  });
+});
+
+describe('CoreSyncBaseProvider', () => {
+  let sync: CoreSyncBaseProvider<string>, siteId: string;
+
+  beforeEach(async () => {
+    siteId = (await useLoggedInSite()).site.getId();
+    sync = new CoreSyncBaseProvider<string>('NotesSync');
+  });
+
+  it('remembers when an item was synchronised, and with which warnings', async () => {
+    vi.useFakeTimers({ toFake: ['Date'] });
+    expect([await sync.getSyncTime(1), await sync.getSyncWarnings(1), await sync.isSyncNeeded(1)]).toEqual([0, [], true]);
+    await sync.setSyncTime(1);
+    await sync.setSyncWarnings(1, ['Gone']);
+    vi.setSystemTime(Date.now() + sync.syncInterval - 1);
+    expect(await sync.isSyncNeeded(1)).toBe(false);
+    vi.setSystemTime(Date.now() + 1);
+    expect(await sync.isSyncNeeded(1)).toBe(true);
+    expect(await sync.getSyncWarnings(1, siteId)).toEqual(['Gone']);
+    expect(sync.getReadableTimeFromTimestamp(0)).toBe('Never');
+    vi.useRealTimers();
+  });
+
+  it('shares a sync that is going on', async () => {
+    let end!: (result: string) => void, fail!: (error: Error) => void;
+    const done = sync.addOngoingSync(1, new Promise((resolve) => { end = resolve; }));
+    expect([sync.isSyncing(1, siteId), sync.isSyncing(1, 'other')]).toEqual([true, false]);
+    const waiting = sync.waitForSync(1);
+    end('sent');
+    expect([await done, await waiting, sync.isSyncing(1)]).toEqual(['sent', 'sent', false]);
+
+    const failing = sync.addOngoingSync(1, new Promise((_, reject) => { fail = reject; })), patient = sync.waitForSync(1);
+    fail(new Error('No answer'));
+    expect(await patient).toBeUndefined();
+    expect(sync.getOngoingSync(1)).toBeUndefined();
+    await expect(failing).rejects.toThrow('No answer');
+  });
+
+  it('synchronises all sites, but only online', async () => {
+    const run = vi.fn(async () => undefined);
+    await sync.syncOnSites('notes', run);
+    expect(run).toHaveBeenCalledExactlyOnceWith(siteId);
+    playConnection('none');
+    await expect(sync.syncOnSites('notes', run)).rejects.toThrow('Cannot sync \'notes\' because device is offline.');
+    expect(run).toHaveBeenCalledOnce();
+  });
+
+  it('tells once what was dropped', () => {
+    const warnings: string[] = [];
+    sync.addOfflineDataDeletedWarning(warnings, 'Physics', new Error('It was closed.'));
+    sync.addOfflineDataDeletedWarning(warnings, 'Physics', new Error('It was closed.'));
+    expect(warnings).toEqual([expect.stringMatching(/Physics.*It was closed\./)]);
+  });
+});

@@ -1,0 +1,123 @@
+import { CoreNetwork } from '@/core/services/network';
+import { CoreSites } from '@/core/services/sites';
+import { CoreSync } from '@/core/services/sync';
+import { CoreTextUtils } from '@/core/services/text-utils';
+import { CoreTimeUtils } from '@/core/services/time-utils';
+import { Translate } from '@/core/singletons';
+import { CoreLogger } from '@/core/singletons/logger';
+import { CoreError } from './errors/error';
+
+type ItemId = string | number;
+
+/** Base of every sync service. `T` is the result of synchronising one item. */
+export class CoreSyncBaseProvider<T = void> {
+  /** Milliseconds after which an item's sync is due again. */
+  syncInterval = 300000;
+
+  /** Key of the feature's readable name. */
+  protected componentTranslatableString = 'generic component';
+  /** The syncs going on, by site and item. */
+  protected syncPromises: Record<string, Record<string, Promise<T>>> = {};
+  protected logger: CoreLogger;
+  private translatedComponent?: string;
+
+  /** @param component Name of the sync service itself. */
+  constructor(readonly component: string) {
+    this.logger = CoreLogger.getInstance(component);
+  }
+
+  get componentTranslate(): string {
+    this.translatedComponent ??= Translate.instant(this.componentTranslatableString) as string;
+    return this.translatedComponent;
+  }
+
+  getUniqueSyncId(id: ItemId): string {
+    return `${this.component}#${id}`;
+  }
+
+  /** Remembers a sync while it goes on, and answers its result. */
+  async addOngoingSync(id: ItemId, promise: Promise<T>, siteId = CoreSites.getCurrentSiteId()): Promise<T> {
+    if (!siteId) throw new CoreError('CoreSyncBaseProvider: Site ID not supplied');
+
+    const syncs = this.syncPromises[siteId] ??= {}, uniqueId = this.getUniqueSyncId(id);
+    const sync = promise.finally(() => {
+      if (syncs[uniqueId] === sync) delete syncs[uniqueId];
+    });
+    syncs[uniqueId] = sync;
+    return sync;
+  }
+
+  getOngoingSync(id: ItemId, siteId = CoreSites.getCurrentSiteId()): Promise<T> | undefined {
+    return this.syncPromises[siteId]?.[this.getUniqueSyncId(id)];
+  }
+
+  isSyncing(id: ItemId, siteId?: string): boolean {
+    return !!this.getOngoingSync(id, siteId);
+  }
+
+  /** Waits until nothing synchronises the item. Answers nothing when the sync fails. */
+  async waitForSync(id: ItemId, siteId?: string): Promise<T | undefined> {
+    return this.getOngoingSync(id, siteId)?.catch(() => undefined);
+  }
+
+  /** When the item was last synchronised, in milliseconds; 0 for never. */
+  async getSyncTime(id: ItemId, siteId?: string): Promise<number> {
+    const record = await CoreSync.getSyncRecord(this.component, id, siteId).catch(() => undefined);
+    return record?.time ?? 0;
+  }
+
+  async setSyncTime(id: ItemId, siteId?: string, time = Date.now()): Promise<void> {
+    await CoreSync.insertOrUpdateSyncRecord(this.component, id, { time }, siteId);
+  }
+
+  async isSyncNeeded(id: ItemId, siteId?: string): Promise<boolean> {
+    return Date.now() - this.syncInterval >= await this.getSyncTime(id, siteId);
+  }
+
+  /** Warnings that the last automatic sync has left for the user. */
+  async getSyncWarnings(id: ItemId, siteId?: string): Promise<string[]> {
+    const record = await CoreSync.getSyncRecord(this.component, id, siteId).catch(() => undefined);
+    const warnings: unknown = CoreTextUtils.parseJSON(record?.warnings ?? '[]', []);
+    return Array.isArray(warnings) ? warnings as string[] : [];
+  }
+
+  async setSyncWarnings(id: ItemId, warnings: string[] = [], siteId?: string): Promise<void> {
+    await CoreSync.insertOrUpdateSyncRecord(this.component, id, { warnings: JSON.stringify(warnings) }, siteId);
+  }
+
+  async getReadableSyncTime(id: ItemId, siteId?: string): Promise<string> {
+    return this.getReadableTimeFromTimestamp(await this.getSyncTime(id, siteId));
+  }
+
+  /** @param timestamp In milliseconds. */
+  getReadableTimeFromTimestamp(timestamp?: number): string {
+    return timestamp ? CoreTimeUtils.userDate(timestamp) : Translate.instant('core.never') as string;
+  }
+
+  /** Tells that changes made offline were dropped because the site has moved on. */
+  getOfflineDataDeletedWarning(name: string, error: unknown): string {
+    return Translate.instant('core.warningofflinedatadeleted', {
+      component: this.componentTranslate,
+      name,
+      error: CoreTextUtils.getErrorMessageFromError(error),
+    }) as string;
+  }
+
+  addOfflineDataDeletedWarning(warnings: string[], name: string, error: unknown): void {
+    const warning = this.getOfflineDataDeletedWarning(name, error);
+    if (!warnings.includes(warning)) warnings.push(warning);
+  }
+
+  /** Runs a function for the given site, or for all sites that are logged in. */
+  async syncOnSites(description: string, syncFunction: (siteId: string) => Promise<unknown>, siteId?: string): Promise<void> {
+    if (!CoreNetwork.isOnline()) {
+      const message = `Cannot sync '${description}' because device is offline.`;
+      this.logger.debug(message);
+      throw new CoreError(message);
+    }
+
+    this.logger.debug(`Try to sync '${description}' in ${siteId ? `site '${siteId}'` : 'all sites'}.`);
+    const siteIds = siteId ? [siteId] : await CoreSites.getLoggedInSitesIds();
+    await Promise.all(siteIds.map((id) => syncFunction(id)));
+  }
+}

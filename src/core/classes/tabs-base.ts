@@ -1,0 +1,306 @@
+import {
+  type AfterViewInit, Directive, ElementRef, EventEmitter, inject, Input, type OnChanges, type OnDestroy, type OnInit, Output, ViewChild,
+} from '@angular/core';
+import { CoreError } from '@/core/classes/errors/error';
+import { CorePromisedValue } from '@/core/classes/promised-value';
+import { CoreSettingsHelper } from '@/core/features/settings/services/settings-helper';
+import type { BackButtonEvent } from '@/core/ionic';
+import { CorePlatform } from '@/core/services/platform';
+import { CoreUtils } from '@/core/services/utils';
+import { CoreDirectivesRegistry } from '@/core/singletons/directives-registry';
+import { CoreEvents } from '@/core/singletons/events';
+import { CoreRoleTabBase, type CoreRoleTabInfo } from './tabs-base/role-tab';
+import { CoreTabsStrip } from './tabs-base/strip';
+
+export { CoreRoleTabBase, type CoreRoleTabInfo } from './tabs-base/role-tab';
+
+/** One tab of a bar. */
+export interface CoreTabInfo {
+  /** Unique in its bar. */
+  id?: string;
+  /** Key of a text, or the text itself. */
+  title: string;
+  icon?: string;
+  class?: string;
+  badge?: string | number;
+  /** Key of what screen readers get in place of the badge. */
+  badgeA11yText?: string;
+  /** A tab that is not cannot be selected. */
+  enabled?: boolean;
+}
+
+const DEFAULT_PER_VIEW = 3;
+const BACK_BUTTON_PRIORITY = 40;
+
+/** The strip first goes to the selected tab when the page has come to rest. */
+const FIRST_SLIDE_DELAY = 400;
+
+/** What bars of tabs have in common: which tab is selected, the way back through earlier ones, and the strip of buttons. */
+@Directive()
+export abstract class CoreTabsBaseComponent<Tab extends CoreTabInfo> implements OnInit, OnChanges, AfterViewInit, OnDestroy {
+  /** Width of a button in pixels at a zoom of 100 %. */
+  static readonly MIN_TAB_WIDTH = 107;
+
+  /** Position of the tab to start with, from then on of the selected one. */
+  @Input() selectedIndex = 0;
+  /** The tabs are ready as soon as this is truthy. */
+  @Input() hideUntil: unknown = false;
+  /** How icon and title of a button are arranged. */
+  @Input() layout = 'icon-hide';
+  /** The tab that was selected. */
+  @Output() readonly ionChange = new EventEmitter<Tab>();
+
+  abstract tabs: Tab[];
+  /** Id of the selected tab. */
+  selected?: string;
+  numTabsShown = 0;
+  /** Whether there is no choice between tabs. */
+  hideTabs = false;
+  /** How many buttons fit the strip. */
+  maxSlides = DEFAULT_PER_VIEW;
+  showPrevButton = false;
+  showNextButton = false;
+  direction: 'ltr' | 'rtl' = 'ltr';
+  /** What screen readers call the list of tabs. */
+  description = '';
+  readonly tabAction = new CoreTabsRoleTab(this);
+
+  protected readonly element = inject<ElementRef<HTMLElement>>(ElementRef).nativeElement;
+  protected isCurrentView = true;
+  protected isDestroyed = false;
+  protected firstSelectedTab?: string;
+  protected selectHistory: string[] = [];
+
+  @ViewChild('strip') private stripElement?: ElementRef<HTMLElement>;
+  private strip?: CoreTabsStrip;
+  private viewReady = false;
+  private isInTransition = false;
+  private shouldSlideToInitial = false;
+  private hasSliddenToInitial = false;
+  private readonly firstSelection = new CorePromisedValue<void>();
+  private readonly languageObserver = CoreEvents.on(CoreEvents.LANGUAGE_CHANGED, () => {
+    setTimeout(() => this.updateDirection()); // the document follows the language first
+  });
+
+  constructor() {
+    CoreDirectivesRegistry.register(this.element, this);
+  }
+
+  /** The tabs that have a button. */
+  get tabsInBar(): Tab[] {
+    return this.tabs;
+  }
+
+  ngOnInit(): void {
+    this.updateDirection();
+  }
+
+  ngOnChanges(): void {
+    if (this.viewReady) void this.initialize();
+  }
+
+  async ngAfterViewInit(): Promise<void> {
+    this.viewReady = true;
+    await this.initialize();
+  }
+
+  ngOnDestroy(): void {
+    this.isDestroyed = true;
+    document.removeEventListener('ionBackButton', this.onBackButton);
+    this.languageObserver.off();
+    this.strip?.destroy();
+  }
+
+  /** To be called when the page of the bar has been entered. */
+  ionViewDidEnter(): void {
+    this.isCurrentView = true;
+    void this.calculateSlides();
+    document.addEventListener('ionBackButton', this.onBackButton);
+  }
+
+  /** To be called when the page of the bar has been left. */
+  ionViewDidLeave(): void {
+    document.removeEventListener('ionBackButton', this.onBackButton);
+    this.isCurrentView = false;
+  }
+
+  /** Resolves once there was a first attempt to select a tab. */
+  async ready(): Promise<void> {
+    return this.firstSelection;
+  }
+
+  getSelected(): Tab | undefined {
+    return this.tabs.find((tab) => tab.id === this.selected);
+  }
+
+  getTabIndex(id: string | number | undefined): number {
+    return this.tabs.findIndex((tab) => String(tab.id) === String(id));
+  }
+
+  selectTab(id: string | number | undefined, event?: Event): void {
+    const index = this.getTabIndex(id);
+    if (index >= 0) void this.selectByIndex(index, event);
+  }
+
+  async selectByIndex(index: number, event?: Event): Promise<void> {
+    event?.preventDefault();
+    event?.stopPropagation();
+
+    if (index < 0 || index >= this.tabs.length) {
+      if (this.selected !== undefined) return;
+      index = 0;
+    }
+    const tab = this.tabs[index];
+    if (!tab?.enabled) return;
+
+    if (this.selected !== undefined) this.showButton(index);
+    if (this.selected !== undefined && tab.id === this.selected) return;
+
+    if (await this.loadTab(tab)) this.recordSelection(tab);
+    this.firstSelection.resolve();
+  }
+
+  slideNext(): void {
+    if (!this.showNextButton || this.isInTransition || !this.strip) return;
+    this.isInTransition = true;
+    this.strip.slideTo(Math.min(this.strip.activeIndex + this.maxSlides, this.numTabsShown - 1));
+  }
+
+  slidePrev(): void {
+    if (!this.showPrevButton || this.isInTransition || !this.strip) return;
+    this.isInTransition = true;
+    // at the end, the first visible button need not be the first of a full view
+    const index = this.strip.isEnd ? this.numTabsShown - 2 * this.maxSlides : this.strip.activeIndex - this.maxSlides;
+    this.strip.slideTo(Math.max(0, index));
+  }
+
+  /** Counts the tabs again and fits the buttons to the screen. */
+  async calculateSlides(): Promise<void> {
+    if (!this.isCurrentView || !this.strip) return;
+    this.numTabsShown = this.tabs.filter((tab) => tab.enabled).length;
+    this.hideTabs = this.numTabsShown <= 1;
+    if (this.hideTabs) return;
+
+    await this.calculateMaxSlides();
+    this.updateStrip();
+  }
+
+  /** The tab to start with. */
+  protected calculateInitialTab(): Tab | undefined {
+    const tab = this.tabs[this.selectedIndex || 0];
+    return tab?.enabled ? tab : this.tabs.find(({ enabled }) => enabled);
+  }
+
+  /** Shows what belongs to a tab. False when that is refused: then another one stays selected. */
+  protected async loadTab(tab: Tab): Promise<boolean> {
+    return !!tab.enabled;
+  }
+
+  protected recordSelection(tab: Tab): void {
+    this.selectHistory.push(tab.id ?? '');
+    this.selected = tab.id;
+    this.selectedIndex = this.tabs.indexOf(tab);
+    this.firstSelection.resolve();
+    this.ionChange.emit(tab);
+  }
+
+  protected async initialize(): Promise<void> {
+    if (!this.hideUntil || this.isDestroyed) return;
+    try {
+      await this.prepareStrip();
+      this.initializeTabs();
+    } catch {
+      // without a tab there is nothing to show yet; the next change tries again
+    }
+  }
+
+  protected initializeTabs(): void {
+    const tab = this.calculateInitialTab();
+    if (!tab) throw new CoreError('No enabled tabs.');
+
+    this.firstSelectedTab = tab.id;
+    this.selectTab(tab.id);
+    void this.calculateSlides();
+  }
+
+  private async prepareStrip(): Promise<void> {
+    if (this.strip) return;
+    if (!this.stripElement) await CoreUtils.nextTick(); // the view follows the inputs
+    if (!this.stripElement || this.isDestroyed) throw new CoreError('The tabs have no buttons.');
+    this.strip ??= new CoreTabsStrip(this.stripElement.nativeElement, () => this.slideChanged(), () => void this.calculateSlides());
+  }
+
+  private async calculateMaxSlides(): Promise<void> {
+    this.maxSlides = DEFAULT_PER_VIEW;
+    await CoreUtils.nextTick(); // a bar that was hidden has no width before
+
+    const width = this.strip?.width;
+    if (!width) return;
+    const zoom = await CoreSettingsHelper.getZoom();
+    this.maxSlides = Math.floor(width / (zoom / 100 * CoreTabsBaseComponent.MIN_TAB_WIDTH));
+  }
+
+  private updateStrip(): void {
+    const perView = Math.min(this.maxSlides, this.numTabsShown);
+    this.strip?.showPerView(perView);
+    this.slideChanged();
+
+    if (this.selectedIndex && !this.hasSliddenToInitial) {
+      this.hasSliddenToInitial = true;
+      this.shouldSlideToInitial = this.selectedIndex >= perView;
+    }
+    setTimeout(() => {
+      if (this.shouldSlideToInitial) {
+        this.shouldSlideToInitial = false;
+        this.strip?.slideTo(this.selectedIndex, false);
+      }
+      this.slideChanged();
+    }, FIRST_SLIDE_DELAY);
+  }
+
+  private slideChanged(): void {
+    const { strip } = this;
+    this.isInTransition = false;
+    this.showPrevButton = !!strip?.length && !strip.isBeginning;
+    this.showNextButton = !!strip?.length && !strip.isEnd;
+    if (strip?.activeIndex) this.shouldSlideToInitial = false; // the user has moved it
+  }
+
+  /** Makes sure that the button of a tab can be seen. */
+  private showButton(index: number): void {
+    if (!this.strip) return;
+    const first = this.strip.activeIndex, last = first + Math.min(this.maxSlides, this.numTabsShown) - 1;
+    if (index < first || index > last) this.strip.slideTo(index, false);
+  }
+
+  private updateDirection(): void {
+    this.direction = CorePlatform.isRTL ? 'rtl' : 'ltr';
+  }
+
+  /** Goes back through the tabs in the order in which they were selected, and then to the previous page. */
+  private readonly onBackButton = (event: Event): void => {
+    (event as BackButtonEvent).detail.register(BACK_BUTTON_PRIORITY, (processNextHandler) => {
+      const previous = this.selectHistory.at(-2);
+      if (previous !== undefined) {
+        this.selectHistory = this.selectHistory.filter((id) => id !== this.selected && id !== previous);
+        this.selectTab(previous);
+      } else if (this.firstSelectedTab && this.firstSelectedTab !== this.selected) {
+        this.selectHistory = [];
+        this.selectTab(this.firstSelectedTab);
+      } else {
+        processNextHandler();
+      }
+    });
+  };
+}
+
+/** The keyboard on a bar of tabs. */
+export class CoreTabsRoleTab extends CoreRoleTabBase<Pick<CoreTabsBaseComponent<CoreTabInfo>, 'tabs' | 'selectTab'>> {
+  override getSelectableTabs(): CoreRoleTabInfo[] {
+    return this.componentInstance.tabs.filter(({ enabled }) => enabled).map(({ id = '' }) => ({ id, findIndex: id }));
+  }
+
+  override selectTab(id: string, event: Event): void {
+    this.componentInstance.selectTab(id, event);
+  }
+}

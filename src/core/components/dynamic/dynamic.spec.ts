@@ -1,0 +1,41 @@
+import { Component, Input, type OnChanges, type SimpleChanges, type Type } from '@angular/core';
+import { expect, test, vi } from 'vitest';
+import { showTemplate } from '@/testing/templates';
+
+@Component({ template: 'Hello {{ name }}' })
+class GreetingComponent implements OnChanges {
+  @Input() name = '';
+  changes = vi.fn();
+  refresh = (how: string): string => `${how} ${this.name}`;
+
+  ngOnChanges(changes: SimpleChanges): void {
+    this.changes(Object.entries(changes).map(([key, { previousValue, currentValue }]) => [key, previousValue, currentValue]));
+  }
+}
+
+class Page {
+  component?: Type<GreetingComponent>;
+  data = { name: 'Ada' };
+}
+
+test('shows the component that is chosen, with its data', async () => {
+  const fixture = showTemplate('<core-dynamic-component #host [component]="component" [data]="data">Nothing yet</core-dynamic-component>', Page);
+  const element = fixture.nativeElement as HTMLElement, page = fixture.componentInstance;
+  const update = async (changes: Partial<Page>): Promise<string> => {
+    Object.assign(page, changes);
+    fixture.changeDetectorRef.markForCheck();
+    await fixture.whenStable();
+    return element.textContent.trim();
+  };
+  expect(await update({})).toBe('Nothing yet');
+  expect(await update({ component: GreetingComponent })).toBe('Hello Ada');
+
+  expect(await update({ data: { name: 'Grace' } })).toBe('Hello Grace');
+  const dynamic = fixture.debugElement.query((child) => child.name === 'core-dynamic-component').componentInstance as
+    { instance: GreetingComponent; callComponentMethod(name: string, ...params: unknown[]): unknown };
+  expect(dynamic.instance.changes).toHaveBeenLastCalledWith([['name', 'Ada', 'Grace']]);
+  expect([dynamic.callComponentMethod('refresh', 'Bye'), dynamic.callComponentMethod('missing')]).toEqual(['Bye Grace', undefined]);
+
+  await update({ component: undefined });
+  await vi.waitFor(() => expect(element.textContent.trim()).toBe('Nothing yet'));
+});

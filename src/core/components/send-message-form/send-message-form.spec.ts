@@ -1,0 +1,50 @@
+import { TestBed } from '@angular/core/testing';
+import { expect, test, vi } from 'vitest';
+import { CoreConfigProvider } from '@/core/services/config';
+import { playDevice } from '@/device/profile';
+import { showTemplate } from '@/testing/templates';
+
+class Page {
+  busy = false;
+  sent = vi.fn();
+}
+
+async function show(setting: number) {
+  vi.spyOn(TestBed.inject(CoreConfigProvider), 'get').mockResolvedValue(setting);
+  const fixture = showTemplate('<core-send-message-form message="  a\nb " [sendDisabled]="busy" (onSubmit)="sent($event)"></core-send-message-form>', Page);
+  await new Promise((resolve) => setTimeout(resolve)); // until the setting is read
+  const area = (fixture.nativeElement as HTMLElement).querySelector('textarea')!;
+  const press = (init: KeyboardEventInit = {}): void => ['keydown', 'keyup'].forEach(
+    (type) => area.dispatchEvent(new KeyboardEvent(type, { key: 'Enter', bubbles: true, cancelable: true, ...init })),
+  );
+  return { fixture, area, press, sent: fixture.componentInstance.sent };
+}
+
+test.each([
+  ['android', 1, {}, true], ['android', 0, {}, false], ['android', 0, { ctrlKey: true }, false],
+  ['browser', 1, {}, true], ['browser', 1, { shiftKey: true }, false], ['browser', 1, { isComposing: true }, false],
+  ['browser', 0, {}, false], ['browser', 0, { ctrlKey: true }, true],
+] as const)('%s, setting %i: Enter with %j', async (device, setting, keys, sends) => {
+  playDevice(device);
+  const { press, sent } = await show(setting);
+  press(keys);
+  expect(sent.mock.calls).toEqual(sends ? [['a<br>b']] : []);
+});
+
+test('sends once, and nothing while it is busy', async () => {
+  const { fixture, area, press, sent } = await show(1);
+  fixture.componentInstance.busy = true;
+  fixture.changeDetectorRef.markForCheck();
+  await fixture.whenStable();
+  press();
+  expect(sent).not.toHaveBeenCalled();
+
+  fixture.componentInstance.busy = false;
+  fixture.changeDetectorRef.markForCheck();
+  await fixture.whenStable();
+  press();
+  await fixture.whenStable();
+  press();
+  expect(sent).toHaveBeenCalledTimes(1);
+  expect(area.value).toBe('');
+});

@@ -1,0 +1,77 @@
+import { Component, ViewChild } from '@angular/core';
+import { TestBed } from '@angular/core/testing';
+import type { ActivatedRouteSnapshot } from '@angular/router';
+import { Subject } from 'rxjs';
+import { beforeEach, expect, it, vi } from 'vitest';
+import { CoreNavigator } from '@/core/services/navigator';
+import { CoreScreenService } from '@/core/services/screen';
+import { CoreSharedModule } from '@/core/shared.module';
+import { usePages } from '@/testing/pages';
+import { CoreSplitViewComponent } from './split-view';
+
+@Component({ template: 'item' })
+class ItemPage {}
+
+@Component({ template: 'elsewhere' })
+class OtherPage {}
+
+let page: ListPage;
+
+@Component({ template: '<ion-content><core-split-view><p>list</p></core-split-view></ion-content>', imports: [CoreSharedModule] })
+class ListPage {
+  @ViewChild(CoreSplitViewComponent) view!: CoreSplitViewComponent;
+  constructor() { page = this; } // eslint-disable-line @typescript-eslint/no-this-alias -- for the test to look at
+}
+
+const screen = { isMobile: true, isTablet: false, layoutObservable: new Subject<void>() };
+beforeEach(() => TestBed.overrideProvider(CoreScreenService, { useValue: screen }));
+
+function playLayout(isMobile: boolean): void {
+  Object.assign(screen, { isMobile, isTablet: !isMobile });
+  screen.layoutObservable.next();
+}
+
+it('shows the list, the item, or both', async () => {
+  usePages([
+    { path: 'list', component: ListPage, children: [{ path: ':id', component: ItemPage }] },
+    { path: 'other', component: OtherPage },
+    { path: '', pathMatch: 'full', component: OtherPage },
+  ]);
+  playLayout(true);
+  await CoreNavigator.navigate('/list');
+  const classes = (): string => page.view.nativeElement.className, routes: (ActivatedRouteSnapshot | null)[] = [];
+  expect(classes()).toBe('menu-only');
+  expect(page.view.nativeElement.closest('ion-content')?.classList).toContain('disable-scroll-y');
+  page.view.outletRouteObservable.subscribe((route) => routes.push(route));
+
+  await CoreNavigator.navigate('/list/5');
+  expect(classes()).toBe('content-only outlet-activated');
+  playLayout(false);
+  expect(classes()).toBe('menu-and-content outlet-activated');
+
+  // the page goes as it is, and comes back so
+  await CoreNavigator.navigate('/other');
+  expect(classes()).toBe('menu-and-content outlet-activated');
+  await CoreNavigator.back();
+  expect(page.view.outletRoute?.params).toEqual({ id: '5' });
+
+  await CoreNavigator.navigate('/list');
+  await vi.waitFor(() => expect(classes()).toBe('menu-and-content'));
+  expect(routes.map((route) => route?.params['id'] as string | undefined)).toEqual([undefined, '5', '5', undefined]);
+});
+
+@Component({
+  template: '<core-split-view mode="content-only"><ion-content class="disable-scroll-y"><core-split-view></core-split-view></ion-content></core-split-view>',
+  imports: [CoreSharedModule],
+})
+class NestedPage {}
+
+it('shows only the list inside another one, and what it is told to', async () => {
+  playLayout(false);
+  const app = usePages([{ path: '', component: NestedPage }]);
+  await CoreNavigator.navigate('/');
+  const [outer, inner] = (app.nativeElement as HTMLElement).querySelectorAll('core-split-view');
+  expect([outer.className, inner.className]).toEqual(['content-only', 'menu-only nested']);
+  app.destroy();
+  expect(inner.closest('ion-content')?.className).toContain('disable-scroll-y');
+});

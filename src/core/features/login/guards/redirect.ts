@@ -1,0 +1,43 @@
+import { Injectable } from '@angular/core';
+import type { CanActivate, CanLoad, UrlTree } from '@angular/router';
+import { CoreConstants } from '@/core/constants';
+import { CoreApp } from '@/core/services/app';
+import { CoreDomUtils } from '@/core/services/dom-utils';
+import { CoreSites } from '@/core/services/sites';
+import { Router } from '@/core/singletons';
+
+/** Whoever is on the way to somewhere when the login pages open goes on there. */
+@Injectable({ providedIn: 'root' })
+export class CoreRedirectGuard implements CanLoad, CanActivate {
+  canLoad(): Promise<true | UrlTree> {
+    return this.guard();
+  }
+
+  canActivate(): Promise<true | UrlTree> {
+    return this.guard();
+  }
+
+  private async guard(): Promise<true | UrlTree> {
+    const redirect = CoreApp.consumeMemoryRedirect();
+    if (!redirect) return true;
+
+    const { siteId, redirectPath, redirectOptions, urlToOpen } = redirect;
+    if (siteId && siteId !== CoreConstants.NO_SITE_ID) {
+      const params = redirectPath === 'main' ? { urlToOpen } : { urlToOpen, redirectPath, redirectOptions };
+      try {
+        return !await CoreSites.loadSite(siteId, params) || toUrlTree('/main', params);
+      } catch (error) {
+        void CoreDomUtils.showErrorModal(error); // the login pages show where else to go
+        return true;
+      }
+    }
+    return !redirectPath || toUrlTree(redirectPath, redirectOptions?.params);
+  }
+}
+
+/** With the parameters as they are: the router would turn records into text. */
+function toUrlTree(path: string, params: Record<string, unknown> = {}): UrlTree {
+  const tree = Router.parseUrl(path);
+  tree.queryParams = Object.fromEntries(Object.entries(params).filter(([, value]) => value !== undefined));
+  return tree;
+}

@@ -1,0 +1,134 @@
+import { Injectable } from '@angular/core';
+import { Md5 } from 'ts-md5';
+import { CoreError } from '@/core/classes/errors/error';
+import { CorePromisedValue } from '@/core/classes/promised-value';
+import type { CoreSiteIdentityProvider } from '@/core/classes/site/types';
+import { CoreConstants } from '@/core/constants';
+import { CoreApp, type CoreRedirectPayload } from '@/core/services/app';
+import { CoreConfig } from '@/core/services/config';
+import { CoreNavigator } from '@/core/services/navigator';
+import { CoreSites } from '@/core/services/sites';
+import { CoreUrlUtils } from '@/core/services/url-utils';
+import { CoreUtils } from '@/core/services/utils';
+import { Translate } from '@/core/singletons';
+import { CoreLogger } from '@/core/singletons/logger';
+import { CorePath } from '@/core/singletons/path';
+import { LAUNCH_PATH } from '@/protocol';
+import { RECONNECT_PATH } from '../../constants';
+import type { CoreLoginLaunchData, CoreLoginSSOData, CoreLoginSSOParams } from '../../types';
+import { getIdentityProviderId, isSSOEmbeddedBrowser } from './site-config';
+
+/**
+ * Logs people in on a page of their site. That page sends the browser back to an address of the app's own scheme, with the tokens and
+ * a signature: only the site knows the address and the secret ("passport") that this log-in began with.
+ */
+@Injectable({ providedIn: 'root' })
+export class CoreLoginBrowser {
+  private readonly logger = CoreLogger.getInstance('CoreLoginHelper');
+  private waitingForBrowser?: CorePromisedValue<void>;
+
+  async prepareForSSOLogin(
+    siteUrl: string, service?: string, launchUrl?: string, redirect: CoreRedirectPayload = {}, urlParams: CoreLoginSSOParams = {},
+  ): Promise<string> {
+    const passport = Math.random() * 1000;
+    const launchData: CoreLoginLaunchData = { ...redirect, siteUrl, passport, ssoUrlParams: urlParams };
+    // waited for: the app may be closed as soon as the browser is open
+    await CoreConfig.set(CoreConstants.LOGIN_LAUNCH_DATA, JSON.stringify(launchData));
+
+    const page = launchUrl || CorePath.concatenatePaths(siteUrl, LAUNCH_PATH), scheme = CoreConstants.CONFIG.customurlscheme;
+    const query = `service=${service || CoreSites.determineService()}&passport=${passport}&urlscheme=${scheme}`;
+    return CoreUrlUtils.addParamsToUrl(`${page}?${query}`, urlParams);
+  }
+
+  async openBrowserForSSOLogin(
+    siteUrl: string, loginType?: number, service?: string, launchUrl?: string, redirect?: CoreRedirectPayload,
+  ): Promise<void> {
+    const url = await this.prepareForSSOLogin(siteUrl, service, launchUrl, redirect);
+    this.logger.debug('openBrowserForSSOLogin loginUrl:', withoutPassport(url));
+
+    if (isSSOEmbeddedBrowser(loginType)) {
+      CoreUtils.openInApp(url, { clearsessioncache: 'yes', closebuttoncaption: Translate.instant('core.login.cancel') });
+    } else {
+      await this.openOutside(url);
+    }
+  }
+
+  async openBrowserForOAuthLogin(
+    siteUrl: string, provider: CoreSiteIdentityProvider, launchUrl?: string, redirect?: CoreRedirectPayload,
+  ): Promise<boolean> {
+    const oauthsso = provider.url && getIdentityProviderId(provider.url);
+    if (!oauthsso) return false;
+
+    const url = await this.prepareForSSOLogin(siteUrl, undefined, launchUrl, redirect, { oauthsso });
+    this.logger.debug('openBrowserForOAuthLogin loginUrl:', withoutPassport(url));
+    await this.openOutside(url);
+    return true;
+  }
+
+  async validateBrowserSSOLogin(returnText: string): Promise<CoreLoginSSOData> {
+    const [signature, token, privateToken] = returnText.split(':::');
+    const { siteUrl, passport, ...data } = await this.takeLaunchData();
+
+    const signedUrl = [siteUrl, withOtherProtocol(siteUrl)].find((url) => Md5.hashAsciiStr(`${url}${passport}`) === signature);
+    if (!signedUrl) {
+      this.logger.debug('The signature of a log-in differs from the expected one');
+      throw new CoreError(Translate.instant('core.unexpectederror'));
+    }
+    this.logger.debug('Signature validated');
+    return { ...data, siteUrl: signedUrl, token, privateToken };
+  }
+
+  handleSSOLoginAuthentication(siteUrl: string, token: string, privateToken?: string, oauthId?: number): Promise<string> {
+    return CoreSites.newSite(siteUrl, token, privateToken, true, oauthId);
+  }
+
+  getOAuthIdFromParams(params?: CoreLoginSSOParams): number | undefined {
+    return params?.oauthsso === undefined ? undefined : Number(params.oauthsso);
+  }
+
+  async waitForBrowser(): Promise<void> {
+    this.waitingForBrowser ??= new CorePromisedValue();
+    await this.waitingForBrowser;
+  }
+
+  stopWaitingForBrowser(): void {
+    this.waitingForBrowser?.resolve();
+    this.waitingForBrowser = undefined;
+  }
+
+  isWaitingForBrowser(): boolean {
+    return !!this.waitingForBrowser;
+  }
+
+  async checkLogout(): Promise<void> {
+    const isExpired = CoreSites.getCurrentSite()?.isLoggedOut() && CoreNavigator.isCurrent(RECONNECT_PATH);
+    if (isExpired && !CoreApp.isSSOAuthenticationOngoing()) await CoreSites.logout();
+  }
+
+  /** The user comes back through an address of the app's scheme, which starts the app. */
+  private async openOutside(url: string): Promise<void> {
+    await CoreUtils.openInBrowser(url, { showBrowserWarning: false });
+    CoreApp.closeApp();
+  }
+
+  /** Each launch is good for one return, whatever that brings. */
+  private async takeLaunchData(): Promise<CoreLoginLaunchData> {
+    try {
+      return JSON.parse(await CoreConfig.get<string>(CoreConstants.LOGIN_LAUNCH_DATA)) as CoreLoginLaunchData;
+    } catch {
+      throw new CoreError('No launch data stored.');
+    } finally {
+      await CoreConfig.delete(CoreConstants.LOGIN_LAUNCH_DATA);
+    }
+  }
+}
+
+/** Some sites sign with the protocol that they were reached by before a redirect. */
+function withOtherProtocol(url: string): string {
+  return url.includes('https://') ? url.replace('https://', 'http://') : url.replace('http://', 'https://');
+}
+
+/** For the log: whoever knows the passport can sign. */
+function withoutPassport(url: string): string {
+  return url.replace(/([?&]passport=)[^&]*/, '$1…');
+}

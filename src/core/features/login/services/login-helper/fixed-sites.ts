@@ -1,0 +1,73 @@
+import { Injectable } from '@angular/core';
+import { CoreConstants } from '@/core/constants';
+import type { CoreFixedSite } from '@/core/environment';
+import { CoreSettingsHelper } from '@/core/features/settings/services/settings-helper';
+import { CoreNavigator } from '@/core/services/navigator';
+import { CoreSites } from '@/core/services/sites';
+import { CoreUrl } from '@/core/singletons/url';
+import { SITES_PATH } from '../../constants';
+import type { CoreLoginAddSiteRoute } from '../../types';
+
+/** The sites that this build knows, and where people add an account. */
+@Injectable({ providedIn: 'root' })
+export class CoreLoginFixedSites {
+  async getAvailableSites(): Promise<CoreFixedSite[]> {
+    const { sites } = CoreConstants.CONFIG;
+    if (!sites.some(({ staging }) => staging)) return sites;
+
+    return await CoreSettingsHelper.hasEnabledStagingSites() ? sites : this.getPublicSites();
+  }
+
+  getFixedSites(): string | CoreFixedSite[] {
+    const sites = this.getPublicSites();
+    return sites.length === 1 ? sites[0].url : sites;
+  }
+
+  isFixedUrlSet(): boolean {
+    return this.getPublicSites().length === 1;
+  }
+
+  async isSingleFixedSite(): Promise<boolean> {
+    return (await this.getAvailableSites()).length === 1;
+  }
+
+  async hasSeveralFixedSites(): Promise<boolean> {
+    return (await this.getAvailableSites()).length > 1;
+  }
+
+  async isSiteUrlAllowed(siteUrl: string, checkSiteFinder: boolean): Promise<boolean> {
+    const isListed = (sites: { url: string }[]): boolean => sites.some(({ url }) => CoreUrl.sameDomainAndPath(siteUrl, url));
+    const sites = await this.getAvailableSites();
+    if (sites.length) return isListed(sites);
+
+    const { multisitesdisplay, onlyallowlistedsites } = CoreConstants.CONFIG;
+    if (!checkSiteFinder || multisitesdisplay !== 'sitefinder' || !onlyallowlistedsites) return true;
+
+    // the directory knows sites by their name, without protocol and top-level domain
+    return isListed(await CoreSites.findSites(siteUrl.replace(/^https?:\/\/|\.\w{2,3}\/?$/g, '')));
+  }
+
+  async getAddSiteRouteInfo(showKeyboard?: boolean): Promise<CoreLoginAddSiteRoute> {
+    const sites = await this.getAvailableSites();
+    return sites.length === 1
+      ? { route: '/login/credentials', params: { siteUrl: sites[0].url } }
+      : { route: '/login/site', params: { showKeyboard } };
+  }
+
+  async goToAddSite(setRoot: boolean, showKeyboard: boolean): Promise<void> {
+    if (CoreSites.isLoggedIn()) {
+      const redirect = { redirectPath: SITES_PATH, redirectOptions: { params: { openAddSite: true, showKeyboard } } };
+      if (await CoreSites.logoutForRedirect(CoreConstants.NO_SITE_ID, redirect)) return;
+
+      // leaving the site opens the list of accounts; wait for it, so that there is something to go back to
+      await CoreNavigator.navigate(SITES_PATH, { reset: true, animated: false });
+    }
+
+    const { route, params } = await this.getAddSiteRouteInfo(showKeyboard);
+    await CoreNavigator.navigate(route, { params, reset: setRoot });
+  }
+
+  private getPublicSites(): CoreFixedSite[] {
+    return CoreConstants.CONFIG.sites.filter(({ staging }) => !staging);
+  }
+}

@@ -1,0 +1,46 @@
+import { SecurityContext } from '@angular/core';
+import type { SafeHtml } from '@angular/platform-browser';
+import { DomSanitizer, Translate } from '@/core/singletons';
+import type { CoreLoginErrorMessages, CoreLoginSignupFieldsCategory, CoreLoginSignupProfileField } from '../../types';
+
+const RECOVER_PASSWORD_MARKER = '%%RECOVER_PASSWORD%%';
+
+/** @param keys Translation keys by validator; those without one are left out. */
+export function getErrorMessages(keys: CoreLoginErrorMessages): CoreLoginErrorMessages {
+  return Object.fromEntries(Object.entries(keys).filter(([, key]) => !!key).map(([validator, key]) => [validator, Translate.instant(key)]));
+}
+
+export function formatProfileFieldsForSignup<Field extends CoreLoginSignupProfileField>(
+  profileFields: Field[] = [],
+): CoreLoginSignupFieldsCategory<Field>[] {
+  const categories = new Map<number, CoreLoginSignupFieldsCategory<Field>>();
+  for (const field of profileFields) {
+    if (!field.signup || !field.categoryid) continue;
+
+    const id = Number(field.categoryid), category = categories.get(id) ?? { id, name: field.categoryname ?? '', fields: [] };
+    category.fields.push(field);
+    categories.set(id, category);
+  }
+  return [...categories.values()].sort((a, b) => a.id - b.id);
+}
+
+export function buildExceededAttemptsHTML(canContactSupport: boolean, canRecoverPassword: boolean): SafeHtml | string | null {
+  if (canRecoverPassword) {
+    const key = canContactSupport ? 'core.login.exceededloginattempts' : 'core.login.exceededloginattemptswithoutsupport';
+    return withRecoverPasswordLink(key);
+  }
+  return canContactSupport ? Translate.instant('core.login.exceededloginattemptswithoutpassword') as string : null;
+}
+
+function withRecoverPasswordLink(key: string): SafeHtml {
+  const text = sanitise(Translate.instant(key, { recoverPassword: RECOVER_PASSWORD_MARKER }));
+  const linkText = sanitise(Translate.instant('core.login.exceededloginattemptsrecoverpassword'));
+  // trusted as a whole, because the sanitiser would drop the role and the style
+  return DomSanitizer.bypassSecurityTrustHtml(
+    text.replace(RECOVER_PASSWORD_MARKER, () => `<a href="#" role="button" style="color: inherit">${linkText}</a>`),
+  );
+}
+
+function sanitise(html: string): string {
+  return DomSanitizer.sanitize(SecurityContext.HTML, html) ?? '';
+}

@@ -1,0 +1,90 @@
+import { Injectable } from '@angular/core';
+import { CoreCanceledError } from '@/core/classes/errors/canceled-error';
+import { CoreError } from '@/core/classes/errors/error';
+import { CoreSiteQRCodeType } from '@/core/classes/site/constants';
+import { CoreConstants } from '@/core/constants';
+import { CoreConfig } from '@/core/services/config';
+import { CoreCustomURLSchemes } from '@/core/services/custom-url-schemes';
+import { CoreDomUtils } from '@/core/services/dom-utils';
+import { CoreNavigator } from '@/core/services/navigator';
+import { CoreSites } from '@/core/services/sites';
+import { CoreUrlUtils } from '@/core/services/url-utils';
+import { CoreUtils } from '@/core/services/utils';
+import { Translate } from '@/core/singletons';
+import { FAQ_QRCODE_INFO_DONE } from '../../constants';
+import { CoreLoginHelper } from '../login-helper';
+
+/** Pictures that show where a site has its QR code and its address. */
+export const FAQ_QRCODE_IMAGE_HTML = '<img src="assets/img/login/faq_qrcode.png" role="presentation" alt="">';
+export const FAQ_URL_IMAGE_HTML = '<img src="assets/img/login/faq_url.png" role="presentation" alt="">';
+
+/** Logs people in with a code that their site shows them. */
+@Injectable({ providedIn: 'root' })
+export class CoreLoginQR {
+  displayQRInSiteScreen(): boolean {
+    return CoreUtils.canScanQR() && CoreConstants.CONFIG.displayqronsitescreen !== false;
+  }
+
+  async displayQRInCredentialsScreen(qrCodeType: number): Promise<boolean> {
+    if (!CoreUtils.canScanQR() || qrCodeType !== CoreSiteQRCodeType.QR_CODE_LOGIN) return false;
+
+    return CoreConstants.CONFIG.displayqroncredentialscreen ?? CoreLoginHelper.isSingleFixedSite();
+  }
+
+  async showScanQRInstructions(): Promise<void> {
+    if (await CoreConfig.get(FAQ_QRCODE_INFO_DONE, 0)) return;
+
+    const image = `<div class="text-center">${FAQ_QRCODE_IMAGE_HTML}</div>`;
+    let dontShowAgain: boolean;
+    try {
+      dontShowAgain = await CoreDomUtils.showPrompt<boolean>(
+        Translate.instant('core.login.faqwhereisqrcodeanswer', { $image: image }),
+        Translate.instant('core.login.faqwhereisqrcode'),
+        Translate.instant('core.dontshowagain'),
+        'checkbox',
+        { okText: Translate.instant('core.next'), cancelText: Translate.instant('core.cancel') },
+      );
+    } catch {
+      throw new CoreCanceledError('');
+    }
+    if (dontShowAgain) await CoreConfig.set(FAQ_QRCODE_INFO_DONE, 1);
+  }
+
+  async scanQR(siteUrl: string): Promise<void> {
+    const text = await CoreUtils.scanQR();
+    if (!text) return;
+
+    if (CoreCustomURLSchemes.isCustomURL(text)) {
+      await this.treatCustomURL(text, siteUrl);
+      return;
+    }
+    const protocol = CoreUrlUtils.getUrlProtocol(text);
+    if (protocol && protocol !== 'http' && protocol !== 'https') {
+      void CoreDomUtils.showErrorModal(Translate.instant('core.errorurlschemeinvalidscheme', { $a: text }));
+    } else {
+      void CoreDomUtils.showErrorModal('core.login.errorqrnoscheme', true);
+    }
+  }
+
+  private async treatCustomURL(text: string, siteUrl: string): Promise<void> {
+    const url = CoreCustomURLSchemes.removeCustomURLScheme(text);
+    if (!URL.canParse(url) || new URL(url).origin !== new URL(siteUrl).origin) throw new CoreError('qrUrl is not valid!!!!');
+
+    const loading = await CoreDomUtils.showModalLoading();
+    try {
+      const { qrlogin, userid } = CoreUrlUtils.extractUrlParams(url);
+      if (qrlogin && userid) await this.login(siteUrl, qrlogin, userid);
+      else await CoreCustomURLSchemes.handleCustomURL(text);
+    } catch (error) {
+      void CoreDomUtils.showErrorModal(error);
+    } finally {
+      await loading.dismiss();
+    }
+  }
+
+  private async login(siteUrl: string, qrLoginKey: string, userId: string): Promise<void> {
+    const { siteUrl: tokenUrl, token, privateToken } = await CoreSites.getUserTokenByQr(siteUrl, qrLoginKey, userId);
+    await CoreSites.newSite(tokenUrl, token, privateToken);
+    await CoreNavigator.navigateToSiteHome({ params: { urlToOpen: siteUrl } });
+  }
+}

@@ -1,0 +1,105 @@
+import { Injectable } from '@angular/core';
+import { CoreError } from '@/core/classes/errors/error';
+import { CoreWSError } from '@/core/classes/errors/ws-error';
+import { CoreConstants } from '@/core/constants';
+import { CoreApp } from '@/core/services/app';
+import { CoreDomUtils } from '@/core/services/dom-utils';
+import { CoreTextUtils } from '@/core/services/text-utils';
+import { CoreUtils } from '@/core/services/utils';
+import { type CoreStatusWithWarningsWSResponse, CoreWS } from '@/core/services/ws';
+import { Translate } from '@/core/singletons';
+import { CoreLogger } from '@/core/singletons/logger';
+import { CorePath } from '@/core/singletons/path';
+import { APP_DOWNLOAD_PAGE, FERNWICK_APP_STORES } from '../../constants';
+
+const RESEND_FUNCTION = 'core_auth_resend_confirmation_email';
+
+/** How long a notice stays before the browser opens, in milliseconds. */
+const NOTICE_TIME = 3000;
+
+/** Tells people why a site didn't log them in, and what they can do about it. */
+@Injectable({ providedIn: 'root' })
+export class CoreLoginTokenErrors {
+  private readonly logger = CoreLogger.getInstance('CoreLoginHelper');
+
+  treatUserTokenError(siteUrl: string, error: unknown, username?: string, password?: string): void {
+    const { errorcode } = error as { errorcode?: string }, message = getSiteMessage(error);
+    const dialog = (): Promise<unknown> => {
+      switch (errorcode) {
+        case 'forcepasswordchangenotice': return this.openChangePassword(siteUrl, message);
+        case 'usernotconfirmed': return this.showNotConfirmedModal(siteUrl, undefined, username, password);
+        case 'connecttokestroapp': return this.showKestroAppNoticeModal(message);
+        case 'connecttofernwickapp': return this.showFernwickNoticeModal(message);
+        case 'invalidlogin': return this.showInvalidLoginModal(error);
+        default: return CoreDomUtils.showErrorModal(error);
+      }
+    };
+    dialog().catch((failure) => this.logger.error('Error telling about a refused log-in', failure));
+  }
+
+  async openChangePassword(siteUrl: string, message: string): Promise<void> {
+    const alert = await CoreDomUtils.showAlert(Translate.instant('core.notice'), message, undefined, NOTICE_TIME);
+    await alert.onDidDismiss();
+    CoreUtils.openInApp(CorePath.concatenatePaths(siteUrl, '/login/change_password.php'));
+  }
+
+  async showInvalidLoginModal(error: unknown): Promise<void> {
+    await CoreDomUtils.showErrorModal(getSiteMessage(error));
+  }
+
+  async showKestroAppNoticeModal(message: string): Promise<void> {
+    const stores = { ...CoreConstants.CONFIG.appstores, mobile: APP_DOWNLOAD_PAGE, default: APP_DOWNLOAD_PAGE };
+    await CoreDomUtils.showDownloadAppNoticeModal(message, CoreApp.getAppStoreUrl(stores));
+  }
+
+  async showFernwickNoticeModal(message: string): Promise<void> {
+    await CoreDomUtils.showDownloadAppNoticeModal(message, CoreApp.getAppStoreUrl(FERNWICK_APP_STORES));
+  }
+
+  async showNotConfirmedModal(siteUrl: string, email?: string, username?: string, password?: string): Promise<void> {
+    const title = Translate.instant('core.login.mustconfirm');
+    const message = email
+      ? Translate.instant('core.login.emailconfirmsent', { $a: email })
+      : Translate.instant('core.login.emailconfirmsentnoemail');
+
+    if (!username || !password || !await this.canResendEmail(siteUrl)) {
+      await CoreDomUtils.showAlert(title, message);
+      return;
+    }
+    try {
+      await CoreDomUtils.showConfirm(message, title, Translate.instant('core.login.resendemail'), Translate.instant('core.close'));
+      await this.resendEmail(siteUrl, username, password);
+    } catch (error) {
+      await CoreDomUtils.showErrorModal(error);
+    }
+  }
+
+  async canResendEmail(siteUrl: string): Promise<boolean> {
+    const loading = await CoreDomUtils.showModalLoading();
+    try {
+      await CoreWS.callAjax(RESEND_FUNCTION, {}, { siteUrl });
+      return true;
+    } catch (error) {
+      return (error as { errorcode?: string }).errorcode === 'invalidparameter'; // it exists, and misses the name
+    } finally {
+      await loading.dismiss();
+    }
+  }
+
+  private async resendEmail(siteUrl: string, username: string, password: string): Promise<void> {
+    const loading = await CoreDomUtils.showModalLoading('core.sending', true);
+    try {
+      const params = { username, password };
+      const { status, warnings } = await CoreWS.callAjax<CoreStatusWithWarningsWSResponse>(RESEND_FUNCTION, params, { siteUrl });
+      if (!status) throw warnings?.length ? new CoreWSError(warnings[0]) : new CoreError('Error sending confirmation email');
+    } finally {
+      await loading.dismiss();
+    }
+    await CoreDomUtils.showAlert(Translate.instant('core.success'), Translate.instant('core.login.emailconfirmsentsuccess'));
+  }
+}
+
+/** What the site said. The message itself only tells that there is no way in. */
+function getSiteMessage(error: unknown): string {
+  return (error as { errorDetails?: string }).errorDetails || CoreTextUtils.getErrorMessageFromError(error) || '';
+}

@@ -1,0 +1,52 @@
+import { CoreContentLinksHelper } from '@/core/features/contentlinks/services/contentlinks-helper';
+import { CoreCourse } from '@/core/features/course/services/course';
+import { CoreCourseHelper } from '@/core/features/course/services/course-helper';
+import { type CoreNavigationOptions, CoreNavigator } from '@/core/services/navigator';
+
+interface PendingLink {
+  urlToOpen?: string;
+  redirectPath?: string;
+  redirectOptions?: CoreNavigationOptions;
+}
+
+/**
+ * Takes the user to where he was going when he opened the app or logged in. To be created by the first page of a tab, which says when it is
+ * ready to be left.
+ */
+export class CoreMainMenuDeepLinkManager {
+  private pending?: PendingLink;
+
+  constructor() {
+    const urlToOpen = CoreNavigator.getRouteParam('urlToOpen'), redirectPath = CoreNavigator.getRouteParam('redirectPath');
+    if (!urlToOpen && !redirectPath) return;
+    this.pending = { urlToOpen, redirectPath, redirectOptions: CoreNavigator.getRouteParam<CoreNavigationOptions>('redirectOptions') };
+  }
+
+  hasDeepLinkToTreat(): boolean {
+    return !!this.pending;
+  }
+
+  /** Goes there, once. */
+  treatLink(): void {
+    const { urlToOpen, redirectPath, redirectOptions } = this.pending ?? {};
+    this.pending = undefined;
+    if (redirectPath) this.treatPath(redirectPath, redirectOptions);
+    else if (urlToOpen) void this.treatUrlToOpen(urlToOpen);
+  }
+
+  private treatPath(path: string, options: CoreNavigationOptions = {}): void {
+    const { params = {} } = options, courseId = path.match(/^course\/(\d+)\/?$/)?.[1];
+    if (!courseId) {
+      void CoreNavigator.navigateToSitePath(path, { ...options, preferCurrentTab: false });
+    } else if (params['course']) {
+      void CoreCourse.openCourse(params['course'] as { id: number }, options);
+    } else {
+      void CoreCourseHelper.getAndOpenCourse(Number(courseId), params);
+    }
+  }
+
+  private async treatUrlToOpen(url: string): Promise<void> {
+    const action = await CoreContentLinksHelper.getFirstValidActionFor(url);
+    if (action?.sites?.length) void action.action(action.sites[0]);
+  }
+}

@@ -1,0 +1,42 @@
+import { Component, inject, Input, type OnInit } from '@angular/core';
+import { isOn } from '@/core/directives/flags';
+import type { CoreUserTourDirectiveOptions } from '@/core/features/usertours/types';
+import { IonRouterOutlet } from '@/core/ionic';
+import { CoreDomUtils } from '@/core/services/dom-utils';
+import { CoreScreen } from '@/core/services/screen';
+import { CoreSites } from '@/core/services/sites';
+import { CoreMainMenuUserMenuTourComponent } from '../user-menu-tour/user-menu-tour';
+import { CoreMainMenuUserMenuComponent } from '../user-menu/user-menu';
+
+/** The picture of the user, who reaches everything about the account through it. */
+@Component({
+  selector: 'core-user-menu-button',
+  templateUrl: './user-menu-button.html',
+  styleUrl: './user-menu-button.scss',
+  standalone: false,
+})
+export class CoreMainMenuUserButtonComponent implements OnInit {
+  /** Whether to show the button also on pages that were opened from another one. */
+  @Input({ transform: isOn }) alwaysShow = false;
+
+  isMainScreen = false;
+  readonly siteInfo = CoreSites.getRequiredCurrentSite().getInfo();
+  readonly userTour: CoreUserTourDirectiveOptions = {
+    id: 'user-menu',
+    component: CoreMainMenuUserMenuTourComponent,
+    alignment: 'start',
+    side: CoreScreen.isMobile ? 'start' : 'end',
+  };
+
+  private readonly outlet = inject(IonRouterOutlet, { optional: true });
+
+  ngOnInit(): void {
+    this.isMainScreen = !this.outlet?.canGoBack();
+  }
+
+  openUserMenu(event: Event): void {
+    event.preventDefault();
+    event.stopPropagation();
+    void CoreDomUtils.openSideModal({ component: CoreMainMenuUserMenuComponent });
+  }
+}

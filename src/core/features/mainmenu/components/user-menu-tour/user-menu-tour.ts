@@ -1,0 +1,19 @@
+import { Component } from '@angular/core';
+import { CoreUserTours } from '@/core/features/usertours/services/user-tours';
+
+/** Tells what the picture of the user in the corner is good for. */
+@Component({
+  selector: 'core-mainmenu-user-menu-tour',
+  template: `
+    <h1>{{ 'core.mainmenu.usermenutourtitle' | translate }}</h1>
+    <p>{{ 'core.mainmenu.usermenutourdescription' | translate }}</p>
+    <ion-button expand="block" (click)="dismiss()">{{ 'core.endonesteptour' | translate }}</ion-button>
+  `,
+  styles: ':host { display: block; padding: 16px; } h1 { margin-top: 0; font-size: 1.125rem; }',
+  standalone: false,
+})
+export class CoreMainMenuUserMenuTourComponent {
+  dismiss(): void {
+    void CoreUserTours.dismiss();
+  }
+}

@@ -1,0 +1,142 @@
+import { Component, type OnDestroy, type OnInit } from '@angular/core';
+import type { Subscription } from 'rxjs';
+import { CoreConstants } from '@/core/constants';
+import { CoreLoginHelper } from '@/core/features/login/services/login-helper';
+import { CoreUserAuthenticatedSupportConfig } from '@/core/features/user/classes/support/authenticated-support-config';
+import { CoreUserSupport } from '@/core/features/user/services/support';
+import { CoreUser } from '@/core/features/user/services/user';
+import {
+  type CoreUserBasicData, CoreUserDelegate, CoreUserDelegateService, CoreUserHandlerContext, type CoreUserHandlerDisplayData,
+} from '@/core/features/user/services/user-delegate';
+import { CoreDomUtils } from '@/core/services/dom-utils';
+import { CoreNavigator } from '@/core/services/navigator';
+import { CoreSites } from '@/core/services/sites';
+import { CoreTextUtils } from '@/core/services/text-utils';
+import { ModalController, Translate } from '@/core/singletons';
+
+/** All about the account in use: the user's pages, preferences, support, other accounts and the way out. */
+@Component({ selector: 'core-main-menu-user-menu', templateUrl: './user-menu.html', styleUrl: './user-menu.scss', standalone: false })
+export class CoreMainMenuUserMenuComponent implements OnInit, OnDestroy {
+  private readonly site = CoreSites.getRequiredCurrentSite();
+  readonly siteId = this.site.getId();
+  readonly siteInfo = this.site.getInfo();
+  readonly siteUrl = this.site.getURL();
+  siteName = '';
+  siteLogo?: string;
+  /** Whether it is known if there is a logo. */
+  siteLogoLoaded = false;
+  user?: CoreUserBasicData;
+  /** What features add. */
+  handlers: CoreUserHandlerDisplayData[] = [];
+  handlersLoaded = false;
+  readonly displaySwitchAccount = !this.site.isFeatureDisabled('NoDelegate_SwitchAccount');
+  readonly displayContactSupport = new CoreUserAuthenticatedSupportConfig(this.site).canContactSupport();
+  readonly removeAccountOnLogout = !!CoreConstants.CONFIG.removeaccountonlogout;
+
+  private handlersSubscription?: Subscription;
+  private isDestroyed = false;
+
+  async ngOnInit(): Promise<void> {
+    void this.loadSiteLogo();
+    this.siteName = await this.site.getSiteName();
+    if (!this.siteInfo) {
+      this.handlersLoaded = true; // nobody to ask them for
+      return;
+    }
+
+    const { userid: id, fullname } = this.siteInfo;
+    this.user = { id, fullname };
+    this.user = await CoreUser.getProfile(id).catch(() => this.user); // without it, the site's information has to do
+    if (!this.isDestroyed && this.user) this.watchHandlers(this.user);
+  }
+
+  ngOnDestroy(): void {
+    this.isDestroyed = true;
+    this.handlersSubscription?.unsubscribe();
+  }
+
+  openUserProfile(event: Event): void {
+    void this.openPage(event, 'user/about', { userId: this.siteInfo?.userid });
+  }
+
+  openPreferences(event: Event): void {
+    void this.openPage(event, 'preferences');
+  }
+
+  async handlerClicked(event: Event, handler: CoreUserHandlerDisplayData): Promise<void> {
+    if (!this.user) return;
+    await this.close(event);
+    handler.action(event, this.user, CoreUserHandlerContext.USER_MENU);
+  }
+
+  async contactSupport(event: Event): Promise<void> {
+    await this.close(event);
+    await CoreUserSupport.contact();
+  }
+
+  async logout(event: Event): Promise<void> {
+    if (this.isLeavingBlocked()) return;
+    const removeAccount = this.removeAccountOnLogout;
+    if (removeAccount) {
+      try {
+        await CoreDomUtils.showDeleteConfirm('core.login.confirmdeletesite', { sitename: CoreTextUtils.cleanTags(this.siteName, { singleLine: true }) });
+      } catch {
+        return; // the user stays
+      }
+    }
+    await this.close(event);
+    await CoreSites.logout({ forceLogout: true, removeAccount });
+  }
+
+  async switchAccounts(event: Event): Promise<void> {
+    if (this.isLeavingBlocked()) return;
+    const menu = await ModalController.getTop();
+    event.preventDefault();
+    event.stopPropagation();
+
+    const { CoreLoginSitesComponent } = await import('@/core/features/login/components/components.module');
+    const isLeaving = await CoreDomUtils.openSideModal<boolean>({
+      component: CoreLoginSitesComponent,
+      cssClass: 'core-modal-lateral core-modal-lateral-sm',
+    });
+    if (isLeaving && menu) await ModalController.dismiss(undefined, undefined, menu.id);
+  }
+
+  async close(event: Event): Promise<void> {
+    event.preventDefault();
+    event.stopPropagation();
+    await ModalController.dismiss();
+  }
+
+  private async openPage(event: Event, path: string, params?: Record<string, unknown>): Promise<void> {
+    await this.close(event);
+    await CoreNavigator.navigateToSitePath(path, { params });
+  }
+
+  /** The page below may hold changes that are not saved. */
+  private isLeavingBlocked(): boolean {
+    if (!CoreNavigator.currentRouteCanBlockLeave()) return false;
+    void CoreDomUtils.showAlert(undefined, Translate.instant('core.cannotlogoutpageblocks') as string);
+    return true;
+  }
+
+  private async loadSiteLogo(): Promise<void> {
+    if (CoreConstants.CONFIG.forceLoginLogo) {
+      this.siteLogo = 'assets/img/login_logo.png';
+    } else {
+      const config = await this.site.getPublicConfig().catch(() => undefined); // the menu does without a logo
+      this.siteLogo = config && CoreLoginHelper.getLogoUrl(config);
+    }
+    this.siteLogoLoaded = true;
+  }
+
+  private watchHandlers(user: CoreUserBasicData): void {
+    this.handlersSubscription = CoreUserDelegate.getProfileHandlersFor(user, CoreUserHandlerContext.USER_MENU).subscribe((entries) => {
+      if (!entries) return;
+      const handlers = entries.filter(({ type }) => type === CoreUserDelegateService.TYPE_NEW_PAGE).map(({ data }) => data);
+      // the same entries are not drawn again
+      if (handlers.length !== this.handlers.length || JSON.stringify(handlers) !== JSON.stringify(this.handlers)) this.handlers = handlers;
+      this.handlersLoaded = CoreUserDelegate.areHandlersLoaded(user.id, CoreUserHandlerContext.USER_MENU);
+    });
+  }
+}

@@ -1,0 +1,38 @@
+import { NgModule } from '@angular/core';
+import { RouterModule } from '@angular/router';
+import { buildRoutes } from '@/core/classes/routes';
+import { CoreSharedModule } from '@/core/shared.module';
+import { CoreMainMenuComponentsModule } from './components/components.module';
+import { resolveMainMenuRoutes } from './mainmenu-routing.module';
+import { CoreMainMenuPage } from './pages/menu/menu';
+import { CoreMainMenuHomeHandlerService } from './services/handlers/mainmenu';
+import { CoreMainMenuProvider } from './services/mainmenu';
+
+/** The frame around all pages of a site. */
+@NgModule({
+  imports: [CoreSharedModule, CoreMainMenuComponentsModule, RouterModule],
+  declarations: [CoreMainMenuPage],
+  providers: [buildRoutes(() => {
+    const { children, siblings } = resolveMainMenuRoutes();
+    return [
+      {
+        path: '',
+        component: CoreMainMenuPage,
+        children: [
+          { path: '', pathMatch: 'full', children: [] }, // the menu chooses a tab by itself
+          {
+            path: CoreMainMenuHomeHandlerService.PAGE_NAME,
+            loadChildren: async () => (await import('./mainmenu-home-lazy.module')).CoreMainMenuHomeLazyModule,
+          },
+          {
+            path: CoreMainMenuProvider.MORE_PAGE_NAME,
+            loadChildren: async () => (await import('./mainmenu-more-lazy.module')).CoreMainMenuMoreLazyModule,
+          },
+          ...children,
+        ],
+      },
+      ...siblings,
+    ];
+  })],
+})
+export class CoreMainMenuLazyModule {}

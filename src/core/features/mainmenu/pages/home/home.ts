@@ -1,0 +1,66 @@
+import { Component, type OnDestroy, type OnInit, ViewChild } from '@angular/core';
+import type { Subscription } from 'rxjs';
+import { CoreTabsOutletComponent } from '@/core/components/tabs-outlet/tabs-outlet';
+import type { CoreTabsOutletTabInfo } from '@/core/components/tabs-outlet/types';
+import { CoreSites } from '@/core/services/sites';
+import { CoreEvents } from '@/core/singletons/events';
+import { CoreMainMenuDeepLinkManager } from '../../classes/deep-link-manager';
+import { CoreMainMenuHomeHandlerService } from '../../services/handlers/mainmenu';
+import { CoreMainMenuHomeDelegate } from '../../services/home-delegate';
+import type { CoreMainMenuHandlerToDisplay } from '../../types';
+
+/** The tabs come first, so that they are not seen moving. */
+const LOADED_DELAY = 50;
+
+/** The first tab of the main menu, with tabs of its own that features add. */
+@Component({ selector: 'page-core-mainmenu-home', templateUrl: './home.html', styleUrl: './home.scss', standalone: false })
+export class CoreMainMenuHomePage implements OnInit, OnDestroy {
+  siteName = '';
+  tabs: CoreTabsOutletTabInfo[] = [];
+  loaded = false;
+
+  @ViewChild(CoreTabsOutletComponent) private tabsOutlet?: CoreTabsOutletComponent;
+
+  private deepLinkManager?: CoreMainMenuDeepLinkManager;
+  private handlersSubscription?: Subscription;
+  private readonly siteObserver = CoreEvents.on(CoreEvents.SITE_UPDATED, () => void this.loadSiteName(), CoreSites.getCurrentSiteId());
+
+  ngOnInit(): void {
+    this.deepLinkManager = new CoreMainMenuDeepLinkManager();
+    void this.loadSiteName();
+    this.handlersSubscription = CoreMainMenuHomeDelegate.getHandlersObservable().subscribe((handlers) => this.initHandlers(handlers));
+  }
+
+  ngOnDestroy(): void {
+    this.handlersSubscription?.unsubscribe();
+    this.siteObserver.off();
+  }
+
+  ionViewDidEnter(): void {
+    this.tabsOutlet?.ionViewDidEnter();
+  }
+
+  ionViewDidLeave(): void {
+    this.tabsOutlet?.ionViewDidLeave();
+  }
+
+  initHandlers(handlers: CoreMainMenuHandlerToDisplay[]): void {
+    const loaded = CoreMainMenuHomeDelegate.areHandlersLoaded();
+    // a tab that stays keeps its object, so that its page is not opened again
+    this.tabs = [...handlers].sort((a, b) => b.priority - a.priority)
+      .map((handler) => this.tabs.find(({ title }) => title === handler.title) ?? toTab(handler));
+    setTimeout(() => this.loaded = loaded, LOADED_DELAY);
+  }
+
+  async loadSiteName(): Promise<void> {
+    this.siteName = await CoreSites.getRequiredCurrentSite().getSiteName() || '';
+  }
+
+  tabSelected(): void {
+    this.deepLinkManager?.treatLink();
+  }
+}
+
+function toTab({ page, pageParams, title, class: cssClass, icon, badge }: CoreMainMenuHandlerToDisplay): CoreTabsOutletTabInfo {
+  return { page: `/main/${CoreMainMenuHomeHandlerService.PAGE_NAME}/${page}`, pageParams, title, class: cssClass, icon, badge };
+}

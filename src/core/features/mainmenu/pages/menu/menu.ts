@@ -1,0 +1,183 @@
+import { Component, type OnDestroy, type OnInit, ViewChild } from '@angular/core';
+import { NavigationEnd } from '@angular/router';
+import { filter, type Subscription } from 'rxjs';
+import { type BackButtonEvent, IonTabs } from '@/core/ionic';
+import { type CoreNavigationOptions, CoreNavigator } from '@/core/services/navigator';
+import { CorePlatform } from '@/core/services/platform';
+import { CoreSites } from '@/core/services/sites';
+import { CoreUtils } from '@/core/services/utils';
+import { Router } from '@/core/singletons';
+import { CoreDom } from '@/core/singletons/dom';
+import { CoreEvents } from '@/core/singletons/events';
+import { CoreLogger } from '@/core/singletons/logger';
+import { MAIN_MENU_HANDLER_BADGE_UPDATED, MAIN_MENU_VISIBILITY_UPDATED } from '../../constants';
+import { CoreMainMenu, CoreMainMenuProvider } from '../../services/mainmenu';
+import { CoreMainMenuDelegate } from '../../services/mainmenu-delegate';
+import type { CoreMainMenuHandlerToDisplay } from '../../types';
+import { CoreMainMenuRoleTab } from './role-tab';
+
+/** After the pages of the tabs, menus and dialogs; before the app, which closes. */
+const BACK_BUTTON_PRIORITY = -10;
+
+/** How long the bar takes to come or go, in milliseconds. */
+const BAR_ANIMATION = 500;
+
+/** The window gets its height back some time after the keyboard of iOS has closed. */
+const KEYBOARD_DELAY = 250;
+
+/** The frame around all pages of a site: a bar of tabs, each with a history of its own. */
+@Component({ selector: 'page-core-mainmenu', templateUrl: './menu.html', styleUrl: './menu.scss', standalone: false })
+export class CoreMainMenuPage implements OnInit, OnDestroy {
+  tabs: CoreMainMenuHandlerToDisplay[] = [];
+  allHandlers?: CoreMainMenuHandlerToDisplay[];
+  /** Whether the tabs are those of the site. */
+  loaded = false;
+  showTabs = false;
+  tabsPlacement: 'bottom' | 'side' = 'bottom';
+  readonly morePageName = CoreMainMenuProvider.MORE_PAGE_NAME;
+  /** Whether the first page of the tab is shown, and not one that was opened from it. */
+  isMainScreen = false;
+  /** Whether an entry that has no tab has a badge. */
+  moreBadge = false;
+  /** Empty when the bar is at the side, where it always stays. */
+  visibility: 'visible' | 'hidden' | '' = 'hidden';
+  selectedTab?: string;
+  readonly tabAction = new CoreMainMenuRoleTab(this);
+
+  @ViewChild('mainTabs') private mainTabs?: IonTabs;
+
+  private readonly logger = CoreLogger.getInstance('CoreMainMenuPage');
+  private firstSelectedTab?: string;
+  private selectHistory: string[] = [];
+  /** Where the user was going when he came here. The first tab takes him there. */
+  private redirect: { urlToOpen?: string; redirectPath?: string; redirectOptions?: CoreNavigationOptions } = {};
+  private listeners: { off(): void }[] = [];
+  private handlersSubscription?: Subscription;
+  private readonly navigationSubscription = Router.events.pipe(filter((event) => event instanceof NavigationEnd))
+    .subscribe(() => this.screenChanged());
+
+  ngOnInit(): void {
+    this.showTabs = true;
+    this.redirect = {
+      urlToOpen: CoreNavigator.getRouteParam('urlToOpen'),
+      redirectPath: CoreNavigator.getRouteParam('redirectPath'),
+      redirectOptions: CoreNavigator.getRouteParam<CoreNavigationOptions>('redirectOptions'),
+    };
+    this.screenChanged();
+
+    this.handlersSubscription = CoreMainMenuDelegate.getHandlersObservable().subscribe((handlers) => {
+      const previous = this.allHandlers;
+      this.allHandlers = handlers;
+      void this.updateHandlers(previous);
+    });
+    this.listeners = [
+      CoreEvents.on(MAIN_MENU_HANDLER_BADGE_UPDATED, ({ siteId }) => {
+        if (siteId === CoreSites.getCurrentSiteId()) this.updateMoreBadge();
+      }),
+      CoreDom.onWindowResize(() => void this.updateHandlers()),
+    ];
+    if (CorePlatform.isIOS()) {
+      this.listeners.push(CoreEvents.on(CoreEvents.KEYBOARD_CHANGE, (height) => {
+        if (height) return;
+        void this.updateHandlers();
+        setTimeout(() => void this.updateHandlers(), KEYBOARD_DELAY);
+      }));
+    }
+    document.addEventListener('ionBackButton', this.backButtonClicked);
+    CoreEvents.trigger(CoreEvents.MAIN_HOME_LOADED);
+  }
+
+  ngOnDestroy(): void {
+    this.handlersSubscription?.unsubscribe();
+    this.navigationSubscription.unsubscribe();
+    this.listeners.forEach((listener) => listener.off());
+    document.removeEventListener('ionBackButton', this.backButtonClicked);
+  }
+
+  /**
+   * Gives each handler its tab, as far as they fit, and opens the first tab when none is open.
+   *
+   * @param previous The handlers until now, when they have changed.
+   */
+  async updateHandlers(previous?: CoreMainMenuHandlerToDisplay[]): Promise<void> {
+    if (!this.allHandlers) return;
+    this.tabsPlacement = CoreMainMenu.getTabPlacement();
+    this.updateVisibility();
+
+    // a button that stays keeps its object, so that it is not drawn again
+    this.tabs = CoreMainMenu.getTabHandlers(this.allHandlers)
+      .map((handler) => this.tabs.find(({ page }) => page === handler.page) ?? handler)
+      .sort((a, b) => b.priority - a.priority);
+    for (const tab of this.tabs) tab.id ??= `core-mainmenu-${CoreUtils.getUniqueId('CoreMainMenuPage')}`;
+    this.updateMoreBadge();
+
+    this.loaded = CoreMainMenuDelegate.areHandlersLoaded();
+    const current = CoreNavigator.getCurrentMainMenuTab(), isCurrent = ({ page }: CoreMainMenuHandlerToDisplay): boolean => page === current;
+    const isRemoved = !!previous?.some(isCurrent) && !this.allHandlers.some(isCurrent);
+    if (this.loaded && (!current || isRemoved)) await this.openFirstTab();
+  }
+
+  updateMoreBadge(): void {
+    const handlers = this.allHandlers ?? [], shown = CoreMainMenu.getTabHandlers(handlers);
+    this.moreBadge = handlers.some((handler) => !!handler.badge && !shown.includes(handler));
+  }
+
+  selectTab(page: string): void {
+    void this.mainTabs?.select(page);
+  }
+
+  tabChanged({ tab }: { tab: string }): void {
+    this.selectedTab = tab;
+    this.firstSelectedTab ??= tab;
+    this.selectHistory.push(tab);
+  }
+
+  updateVisibility(): void {
+    const visibility = this.tabsPlacement === 'side' ? '' : this.isMainScreen ? 'visible' : 'hidden';
+    if (visibility === this.visibility) return;
+    this.visibility = visibility;
+    void this.notifyVisibilityUpdated();
+  }
+
+  currentRouteIsMainMenuRoot(): boolean {
+    return !!CoreNavigator.getCurrentRoute({ routeData: { mainMenuTabRoot: CoreNavigator.getCurrentMainMenuTab() } });
+  }
+
+  private async openFirstTab(): Promise<void> {
+    await CoreUtils.nextTick();
+    const page = this.tabs[0]?.page ?? this.morePageName;
+    this.logger.debug(`Select first tab: ${page}.`);
+    await CoreNavigator.navigateToSitePath(page, { preferCurrentTab: false, params: { ...this.redirect, ...this.tabs[0]?.pageParams } });
+  }
+
+  private screenChanged(): void {
+    this.isMainScreen = !this.mainTabs?.outlet.canGoBack();
+    this.updateVisibility();
+  }
+
+  /** Tells everybody when nothing moves any more. */
+  private async notifyVisibilityUpdated(): Promise<void> {
+    await CoreUtils.nextTick();
+    await CoreUtils.wait(BAR_ANIMATION);
+    await CoreUtils.nextTick();
+    CoreEvents.trigger(MAIN_MENU_VISIBILITY_UPDATED);
+  }
+
+  /** Goes back through the tabs in the order in which they were selected. */
+  private readonly backButtonClicked = (event: Event): void => {
+    (event as BackButtonEvent).detail.register(BACK_BUTTON_PRIORITY, (processNextHandler) => {
+      if (!this.currentRouteIsMainMenuRoot()) return; // the tab's own pages are on their way back
+
+      const previous = this.selectHistory.at(-2);
+      if (previous !== undefined) {
+        this.selectHistory = this.selectHistory.filter((tab) => tab !== this.selectedTab && tab !== previous);
+        this.selectTab(previous);
+      } else if (this.firstSelectedTab && this.firstSelectedTab !== this.selectedTab) {
+        this.selectHistory = [];
+        this.selectTab(this.firstSelectedTab);
+      } else {
+        processNextHandler();
+      }
+    });
+  };
+}

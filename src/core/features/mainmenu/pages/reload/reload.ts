@@ -1,0 +1,14 @@
+import { Component, type OnInit } from '@angular/core';
+import { CoreNavigator } from '@/core/services/navigator';
+
+/** Builds the main menu anew, for example in another language. */
+@Component({
+  selector: 'page-core-mainmenu-reload',
+  template: '<ion-content><core-loading></core-loading></ion-content>',
+  standalone: false,
+})
+export class CoreMainMenuReloadPage implements OnInit {
+  ngOnInit(): void {
+    void CoreNavigator.navigate('/main', { reset: true });
+  }
+}

@@ -1,0 +1,18 @@
+import { Injectable } from '@angular/core';
+import { CoreSortedDelegate } from '@/core/classes/sorted-delegate';
+import { makeSingletonProxy } from '@/core/singletons';
+import type { CoreMainMenuHandler, CoreMainMenuHandlerData } from '../types';
+
+export type { CoreMainMenuHandler, CoreMainMenuHandlerData, CoreMainMenuHandlerToDisplay } from '../types';
+
+/** Features register here the tabs that they add to the home page. */
+@Injectable({ providedIn: 'root' })
+export class CoreMainMenuHomeDelegateService extends CoreSortedDelegate<CoreMainMenuHandlerData, CoreMainMenuHandler> {
+  protected override featurePrefix = 'CoreMainMenuHomeDelegate_';
+
+  constructor() {
+    super('CoreMainMenuHomeDelegate');
+  }
+}
+
+export const CoreMainMenuHomeDelegate = makeSingletonProxy(CoreMainMenuHomeDelegateService);

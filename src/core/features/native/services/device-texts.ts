@@ -1,0 +1,25 @@
+import { Translate } from '@/core/singletons';
+import { type DeviceTexts, setDeviceTexts } from '@/device';
+
+const KEYS: Record<keyof DeviceTexts, string> = {
+  close: 'core.close',
+  openOutside: 'core.openinbrowser',
+  scanCode: 'core.scanqr',
+  scanHint: 'core.native.scanhint',
+  takePicture: 'core.native.takepicture',
+  recordVideo: 'core.native.recordvideo',
+  startRecording: 'core.native.startrecording',
+  stopRecording: 'core.native.stoprecording',
+  switchCamera: 'core.native.switchcamera',
+  retake: 'core.native.retake',
+  use: 'core.native.use',
+  cameraDenied: 'core.native.cameradenied',
+  noCamera: 'core.native.nocamera',
+};
+
+/** Lets the device's own screens speak the app's language. */
+export function translateDevice(): void {
+  Translate.onLangChange.subscribe(() => {
+    setDeviceTexts(Object.fromEntries(Object.entries(KEYS).map(([name, key]) => [name, Translate.instant(key) as string])));
+  });
+}

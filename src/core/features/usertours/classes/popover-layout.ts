@@ -1,0 +1,55 @@
+import { CorePlatform } from '@/core/services/platform';
+import type { CoreInlineStyles, CoreUserTourAlignment, CoreUserTourSide } from '../types';
+
+type Edge = 'top' | 'right' | 'bottom' | 'left';
+
+const OPPOSITE: Record<Edge, Edge> = { top: 'bottom', right: 'left', bottom: 'top', left: 'right' };
+
+/** In pixels. */
+const MAX_WIDTH = 400, ARROW_SIZE = 10, SCREEN_MARGIN = 8;
+
+/** Where an explanation goes beside the element that it is about, and where its arrow does. */
+export class CoreUserToursPopoverLayout {
+  readonly wrapperInlineStyles: CoreInlineStyles;
+  readonly wrapperArrowInlineStyles: CoreInlineStyles;
+  readonly wrapperStyles: { transform: string };
+
+  constructor(focus: HTMLElement, side: CoreUserTourSide, alignment: CoreUserTourAlignment) {
+    const target = focus.getBoundingClientRect(), screen = { width: window.innerWidth, height: window.innerHeight };
+    const edge = toEdge(side), isBeside = edge === 'left' || edge === 'right';
+
+    // what keeps its distance to the target is the edge that faces it
+    const distances: Record<Edge, number> = {
+      top: screen.height - target.top, bottom: target.bottom, left: screen.width - target.left, right: target.right,
+    };
+    const position: CoreInlineStyles = { [OPPOSITE[edge]]: `${distances[edge] + ARROW_SIZE}px` };
+    const arrow: CoreInlineStyles = { [OPPOSITE[edge]]: `${-2 * ARROW_SIZE}px`, [`border-${edge}-color`]: 'var(--popover-background)' };
+
+    let transform = '';
+    if (!isBeside) {
+      const width = Math.min(screen.width * 0.7, MAX_WIDTH), middle = target.left + target.width / 2, edges = { left: target.left, right: target.right - width };
+      const wanted = alignment === 'center' ? middle - width / 2 : edges[toEdge(alignment) as 'left' | 'right'];
+      const left = Math.max(SCREEN_MARGIN, Math.min(wanted, screen.width - width - SCREEN_MARGIN));
+      position['left'] = `${left}px`;
+      arrow['left'] = `${middle - left - ARROW_SIZE}px`;
+    } else if (alignment === 'center') {
+      position['top'] = `${target.top + target.height / 2}px`;
+      arrow['top'] = `calc(50% - ${ARROW_SIZE}px)`;
+      transform = 'translateY(-50%)';
+    } else {
+      const isTop = alignment === 'start';
+      position[isTop ? 'top' : 'bottom'] = `${isTop ? target.top : screen.height - target.bottom}px`;
+      arrow[isTop ? 'top' : 'bottom'] = `${target.height / 2 - ARROW_SIZE}px`;
+    }
+
+    this.wrapperInlineStyles = { ...position, transform };
+    this.wrapperArrowInlineStyles = arrow;
+    this.wrapperStyles = { transform };
+  }
+}
+
+/** Start and end follow the direction of the text. */
+function toEdge(side: 'top' | 'bottom' | 'start' | 'end'): Edge {
+  if (side === 'top' || side === 'bottom') return side;
+  return (side === 'start') === CorePlatform.isRTL ? 'right' : 'left';
+}

@@ -1,0 +1,55 @@
+import { type AfterViewInit, Component, ElementRef, inject, Input, type OnDestroy, type OnInit, ViewChild } from '@angular/core';
+import type { Swiper } from 'swiper';
+import { ModalController, Translate, Zone } from '@/core/singletons';
+
+const MAX_RATIO = 8;
+
+/** Shows an image on the whole screen, to look at closely. */
+@Component({ selector: 'core-viewer-image', templateUrl: './image.html', styleUrl: './image.scss', standalone: false })
+export class CoreViewerImageComponent implements OnInit, AfterViewInit, OnDestroy {
+  @Input() title?: string;
+  @Input() image?: string;
+  @Input() component?: string;
+  @Input() componentId?: string | number;
+
+  swiper?: Swiper;
+  private destroyed = false;
+  /** What the buttons have zoomed to. Fingers zoom on their own. */
+  private ratio = 1;
+  private readonly element = inject<ElementRef<HTMLElement>>(ElementRef).nativeElement;
+  @ViewChild('slider') private slider!: ElementRef<HTMLElement>;
+
+  ngOnInit(): void {
+    this.title ||= Translate.instant('core.imageviewer') as string;
+  }
+
+  async ngAfterViewInit(): Promise<void> {
+    const [{ Swiper }, { Zoom }] = await Promise.all([import('swiper'), import('swiper/modules')]);
+    if (this.destroyed) return;
+    this.swiper = Zone.runOutsideAngular(() => new Swiper(this.slider.nativeElement, {
+      modules: [Zoom], slidesPerView: 1, centeredSlides: true, zoom: { maxRatio: MAX_RATIO, minRatio: 0.5 },
+    }));
+  }
+
+  ngOnDestroy(): void {
+    this.destroyed = true;
+    this.swiper?.destroy();
+  }
+
+  closeModal(): void {
+    void ModalController.dismiss();
+  }
+
+  zoom(zoomIn: boolean): void {
+    const image = this.element.querySelector('img');
+    if (!this.swiper || !image) return;
+
+    this.ratio = Math.min(MAX_RATIO, Math.max(1, zoomIn ? this.ratio * 2 : this.ratio / 2));
+    if (this.ratio === 1) {
+      this.swiper.zoom.out();
+    } else {
+      this.swiper.zoom.in();
+      image.style.transform = `translate3d(0, 0, 0) scale(${this.ratio})`;
+    }
+  }
+}

@@ -1,0 +1,20 @@
+import { Injectable } from '@angular/core';
+import type { CanDeactivate } from '@angular/router';
+
+/** A page that can refuse to be left, for example while it holds changes that are not saved. */
+export interface CanLeave {
+  canLeave(): Promise<boolean>;
+}
+
+/** Asks the page that is about to be left. */
+@Injectable({ providedIn: 'root' })
+export class CanLeaveGuard implements CanDeactivate<Partial<CanLeave> | null> {
+  async canDeactivate(page: Partial<CanLeave> | null): Promise<boolean> {
+    if (!page?.canLeave) return true;
+    try {
+      return await page.canLeave();
+    } catch {
+      return false; // a question that was dismissed rejects: the user stays
+    }
+  }
+}

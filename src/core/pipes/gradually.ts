@@ -1,0 +1,38 @@
+import { ChangeDetectorRef, inject, type OnDestroy, Pipe, type PipeTransform } from '@angular/core';
+
+/** More than any screen shows. */
+const FIRST = 30;
+const STEP = 40;
+
+/**
+ * Lets a long list appear bit by bit, so that the screen answers meanwhile:
+ * `@for (row of rows | coreGradually; track row.id)`. The first rows are there at once.
+ */
+@Pipe({ name: 'coreGradually', pure: false, standalone: false })
+export class CoreGraduallyPipe implements PipeTransform, OnDestroy {
+  private readonly changeDetector = inject(ChangeDetectorRef);
+  private shown: readonly unknown[] = [];
+  private source?: readonly unknown[];
+  private count = FIRST;
+  private timer?: ReturnType<typeof setTimeout>;
+
+  transform<T>(items: readonly T[] | null | undefined): readonly T[] {
+    const all = items ?? [];
+    if (all.length <= this.count) return all;
+
+    if (all !== this.source || this.shown.length !== this.count) {
+      this.source = all;
+      this.shown = all.slice(0, this.count);
+    }
+    this.timer ??= setTimeout(() => {
+      this.timer = undefined;
+      this.count += STEP;
+      this.changeDetector.markForCheck();
+    });
+    return this.shown as readonly T[];
+  }
+
+  ngOnDestroy(): void {
+    clearTimeout(this.timer);
+  }
+}

@@ -1,0 +1,9 @@
+import type { CoreLogger } from '@/core/singletons/logger';
+
+/** The number that a value begins with. Without one, logs it and answers nothing. */
+export function readNumber(value: string | number, logger: CoreLogger): number | undefined {
+  const number = typeof value === 'string' ? parseInt(value, 10) : value;
+  if (!isNaN(number)) return number;
+  logger.error('Invalid value received', value);
+  return undefined;
+}

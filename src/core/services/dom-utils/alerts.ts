@@ -1,0 +1,85 @@
+import { Md5 } from 'ts-md5';
+import { type AlertOptions, IonicSafeString } from '@/core/ionic';
+import { AlertController, Translate } from '@/core/singletons';
+import { CoreDomUtils } from '@/core/services/dom-utils';
+import { CoreLang } from '@/core/services/lang';
+import { CoreSites } from '@/core/services/sites';
+import { CoreTextUtils } from '@/core/services/text-utils';
+
+/** The last version of a site that leaves the choice of the language in a text to the app. */
+const FIRST_VERSION_FILTERING_TEXTS = '3.7';
+
+/**
+ * Shows an alert, unless the same one is open: then that one is answered. Loading dialogs step aside meanwhile.
+ *
+ * @param autocloseTime After how many milliseconds the alert closes by itself, as if cancelled.
+ */
+export function showAlertWithOptions(options: AlertOptions = {}, autocloseTime = 0): Promise<HTMLIonAlertElement> {
+  const { displayedAlerts } = CoreDomUtils, key = alertKey(options);
+  const shown = displayedAlerts.get(key);
+  if (shown) return shown;
+
+  // known before it exists, so that two calls in a row open one
+  const alert = openAlert(options, displayedAlerts.size === 0, () => forgetAlert(key));
+  displayedAlerts.set(key, alert);
+  alert.then((element) => closeLater(element, options, autocloseTime), () => forgetAlert(key));
+  return alert;
+}
+
+/** Whether an alert with this header and message is open. */
+export function isAlertDisplayed(options: AlertOptions): boolean {
+  return CoreDomUtils.displayedAlerts.has(alertKey(options));
+}
+
+/** Shows a message with one button. */
+export function showAlert(header?: string, message?: string, buttonText?: string, autocloseTime?: number): Promise<HTMLIonAlertElement> {
+  return CoreDomUtils.showAlertWithOptions({ header, message, buttons: [buttonText || Translate.instant('core.ok')] }, autocloseTime);
+}
+
+/** Like `showAlert`, for the keys of texts. */
+export function showAlertTranslated(header?: string, message?: string, buttonText?: string, autocloseTime?: number): Promise<HTMLIonAlertElement> {
+  const translate = (key?: string): string | undefined => key && Translate.instant(key);
+  return CoreDomUtils.showAlert(translate(header), translate(message), translate(buttonText), autocloseTime);
+}
+
+function alertKey({ header, message }: AlertOptions): string {
+  return Md5.hashStr(`${header || ''}#${textOf(message)}`);
+}
+
+function textOf(message: AlertOptions['message']): string {
+  return (message instanceof IonicSafeString ? message.value : message) || '';
+}
+
+async function openAlert(options: AlertOptions, first: boolean, onDismissed: () => void): Promise<HTMLIonAlertElement> {
+  let { message } = options;
+  const hasHTML = CoreTextUtils.hasHTMLTags(textOf(message));
+  if (hasHTML && !CoreSites.getCurrentSite()?.isVersionGreaterEqualThan(FIRST_VERSION_FILTERING_TEXTS)) {
+    message = await CoreLang.filterMultilang(textOf(message));
+  }
+
+  const alert = await AlertController.create({ ...options, message });
+  if (first) await Promise.all([...CoreDomUtils.activeLoadingModals].reverse().map((loading) => loading.pause()));
+
+  alert.onDidDismiss().then(onDismissed, onDismissed);
+  alert.present().then(() => {
+    const text = hasHTML && alert.querySelector<HTMLElement>('.alert-message');
+    if (text) CoreDomUtils.treatAnchors(text);
+  }, onDismissed);
+  return alert;
+}
+
+function forgetAlert(key: string): void {
+  const { displayedAlerts, activeLoadingModals } = CoreDomUtils;
+  if (!displayedAlerts.delete(key) || displayedAlerts.size) return;
+  activeLoadingModals.forEach((loading) => void loading.resume());
+}
+
+function closeLater(alert: HTMLIonAlertElement, { buttons }: AlertOptions, time: number): void {
+  if (time <= 0) return;
+  setTimeout(async () => {
+    if (!await alert.dismiss()) return; // the user was faster
+    for (const button of buttons ?? []) {
+      if (typeof button === 'object' && button.role === 'cancel' && button.handler) return void button.handler(undefined);
+    }
+  }, time);
+}

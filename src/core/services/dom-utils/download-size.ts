@@ -1,0 +1,55 @@
+import { CoreError } from '@/core/classes/errors/error';
+import { CoreConstants } from '@/core/constants';
+import { CoreDomUtils } from '@/core/services/dom-utils';
+import { CoreFile } from '@/core/services/file';
+import { CoreNetwork } from '@/core/services/network';
+import { CorePlatform } from '@/core/services/platform';
+import { CoreTextUtils } from '@/core/services/text-utils';
+import { Translate } from '@/core/singletons';
+
+/** What is known of the size of a download. */
+export interface CoreFileSizeSum {
+  /** In bytes. */
+  size: number;
+  /** Whether this is all of it; otherwise some files have no known size. */
+  total: boolean;
+}
+
+/**
+ * Asks before a download that is large, of unknown size or costs mobile data.
+ * Rejects when the user declines or the files don't fit on the device.
+ */
+export async function confirmDownloadSize(
+  { size, total }: CoreFileSizeSum,
+  message?: string,
+  unknownMessage = 'core.course.confirmdownloadunknownsize',
+  wifiThreshold: number = CoreConstants.WIFI_DOWNLOAD_THRESHOLD,
+  limitedThreshold: number = CoreConstants.DOWNLOAD_THRESHOLD,
+  alwaysConfirm = false,
+): Promise<void> {
+  const readableSize = CoreTextUtils.bytesToSize(size, 2);
+  const availableSpace = await describeFreeSpace(size, readableSize);
+  const limited = CoreNetwork.isNetworkAccessLimited();
+
+  const ask = async (key: string): Promise<void> => {
+    const prefix = limited ? Translate.instant('core.course.confirmlimiteddownload') : '';
+    await CoreDomUtils.showConfirm(prefix + Translate.instant(key, { size: readableSize, availableSpace }));
+  };
+
+  if (size < 0 || (size === 0 && !total)) return ask(unknownMessage);
+  if (!total) return ask('core.course.confirmpartialdownloadsize');
+  if (alwaysConfirm || size >= wifiThreshold || (limited && size >= limitedThreshold)) {
+    return ask(message ?? (size === 0 ? 'core.course.confirmdownloadzerosize' : 'core.course.confirmdownload'));
+  }
+}
+
+/** A text on the free space when the user should know it, else nothing. Fails when the download cannot fit. */
+async function describeFreeSpace(size: number, readableSize: string): Promise<string> {
+  const freeSpace = await CoreFile.calculateFreeSpace(), isAndroid = CorePlatform.isAndroid();
+  if (!isAndroid && freeSpace >= CoreConstants.IOS_FREE_SPACE_THRESHOLD && size <= freeSpace / 2) return '';
+
+  if (isAndroid && size > freeSpace - CoreConstants.MINIMUM_FREE_SPACE) {
+    throw new CoreError(Translate.instant('core.course.insufficientavailablespace', { size: readableSize }));
+  }
+  return Translate.instant('core.course.availablespace', { available: CoreTextUtils.bytesToSize(freeSpace, 2) });
+}

@@ -1,0 +1,140 @@
+import { CoreCanceledError } from '@/core/classes/errors/canceled-error';
+import { CoreNetworkError } from '@/core/classes/errors/network-error';
+import { CoreSilentError } from '@/core/classes/errors/silent-error';
+import { CoreSiteError } from '@/core/classes/errors/site-error';
+import { CoreErrorInfoComponent } from '@/core/components/error-info/error-info';
+import { CoreUserSupport } from '@/core/features/user/services/support';
+import type { AlertButton, AlertOptions } from '@/core/ionic';
+import { CoreDomUtils } from '@/core/services/dom-utils';
+import { CoreSites } from '@/core/services/sites';
+import { CoreTextUtils } from '@/core/services/text-utils';
+import { Translate } from '@/core/singletons';
+
+const DETAILS_CLASS = 'core-error-info-container';
+
+/** A token in a message: a parameter of an address, or a member of a JSON text. */
+const TOKEN = /token\\?"?[=|:]\\?"?(\w+)/gi;
+
+/** What any thrown object may carry for its dialog. */
+interface ErrorForDialog {
+  title?: string;
+  buttons?: (string | AlertButton)[];
+  debuginfo?: string;
+  backtrace?: string;
+}
+
+/**
+ * Shows an error. Answers null when there is nothing to show: the user cancelled, or the error is a silent one.
+ *
+ * @param needsTranslate Whether a text error is the key of a text.
+ */
+export async function showErrorModal(error: unknown, needsTranslate?: boolean, autocloseTime?: number): Promise<HTMLIonAlertElement | null> {
+  if (isCanceledError(error)) return null;
+  const message = CoreDomUtils.getErrorMessage(error, needsTranslate);
+  if (message === null) return null;
+
+  const { title, buttons } = typeof error === 'object' ? error as ErrorForDialog : {};
+  const header = title || headerFor(message);
+  const options: AlertOptions = { header, message, buttons: buttons ?? buttonsFor(error, header) };
+  if (isNetworkError(message, error)) options.cssClass = 'core-alert-network-error';
+
+  const details = !buttons && error instanceof CoreSiteError ? error.errorDetails : undefined;
+  if (details) options.message = `<p>${message}</p><div class="${DETAILS_CLASS}"></div>`;
+
+  const alert = await CoreDomUtils.showAlertWithOptions(options, autocloseTime);
+  const container = details && alert.querySelector(`.${DETAILS_CLASS}`);
+  // put in afterwards, as the kit drops the control that unfolds them
+  if (container) container.innerHTML = CoreErrorInfoComponent.render(details, (error as CoreSiteError).errorcode);
+  return alert;
+}
+
+/** Shows an error, or the default one when it has no message. */
+export async function showErrorModalDefault(
+  error: unknown,
+  defaultError: unknown,
+  needsTranslate = false,
+  autocloseTime?: number,
+): Promise<HTMLIonAlertElement | null> {
+  if (isCanceledError(error) || isSilentError(error)) return null;
+  const hasMessage = !!(typeof error === 'string' ? error : error && CoreTextUtils.getErrorMessageFromError(error));
+  return CoreDomUtils.showErrorModal(hasMessage ? error : defaultError, needsTranslate, autocloseTime);
+}
+
+/** Shows the first of the warnings that came with an answer. */
+export function showErrorModalFirstWarning(
+  warnings: unknown[] | undefined,
+  defaultError: unknown,
+  needsTranslate?: boolean,
+  autocloseTime?: number,
+): Promise<HTMLIonAlertElement | null> {
+  return CoreDomUtils.showErrorModalDefault(warnings?.[0], defaultError, needsTranslate, autocloseTime);
+}
+
+/** The text that an error shows, as HTML; null when it shows none. */
+export function getErrorMessage(error: unknown, needsTranslate?: boolean): string | null {
+  if (typeof error === 'string') return decode(error, needsTranslate);
+  if (!error || isSilentError(error)) return null;
+
+  const { debuginfo, backtrace } = error as ErrorForDialog, debugging = CoreDomUtils.debugDisplay;
+  if (debugging) console.error(error);
+
+  const message = CoreTextUtils.getErrorMessageFromError(error);
+  if (!message) return decode(hideTokens([JSON.stringify(error)])[0], needsTranslate);
+
+  const [text, ...extra] = hideTokens([message, ...(debugging ? [debuginfo, backtrace] : [])]);
+  return decode(text, needsTranslate) + extra
+    .filter((part) => part)
+    .map((part) => `<br><br>${CoreTextUtils.replaceNewLines(CoreTextUtils.escapeHTML(part, false), '<br>')}`)
+    .join('');
+}
+
+/** Whether the error says that the device is offline. */
+export function isNetworkError(message: string, error?: unknown): boolean {
+  return error instanceof CoreNetworkError ||
+    ['core.networkerrormsg', 'core.fileuploader.errormustbeonlinetoupload'].some((key) => message === Translate.instant(key));
+}
+
+/** Whether the message says that a site cannot be reached. */
+export function isSiteUnavailableError(message: string): boolean {
+  const placeholder = 'SITEURLPLACEHOLDER';
+  const pattern = CoreTextUtils.escapeForRegex(Translate.instant('core.siteunavailablehelp', { site: placeholder }));
+  return new RegExp(pattern.replace(placeholder, '.*')).test(message);
+}
+
+/** Whether the user cancelled. */
+export function isCanceledError(error: unknown): error is CoreCanceledError {
+  return error instanceof CoreCanceledError;
+}
+
+/** Whether the error is never shown. */
+export function isSilentError(error: unknown): error is CoreSilentError {
+  return error instanceof CoreSilentError;
+}
+
+function decode(message: string, needsTranslate?: boolean): string {
+  return CoreTextUtils.decodeHTML(needsTranslate ? Translate.instant(message) : message);
+}
+
+/** Replaces the tokens found in any of the texts, wherever they stand. */
+function hideTokens(texts: (string | undefined)[]): string[] {
+  const all = texts.map((text) => text ?? '');
+  const tokens = all.flatMap((text) => [...text.matchAll(TOKEN)].map(([, token]) => token));
+  return all.map((text) => tokens.reduce((hidden, token) => hidden.replaceAll(token, 'secret'), text));
+}
+
+function headerFor(message: string): string {
+  if (message === Translate.instant('core.sitenotfoundhelp')) return Translate.instant('core.cannotconnect');
+  if (!isSiteUnavailableError(message)) return Translate.instant('core.error');
+  return Translate.instant(CoreSites.isLoggedIn() ? 'core.connectionlost' : 'core.cannotconnect');
+}
+
+function buttonsFor(error: unknown, header: string): (string | AlertButton)[] {
+  const ok = Translate.instant('core.ok') as string;
+  if (!(error instanceof CoreSiteError) || !error.supportConfig?.canContactSupport()) return [ok];
+
+  const { supportConfig, errorcode = '', errorDetails = '' } = error;
+  return [ok, {
+    text: Translate.instant('core.contactsupport'),
+    handler: () => void CoreUserSupport.contact({ supportConfig, subject: header, message: `${errorcode}\n\n${errorDetails}` }),
+  }];
+}

@@ -1,0 +1,30 @@
+import { CoreIonLoadingElement } from '@/core/classes/ion-loading';
+import { CoreDomUtils } from '@/core/services/dom-utils';
+import { Translate } from '@/core/singletons';
+
+/** Blocks the screen while something goes on. The caller dismisses the dialog, whatever happens. */
+export async function showModalLoading(text?: string, needsTranslate?: boolean): Promise<CoreIonLoadingElement> {
+  const { activeLoadingModals } = CoreDomUtils;
+  const loading = new CoreIonLoadingElement(text && !needsTranslate ? text : Translate.instant(text || 'core.loading'));
+
+  loading.onDismiss(() => {
+    const index = activeLoadingModals.indexOf(loading);
+    if (index >= 0) activeLoadingModals.splice(index, 1);
+  });
+  activeLoadingModals.push(loading);
+  await loading.present();
+  return loading;
+}
+
+/** Runs an operation behind a loading dialog. Shows its error and answers null when it fails. */
+export async function showOperationModals<T>(text: string, needsTranslate: boolean, operation: () => Promise<T>): Promise<T | null> {
+  const loading = await CoreDomUtils.showModalLoading(text, needsTranslate);
+  try {
+    return await operation();
+  } catch (error) {
+    void CoreDomUtils.showErrorModal(error);
+    return null;
+  } finally {
+    await loading.dismiss();
+  }
+}

@@ -1,0 +1,51 @@
+import { CoreConstants } from '@/core/constants';
+import type { AlertButton, ToastOptions } from '@/core/ionic';
+import { CoreDomUtils } from '@/core/services/dom-utils';
+import { CorePlatform } from '@/core/services/platform';
+import { CoreUtils } from '@/core/services/utils';
+import { ToastController, Translate } from '@/core/singletons';
+import { ToastDuration } from './constants';
+
+const DEFAULT_DURATION = 2000;
+
+/** Options of a toast. A duration is in milliseconds, or one that the configuration names. */
+export interface CoreToastOptions extends Omit<ToastOptions, 'duration'> {
+  duration?: ToastDuration | number;
+}
+
+/** Shows a short notice at the bottom of the screen. */
+export function showToast(
+  text?: string,
+  needsTranslate?: boolean,
+  duration: ToastDuration | number = ToastDuration.SHORT,
+  cssClass = '',
+): Promise<HTMLIonToastElement> {
+  const message = needsTranslate && text ? Translate.instant(text) : text;
+  return CoreDomUtils.showToastWithOptions({ message, duration, cssClass, position: 'bottom' });
+}
+
+/** Shows a toast. */
+export async function showToastWithOptions({ duration = DEFAULT_DURATION, ...options }: CoreToastOptions): Promise<HTMLIonToastElement> {
+  const milliseconds = CoreConstants.CONFIG.toastDurations[duration] ?? duration;
+  const toast = await ToastController.create({ position: 'bottom', ...options, duration: milliseconds });
+  await toast.present();
+  return toast;
+}
+
+/** Tells the user that another app is needed, with a way to its store. Resolves once closed. */
+export async function showDownloadAppNoticeModal(message: string, storeLink?: string): Promise<void> {
+  const buttons: AlertButton[] = [{ text: Translate.instant('core.ok'), role: 'cancel' }];
+  if (storeLink) {
+    buttons.push({
+      text: Translate.instant('core.download'),
+      handler: () => void CoreUtils.openInBrowser(storeLink, { showBrowserWarning: false }),
+    });
+  }
+
+  const alert = await CoreDomUtils.showAlertWithOptions({ message, buttons });
+  if (!CorePlatform.isAndroid() && !CorePlatform.isIOS()) {
+    const text = alert.querySelector<HTMLElement>('.alert-message');
+    if (text) CoreDomUtils.treatAnchors(text);
+  }
+  await alert.onDidDismiss();
+}

@@ -1,0 +1,141 @@
+import { Injectable } from '@angular/core';
+import { CoreNetworkError } from '@/core/classes/errors/network-error';
+import { CoreConstants } from '@/core/constants';
+import { CoreDomUtils } from '@/core/services/dom-utils';
+import { CoreFile, type FileEntry } from '@/core/services/file';
+import { CoreFilepool } from '@/core/services/filepool';
+import { CoreMimetypeUtils } from '@/core/services/mimetype-utils';
+import { CoreNetwork } from '@/core/services/network';
+import { CorePluginFileDelegate } from '@/core/services/plugin-file-delegate';
+import { CoreSites } from '@/core/services/sites';
+import { CoreTextUtils } from '@/core/services/text-utils';
+import { CoreUrlUtils } from '@/core/services/url-utils';
+import { CoreUtils, type CoreUtilsOpenFileOptions } from '@/core/services/utils';
+import { makeSingletonProxy, Translate } from '@/core/singletons';
+
+/** A file of the site, as its web services describe it. */
+export interface CoreWSFile {
+  /** Address of the file. Some web services call it `url`. */
+  fileurl?: string;
+  url?: string;
+  filename?: string;
+  /** Folder inside the file area, beginning and ending with "/". */
+  filepath?: string;
+  /** In bytes; 0 or absent when unknown. */
+  filesize?: number;
+  /** In seconds. */
+  timemodified?: number;
+  timecreated?: number;
+  mimetype?: string;
+  /** Whether the file lies in a repository outside of the site. */
+  isexternalfile?: boolean | number;
+  repositorytype?: string;
+}
+
+/** An item of a list of attachments: a file of the site or of the device. */
+export type CoreFileEntry = CoreWSFile | FileEntry;
+
+/** Reports of a file that is fetched and opened. */
+export interface CoreFileDownloadProgress {
+  loaded?: number;
+  total?: number;
+  /** Whether the size is being worked out. */
+  calculating?: boolean;
+  /** What is being done with the downloaded file. */
+  message?: string;
+}
+
+/** Helpers for files of the site, up to opening them. */
+@Injectable({ providedIn: 'root' })
+export class CoreFileHelperProvider {
+  getFileUrl(file: CoreWSFile): string {
+    return ('fileurl' in file ? file.fileurl : file.url) ?? '';
+  }
+
+  getFileTimemodified(file: CoreWSFile): number {
+    return file.timemodified || 0;
+  }
+
+  /** A name for a file whose record has none. */
+  getFilenameFromPath(file: CoreWSFile): string | undefined {
+    const path = file.filepath && !file.filepath.endsWith('/') ? file.filepath : CoreUrlUtils.removeUrlParams(this.getFileUrl(file));
+    return CoreTextUtils.decodeURIComponent(path.slice(path.lastIndexOf('/') + 1)) || undefined;
+  }
+
+  async getTotalFilesSize(files: CoreFileEntry[]): Promise<number> {
+    const sizes = await Promise.all(files.map(async (file) => (
+      'toURL' in file ? (await CoreFile.getMetadata(file)).size : file.filesize ?? 0
+    )));
+    return sizes.reduce((total, size) => total + size, 0);
+  }
+
+  /** Whether there is a copy on the device, old or new. */
+  isStateDownloaded(status: string): boolean {
+    return status === CoreConstants.DOWNLOADED || status === CoreConstants.OUTDATED;
+  }
+
+  /** Whether the device most likely has something that opens such a file. */
+  isOpenableInApp(file: { filename?: string; name?: string }): boolean {
+    const extension = CoreMimetypeUtils.getFileExtension(file.filename ?? file.name ?? '');
+    return !!CoreMimetypeUtils.getMimeType(extension) && !CoreMimetypeUtils.isExtensionInGroup(extension, ['archive']);
+  }
+
+  /**
+   * Asks whether to go on with a file that may not open. Rejects when the user doesn't want to.
+   *
+   * @param onlyDownload Whether the file is only downloaded for now.
+   */
+  async showConfirmOpenUnsupportedFile(onlyDownload: boolean, file: { filename?: string; name?: string }): Promise<void> {
+    const extension = CoreMimetypeUtils.getFileExtension(file.filename ?? file.name ?? '');
+    const message = onlyDownload ? 'core.confirmdownloadunsupportedfile' : 'core.confirmopenunsupportedfile';
+    await CoreDomUtils.showConfirm(
+      Translate.instant(message, { $a: extension ? `.${extension}` : Translate.instant('core.unknown') }),
+      undefined,
+      Translate.instant(onlyDownload ? 'core.download' : 'core.openfile'),
+    );
+  }
+
+  /** Whether iOS lets the user choose an app when nobody says how to open a file. */
+  defaultIsOpenWithPicker(): boolean {
+    return CoreUtils.shouldOpenWithDialog();
+  }
+
+  /** Whether the file is a document of an online office, of which a download holds nothing but a link. */
+  shouldOpenInBrowser(file: CoreWSFile): boolean {
+    if (!file.isexternalfile) return false;
+    const type = file.mimetype || CoreMimetypeUtils.getMimeType(CoreMimetypeUtils.getFileExtension(file.filename ?? ''));
+    return !!type?.startsWith('application/vnd.google-apps.');
+  }
+
+  /** Opens a file of the site, fetching it first unless there is a good copy. */
+  async downloadAndOpenFile(
+    file: CoreWSFile,
+    component?: string,
+    componentId?: string | number,
+    state?: string,
+    onProgress?: (event: CoreFileDownloadProgress) => void,
+    siteId = CoreSites.getCurrentSiteId(),
+    options: CoreUtilsOpenFileOptions = {},
+  ): Promise<void> {
+    const url = this.getFileUrl(file), timemodified = this.getFileTimemodified(file);
+    if (CoreUrlUtils.isLocalFileUrl(url)) return CoreUtils.openFile(url, options);
+
+    const site = await CoreSites.getSite(siteId);
+    const status = state || await CoreFilepool.getFileStateByUrl(siteId, url, timemodified);
+    if (status === CoreConstants.NOT_DOWNLOADABLE || !site.canDownloadFiles()) {
+      return CoreUtils.openOnlineFile(CoreUrlUtils.unfixPluginfileURL(url, site.getURL()));
+    }
+
+    if (!CoreNetwork.isOnline()) {
+      if (!this.isStateDownloaded(status)) throw new CoreNetworkError();
+    } else if (status === CoreConstants.NOT_DOWNLOADED || status === CoreConstants.OUTDATED) {
+      onProgress?.({ calculating: true });
+      const size = await CorePluginFileDelegate.getFileSize(file, siteId);
+      if (size) await CoreDomUtils.confirmDownloadSize({ size, total: true });
+    }
+    const local = await CoreFilepool.downloadUrl(siteId, url, false, component, componentId, timemodified, onProgress, undefined, file);
+    await CoreUtils.openFile(local, options);
+  }
+}
+
+export const CoreFileHelper = makeSingletonProxy(CoreFileHelperProvider);

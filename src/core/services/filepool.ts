@@ -1,0 +1,277 @@
+import { inject, Injectable } from '@angular/core';
+import { CoreFile } from '@/core/services/file';
+import type { CoreWSFile } from '@/core/services/file-helper';
+import { CoreNetwork } from '@/core/services/network';
+import { ApplicationInit, makeSingletonProxy } from '@/core/singletons';
+import { CoreFilepoolAddresses } from './filepool/addresses';
+import { CoreFilepoolContent } from './filepool/content';
+import { CoreFilepoolDownloads } from './filepool/downloads';
+import { CoreFilepoolEvents } from './filepool/events';
+import { CoreFilepoolPackageRecords } from './filepool/package-records';
+import { CoreFilepoolPackages } from './filepool/packages';
+import { CoreFilepoolQueue, DOWNLOAD_THRESHOLD, WIFI_DOWNLOAD_THRESHOLD } from './filepool/queue';
+import { CoreFilepoolQueueRecords } from './filepool/queue-records';
+import { CoreFilepoolRecords } from './filepool/records';
+import type {
+  CoreFilepoolComponentLink, CoreFilepoolFileEventName, CoreFilepoolFileOptions, CoreFilepoolOnProgress, CoreFilepoolPackageProgress,
+} from './filepool/types';
+import { assertFileSystem, CoreFilepoolUrls } from './filepool/urls';
+
+export type * from './filepool/types';
+
+/**
+ * The files of sites that the device keeps for offline use: one copy of each, however many features use it.
+ * Features name a file by the URL that the site gave them, and themselves by component and component id. The parts in `filepool/`
+ * do the work.
+ */
+@Injectable({ providedIn: 'root' })
+export class CoreFilepoolProvider {
+  static readonly DOWNLOAD_THRESHOLD = DOWNLOAD_THRESHOLD;
+  static readonly WIFI_DOWNLOAD_THRESHOLD = WIFI_DOWNLOAD_THRESHOLD;
+
+  private readonly addresses = inject(CoreFilepoolAddresses);
+  private readonly content = inject(CoreFilepoolContent);
+  private readonly downloads = inject(CoreFilepoolDownloads);
+  private readonly events = inject(CoreFilepoolEvents);
+  private readonly packageRecords = inject(CoreFilepoolPackageRecords);
+  private readonly packages = inject(CoreFilepoolPackages);
+  private readonly queue = inject(CoreFilepoolQueue);
+  private readonly queueRecords = inject(CoreFilepoolQueueRecords);
+  private readonly records = inject(CoreFilepoolRecords);
+  private readonly urls = inject(CoreFilepoolUrls);
+
+  // Addresses, ids and places of files.
+  readonly getFileIdByUrl = this.addresses.getFileIdByUrl.bind(this.addresses);
+  readonly getRevisionFromUrl = this.addresses.getRevisionFromUrl.bind(this.addresses);
+  readonly removeRevisionFromUrl = this.addresses.removeRevisionFromUrl.bind(this.addresses);
+  readonly getRevisionFromFileList = this.addresses.getRevisionFromFileList.bind(this.addresses);
+  readonly getTimemodifiedFromFileList = this.addresses.getTimemodifiedFromFileList.bind(this.addresses);
+  readonly getFilepoolFolderPath = this.addresses.getFilepoolFolderPath.bind(this.addresses);
+  readonly getFileUrlByPath = this.records.getFileUrlByPath.bind(this.records);
+
+  // The stored files and who uses them.
+  readonly addFileToPool = this.records.addFile.bind(this.records);
+  readonly hasFileInPool = this.records.getFile.bind(this.records);
+  readonly fillExtensionInFile = this.records.fillExtensionInFile.bind(this.records);
+  readonly fixComponentId = this.records.fixComponentId.bind(this.records);
+  readonly createComponentLink = this.records.createComponentLink.bind(this.records);
+  readonly addFileLink = this.records.addLink.bind(this.records);
+  readonly addFileLinks = this.records.addLinks.bind(this.records);
+  readonly getFileLinks = this.records.getFileLinks.bind(this.records);
+  readonly getComponentFiles = this.records.getComponentFiles.bind(this.records);
+  readonly componentHasFiles = this.records.componentHasFiles.bind(this.records);
+  readonly getFilesByComponent = this.records.getFilesByComponent.bind(this.records);
+  readonly getFilesSizeByComponent = this.records.getFilesSizeByComponent.bind(this.records);
+
+  // Copies that are no longer good, and removal.
+  readonly isFileOutdated = this.records.isFileOutdated.bind(this.records);
+  readonly isFileUpdateUnknown = this.records.isFileUpdateUnknown.bind(this.records);
+  readonly invalidateAllFiles = this.records.invalidateAllFiles.bind(this.records);
+  readonly invalidateFilesByComponent = this.records.invalidateFilesByComponent.bind(this.records);
+  readonly removeFileById = this.records.removeFileById.bind(this.records);
+  readonly removeFilesByComponent = this.records.removeFilesByComponent.bind(this.records);
+  readonly clearFilepool = this.records.clear.bind(this.records);
+
+  // What happens to files.
+  readonly getFileEventName = this.events.getFileEventName.bind(this.events);
+  readonly isFileEventDownloadedOrDeleted = this.events.isFileEventDownloadedOrDeleted.bind(this.events);
+  readonly notifyFileDownloading = this.events.notifyFileDownloading.bind(this.events);
+  readonly notifyFileDownloaded = this.events.notifyFileDownloaded.bind(this.events);
+  readonly notifyFileDownloadError = this.events.notifyFileDownloadError.bind(this.events);
+  readonly notifyFileDeleted = this.events.notifyFileDeleted.bind(this.events);
+  readonly notifyFileOutdated = this.events.notifyFileOutdated.bind(this.events);
+
+  // The download queue.
+  readonly initializeDatabase = this.queueRecords.initializeDatabase.bind(this.queueRecords);
+  readonly hasFileInQueue = this.queueRecords.get.bind(this.queueRecords);
+  readonly getQueueDeferred = this.queueRecords.getDeferred.bind(this.queueRecords);
+  readonly treatQueueDeferred = this.queueRecords.settleDeferred.bind(this.queueRecords);
+  readonly getQueuePromise = this.queue.getPromise.bind(this.queue);
+  readonly addToQueueByUrl = this.queue.addByUrl.bind(this.queue);
+  readonly addToQueueIfNeeded = this.queue.addIfNeeded.bind(this.queue);
+  readonly shouldDownload = this.queue.shouldDownload.bind(this.queue);
+  readonly checkQueueProcessing = this.queue.checkProcessing.bind(this.queue);
+  readonly processQueue = this.queue.process.bind(this.queue);
+  readonly processImportantQueueItem = this.queue.processFirst.bind(this.queue);
+  readonly processQueueItem = this.queue.processItem.bind(this.queue);
+  readonly downloadForPoolByUrl = this.downloads.download.bind(this.downloads);
+  readonly getFileDownloadId = this.downloads.getFileDownloadId.bind(this.downloads);
+
+  // Addresses to use, at once or after a download.
+  readonly getFileUrlByUrl = this.urls.getFileUrl.bind(this.urls);
+  readonly downloadUrl = this.urls.downloadUrl.bind(this.urls);
+  readonly getInternalUrlById = this.urls.getInternalUrlById.bind(this.urls);
+  readonly getInternalUrlByPath = this.urls.getInternalUrlByPath.bind(this.urls);
+  readonly getInternalUrlByUrl = this.urls.getInternalUrlByUrl.bind(this.urls);
+  readonly getFileStateByUrl = this.urls.getFileState.bind(this.urls);
+  readonly isFileDownloadable = this.urls.isFileDownloadable.bind(this.urls);
+  readonly shouldDownloadFileBeforeOpen = this.urls.shouldDownloadFileBeforeOpen.bind(this.urls);
+  readonly extractDownloadableFilesFromHtml = this.content.extractDownloadableFilesFromHtml.bind(this.content);
+  readonly treatCSSCode = this.content.treatCSSCode.bind(this.content);
+
+  // Packages.
+  readonly getPackageId = this.packageRecords.getId.bind(this.packageRecords);
+  readonly getPackageData = this.packageRecords.get.bind(this.packageRecords);
+  readonly getPackageStatus = this.packageRecords.getStatus.bind(this.packageRecords);
+  readonly getPackagePreviousStatus = this.packageRecords.getPreviousStatus.bind(this.packageRecords);
+  readonly storePackageStatus = this.packageRecords.storeStatus.bind(this.packageRecords);
+  readonly setPackagePreviousStatus = this.packageRecords.setPreviousStatus.bind(this.packageRecords);
+  readonly updatePackageDownloadTime = this.packageRecords.updateDownloadTime.bind(this.packageRecords);
+  readonly clearAllPackagesStatus = this.packageRecords.clear.bind(this.packageRecords);
+  readonly triggerPackageStatusChanged = this.packageRecords.triggerChanged.bind(this.packageRecords);
+  readonly determinePackagesStatus = this.packageRecords.combine.bind(this.packageRecords);
+  readonly getPackageDownloadPromise = this.packages.getDownloadPromise.bind(this.packages);
+  readonly getPackageDirNameByUrl = this.addresses.getPackageDirNameByUrl.bind(this.addresses);
+  readonly getPackageDirPathByUrl = this.packages.getDirPathByUrl.bind(this.packages);
+  readonly getPackageDirUrlByUrl = this.packages.getDirUrlByUrl.bind(this.packages);
+
+  /** Lets the queue work whenever it can. */
+  initialize(): void {
+    ApplicationInit.donePromise.then(() => this.checkQueueProcessing(), () => undefined); // an app that didn't start downloads nothing
+    CoreNetwork.onConnectShouldBeStable().subscribe(() => this.checkQueueProcessing());
+  }
+
+  /** Where a file is or would be put; with an extension, where the pool puts such a file. */
+  async getFilePath(siteId: string, fileId: string, extension?: string): Promise<string> {
+    return extension === undefined ? this.records.getStoredPath(siteId, fileId) : this.addresses.getPoolPath(siteId, fileId, extension);
+  }
+
+  async getFilePathByUrl(siteId: string, fileUrl: string): Promise<string> {
+    return this.records.getStoredPath(siteId, await this.getFixedFileId(siteId, fileUrl));
+  }
+
+  /** Address of the folder that is named after a file. */
+  async getDirectoryUrlByUrl(siteId: string, fileUrl: string): Promise<string> {
+    assertFileSystem();
+    const path = this.addresses.getPoolPath(siteId, await this.getFixedFileId(siteId, fileUrl));
+    return (await CoreFile.getDir(path)).toURL();
+  }
+
+  async addFileLinkByUrl(siteId: string, fileUrl: string, component: string, componentId?: string | number): Promise<void> {
+    await this.addFileLink(siteId, await this.getFixedFileId(siteId, fileUrl), component, componentId);
+  }
+
+  /** Has the file fetched again when it is next needed. */
+  async invalidateFileByUrl(siteId: string, fileUrl: string): Promise<void> {
+    await this.records.invalidateFile(siteId, await this.getFixedFileId(siteId, fileUrl));
+  }
+
+  async removeFileByUrl(siteId: string, fileUrl: string): Promise<void> {
+    await this.removeFileById(siteId, await this.getFixedFileId(siteId, fileUrl));
+  }
+
+  /** The name of the events that tell what happens to a file. */
+  async getFileEventNameByUrl(siteId: string, fileUrl: string): Promise<CoreFilepoolFileEventName> {
+    return this.getFileEventName(siteId, await this.getFixedFileId(siteId, fileUrl));
+  }
+
+  /** Queues a file whose address has been fixed, and waits until it is stored. */
+  async addToQueue(
+    siteId: string,
+    fileId: string,
+    url: string,
+    priority: number,
+    revision: number,
+    timemodified: number,
+    path?: string,
+    onProgress?: CoreFilepoolOnProgress,
+    options: CoreFilepoolFileOptions = {},
+    link?: CoreFilepoolComponentLink,
+  ): Promise<void> {
+    const { isexternalfile, repositorytype } = options;
+    const version = { revision, timemodified, isexternalfile, repositorytype };
+    await this.queue.add({ siteId, fileId, url: this.addresses.withoutSecrets(url), priority, path, link, ...version }, onProgress);
+  }
+
+  async removeFromQueue(siteId: string, fileId: string): Promise<void> {
+    await this.queueRecords.remove({ siteId, fileId });
+  }
+
+  getQueueOnProgress(siteId: string, fileId: string): CoreFilepoolOnProgress | undefined {
+    return this.getQueueDeferred(siteId, fileId, false)?.onProgress;
+  }
+
+  /** Whether the file waits in the queue. */
+  async isFileDownloadingByUrl(siteId: string, fileUrl: string): Promise<boolean> {
+    const fileId = await this.getFixedFileId(siteId, fileUrl);
+    return this.hasFileInQueue(siteId, fileId).then(() => true, () => false);
+  }
+
+  /** The address for whoever opens the file. */
+  async getUrlByUrl(siteId: string, fileUrl: string, component?: string, componentId?: string | number, ...more: FileUrlOptions): Promise<string> {
+    return this.getFileUrlByUrl(siteId, fileUrl, component, componentId, 'url', ...more);
+  }
+
+  /** The address for what shows the file in a page. */
+  async getSrcByUrl(siteId: string, fileUrl: string, component?: string, componentId?: string | number, ...more: FileUrlOptions): Promise<string> {
+    return this.getFileUrlByUrl(siteId, fileUrl, component, componentId, 'src', ...more);
+  }
+
+  async getInternalSrcById(siteId: string, fileId: string): Promise<string> {
+    return this.getInternalUrlById(siteId, fileId, 'src');
+  }
+
+  extractDownloadableFilesFromHtmlAsFakeFileObjects(html: string): CoreWSFile[] {
+    return this.extractDownloadableFilesFromHtml(html).map((fileurl) => ({ fileurl }));
+  }
+
+  async getPackageExtra(siteId: string, component: string, componentId?: string | number): Promise<string | undefined> {
+    return (await this.getPackageData(siteId, component, componentId)).extra;
+  }
+
+  /**
+   * Downloads a package, or leaves it to the queue, and keeps its status.
+   *
+   * @param extra Free text to keep with a downloaded package.
+   * @param folder Where the files go, each in its own folder below.
+   */
+  downloadOrPrefetchPackage(
+    siteId: string,
+    files: CoreWSFile[],
+    prefetch: boolean,
+    component: string,
+    componentId?: string | number,
+    extra?: string,
+    folder?: string,
+    onProgress?: (event: CoreFilepoolPackageProgress) => void,
+  ): Promise<void> {
+    return this.packages.download({ siteId, files, prefetch, component, componentId, folder }, extra, onProgress);
+  }
+
+  downloadPackage(siteId: string, files: CoreWSFile[], component: string, ...more: PackageOptions): Promise<void> {
+    return this.downloadOrPrefetchPackage(siteId, files, false, component, ...more);
+  }
+
+  prefetchPackage(siteId: string, files: CoreWSFile[], component: string, ...more: PackageOptions): Promise<void> {
+    return this.downloadOrPrefetchPackage(siteId, files, true, component, ...more);
+  }
+
+  /** Downloads files, or leaves them to the queue. Resolves when all are stored; offline, queued files may take days. */
+  async downloadOrPrefetchFiles(
+    siteId: string,
+    files: CoreWSFile[],
+    prefetch: boolean,
+    ignoreStale?: boolean,
+    component?: string,
+    componentId?: string | number,
+    folder?: string,
+  ): Promise<void> {
+    await this.packages.downloadFiles({ siteId, files, prefetch, ignoreStale, component, componentId, folder });
+  }
+
+  /** Queues files. Resolves when all are stored; offline, that may take days. */
+  async addFilesToQueue(siteId: string, files: CoreWSFile[], component?: string, componentId?: string | number): Promise<void> {
+    await this.downloadOrPrefetchFiles(siteId, files, true, false, component, componentId);
+  }
+
+  private async getFixedFileId(siteId: string, fileUrl: string): Promise<string> {
+    return this.getFileIdByUrl((await this.addresses.fix(siteId, fileUrl)).url);
+  }
+}
+
+type FileUrlOptions = [timemodified?: number, checkSize?: boolean, downloadUnknown?: boolean, options?: CoreFilepoolFileOptions, revision?: number];
+type PackageOptions = [
+  componentId?: string | number, extra?: string, folder?: string, onProgress?: (event: CoreFilepoolPackageProgress) => void,
+];
+
+export const CoreFilepool = makeSingletonProxy(CoreFilepoolProvider);

@@ -1,0 +1,121 @@
+import { Injectable } from '@angular/core';
+import { Md5 } from 'ts-md5';
+import { CoreFile } from '@/core/services/file';
+import { CoreFileHelper, type CoreWSFile } from '@/core/services/file-helper';
+import { CoreMimetypeUtils } from '@/core/services/mimetype-utils';
+import { CorePluginFileDelegate } from '@/core/services/plugin-file-delegate';
+import { pluginFileArgs } from '@/core/services/plugin-file-delegate/url-args';
+import { CoreSites } from '@/core/services/sites';
+import { CoreTextUtils } from '@/core/services/text-utils';
+import { CoreUrlUtils } from '@/core/services/url-utils';
+import { CorePath } from '@/core/singletons/path';
+import { CoreUrl } from '@/core/singletons/url';
+
+const SERVICE_FILE = '/webservice/pluginfile';
+
+/** A URL that can be downloaded, with the time of the file behind it. */
+export interface FixedUrl {
+  url: string;
+  timemodified: number;
+}
+
+/** From the URL of a site's file to the name and place it has on the device. */
+@Injectable({ providedIn: 'root' })
+export class CoreFilepoolAddresses {
+  /** Gives the URL to use for a file: that of the file to download in its place, with what the site needs to know who asks. */
+  async fix(siteId: string, fileUrl: string, timemodified = 0): Promise<FixedUrl> {
+    const [site, file] = await Promise.all([
+      CoreSites.getSite(siteId),
+      CorePluginFileDelegate.getDownloadableFile({ fileurl: fileUrl, timemodified }, siteId),
+    ]);
+    return {
+      url: await site.checkAndFixPluginfileURL(CoreFileHelper.getFileUrl(file)),
+      timemodified: file.timemodified || timemodified,
+    };
+  }
+
+  /** The same address without the user's token or access key, fit to be stored. The site object adds them again. */
+  withoutSecrets(url: string): string {
+    const address = serviceForm(url);
+    return address.includes(SERVICE_FILE) ? withoutParams(address, /^token=/i) : address;
+  }
+
+  getRevisionFromUrl(url: string): number {
+    const args = pluginFileArgs(url), pattern = args && CorePluginFileDelegate.getComponentRevisionRegExp(args);
+    return Number(pattern && pattern.exec(url)?.[1]) || 0;
+  }
+
+  removeRevisionFromUrl(url: string): string {
+    const args = pluginFileArgs(url);
+    return args ? CorePluginFileDelegate.removeRevisionFromUrl(url, args) : url;
+  }
+
+  getRevisionFromFileList(files: CoreWSFile[]): number {
+    return files.reduce((highest, file) => Math.max(highest, this.getRevisionFromUrl(CoreFileHelper.getFileUrl(file))), 0);
+  }
+
+  getTimemodifiedFromFileList(files: CoreWSFile[]): number {
+    return files.reduce((highest, file) => Math.max(highest, CoreFileHelper.getFileTimemodified(file)), 0);
+  }
+
+  /** The same for every address, and every revision, of one file. */
+  getFileIdByUrl(fileUrl: string): string {
+    const address = CoreTextUtils.decodeHTML(CoreTextUtils.decodeURIComponent(this.removeRevisionFromUrl(serviceForm(fileUrl))));
+    const url = CoreUrl.removeUrlAnchor(withoutCallerParams(address));
+    const name = this.guessFileName(url);
+
+    // A name that was made from an id already carries the digest.
+    const digests = name.match(/_[a-f0-9]{32}/g), last = digests?.[digests.length - 1];
+    if (last && last === `_${Md5.hashStr(`url:${url.replace(last, '')}`)}`) return name;
+    return `${name}_${Md5.hashStr(`url:${url}`)}`;
+  }
+
+  getFilepoolFolderPath(siteId: string): string {
+    return CorePath.concatenatePaths(CoreFile.getSiteFolder(siteId), 'filepool');
+  }
+
+  /** Where the pool puts a file when nobody asks for another place. */
+  getPoolPath(siteId: string, fileId: string, extension?: string): string {
+    return `${this.getFilepoolFolderPath(siteId)}/${fileId}${extension ? `.${extension}` : ''}`;
+  }
+
+  /** Name of the folder of a package whose files keep their own folders. */
+  getPackageDirNameByUrl(url: string): string {
+    const address = this.removeRevisionFromUrl(url);
+    if (!address.includes(SERVICE_FILE)) return Md5.hashStr(`url:${address}`);
+    const extension = CoreMimetypeUtils.guessExtensionFromUrl(address);
+    return Md5.hashStr(`url:${withoutCallerParams(address)}`) + (extension && extension !== 'php' ? `.${extension}` : '');
+  }
+
+  private guessFileName(url: string): string {
+    const [name, ...anchors] = this.lastPartOfUrl(url).split('#');
+    return CoreTextUtils.removeSpecialCharactersForFiles([CoreMimetypeUtils.removeExtension(name), ...anchors].join('_'));
+  }
+
+  private lastPartOfUrl(url: string): string {
+    const last = CoreUrlUtils.getLastFileWithoutParams(url);
+    if (url.includes(SERVICE_FILE)) {
+      const file = CoreUrlUtils.extractUrlParams(url)['file'];
+      return file === undefined ? last : file.slice(file.lastIndexOf('/') + 1);
+    }
+    if (CoreUrlUtils.isGravatarUrl(url)) return `gravatar_${last}`;
+    if (CoreUrlUtils.isThemeImageUrl(url)) return `default_${/\/core\/([^/]*)\//.exec(url)?.[1] ?? ''}_${last}`;
+    return last;
+  }
+}
+
+/** The form with a token of an address that has an access key. */
+function serviceForm(url: string): string {
+  return url.replace(/\/tokenpluginfile\.php\/[^/]+\//, `${SERVICE_FILE}.php/`);
+}
+
+/** Removes the parameters that differ from caller to caller, and not from file to file. */
+function withoutCallerParams(url: string): string {
+  return url.includes(SERVICE_FILE) ? withoutParams(url, /^(token=[a-z0-9]*|forcedownload=[01]|preview=[a-z0-9]+|offline=[01])$/i) : url;
+}
+
+function withoutParams(url: string, pattern: RegExp): string {
+  const [, address, query, anchor] = /^([^?#]*)\??([^#]*)(.*)$/s.exec(url)!;
+  const rest = query.split('&').filter((param) => !pattern.test(param)).join('&');
+  return address + (rest && `?${rest}`) + anchor;
+}

@@ -1,0 +1,102 @@
+import { inject, Injectable } from '@angular/core';
+import { Md5 } from 'ts-md5';
+import { asyncInstance } from '@/core/classes/async-instance';
+import { CoreDatabaseCachingStrategy } from '@/core/classes/database/types';
+import { lazyKeyedMap } from '@/core/classes/lazy-map';
+import { CoreConstants } from '@/core/constants';
+import { CoreSites } from '@/core/services/sites';
+import { CoreTimeUtils } from '@/core/services/time-utils';
+import { Zone } from '@/core/singletons';
+import { CoreEvents } from '@/core/singletons/events';
+import { type CoreFilepoolPackageEntry, PACKAGES_TABLE_NAME } from './database';
+import { CoreFilepoolRecords } from './records';
+
+/** How far everything is that a component instance needs offline. */
+@Injectable({ providedIn: 'root' })
+export class CoreFilepoolPackageRecords {
+  private readonly records = inject(CoreFilepoolRecords);
+
+  private readonly packages = lazyKeyedMap((siteId) => asyncInstance(() => CoreSites.getSiteTable<CoreFilepoolPackageEntry>(PACKAGES_TABLE_NAME, {
+    siteId,
+    config: { cachingStrategy: CoreDatabaseCachingStrategy.Lazy },
+    onDestroy: () => delete this.packages[siteId],
+  })));
+
+  getId(component: string, componentId?: string | number): string {
+    return Md5.hashStr(`${component}#${this.records.fixComponentId(componentId)}`);
+  }
+
+  /** Rejects when nothing is known of the package. */
+  async get(siteId: string, component: string, componentId?: string | number): Promise<CoreFilepoolPackageEntry> {
+    return this.packages[siteId].getOneByPrimaryKey({ id: this.getId(component, componentId) });
+  }
+
+  async getStatus(siteId: string, component: string, componentId?: string | number): Promise<string> {
+    const entry = await this.get(siteId, component, componentId).catch(() => undefined);
+    return entry?.status || CoreConstants.NOT_DOWNLOADED;
+  }
+
+  async getPreviousStatus(siteId: string, component: string, componentId?: string | number): Promise<string> {
+    const entry = await this.get(siteId, component, componentId).catch(() => undefined);
+    return entry?.previous || CoreConstants.NOT_DOWNLOADED;
+  }
+
+  /** @param extra Free data of the caller. Default: what is stored. */
+  async storeStatus(siteId: string, status: string, component: string, componentId?: string | number, extra?: string): Promise<void> {
+    const stored = await this.get(siteId, component, componentId).catch(() => undefined);
+    if (stored?.status === status) return;
+
+    const isStart = status === CoreConstants.DOWNLOADING;
+    await this.packages[siteId].insert({
+      id: this.getId(component, componentId),
+      component,
+      componentId: this.records.fixComponentId(componentId),
+      status,
+      previous: stored?.status,
+      updated: Date.now(),
+      downloadTime: isStart ? CoreTimeUtils.timestamp() : stored?.downloadTime,
+      previousDownloadTime: isStart ? stored?.downloadTime : stored?.previousDownloadTime,
+      extra: extra || stored?.extra,
+    });
+    this.triggerChanged(siteId, status, component, componentId);
+  }
+
+  /** Undoes the last change, after a download that failed. */
+  async setPreviousStatus(siteId: string, component: string, componentId?: string | number): Promise<string> {
+    const { id, status: oldStatus, previous, previousDownloadTime } = await this.get(siteId, component, componentId);
+    const status = previous || CoreConstants.NOT_DOWNLOADED;
+    await this.packages[siteId].update({
+      status,
+      updated: Date.now(),
+      ...(oldStatus === CoreConstants.DOWNLOADING && { downloadTime: previousDownloadTime ?? 0 }),
+    }, { id });
+    this.triggerChanged(siteId, status, component, componentId);
+    return status;
+  }
+
+  async updateDownloadTime(siteId: string, component: string, componentId?: string | number): Promise<void> {
+    await this.packages[siteId].update({ downloadTime: CoreTimeUtils.timestamp() }, { id: this.getId(component, componentId) });
+  }
+
+  async clear(siteId: string): Promise<void> {
+    const entries = await this.packages[siteId].getMany();
+    await this.packages[siteId].delete();
+    for (const { component, componentId } of entries) {
+      if (component) this.triggerChanged(siteId, CoreConstants.NOT_DOWNLOADED, component, componentId);
+    }
+  }
+
+  triggerChanged(siteId: string, status: string, component: string, componentId?: string | number): void {
+    const data = { component, componentId: this.records.fixComponentId(componentId), status };
+    Zone.run(() => CoreEvents.trigger(CoreEvents.PACKAGE_STATUS_CHANGED, data, siteId));
+  }
+
+  /** One status for several packages, added one after the other. */
+  combine(current: string | undefined, next: string): string {
+    const priority = [
+      CoreConstants.NOT_DOWNLOADABLE, CoreConstants.DOWNLOADED, CoreConstants.DOWNLOADING, CoreConstants.OUTDATED, CoreConstants.NOT_DOWNLOADED,
+    ];
+    const soFar = current || CoreConstants.NOT_DOWNLOADABLE;
+    return priority.indexOf(next) > priority.indexOf(soFar) ? next : soFar;
+  }
+}

@@ -1,0 +1,109 @@
+import { Injectable } from '@angular/core';
+import { firstValueFrom, map, race, from, take } from 'rxjs';
+import { CoreError } from '@/core/classes/errors/error';
+import { CoreSilentError } from '@/core/classes/errors/silent-error';
+import { Diagnostics, makeSingletonProxy, Position } from '@/core/singletons';
+import { CoreLogger } from '@/core/singletons/logger';
+import { PermissionStatus } from '@/device';
+import { CoreApp } from './app';
+import { CorePlatform } from './platform';
+
+export enum CoreGeolocationErrorReason {
+  PERMISSION_DENIED = 'permission-denied',
+  LOCATION_NOT_ENABLED = 'location-not-enabled',
+}
+
+export class CoreGeolocationError extends CoreError {
+  constructor(readonly reason: CoreGeolocationErrorReason) {
+    super(`Location not available: ${reason}`);
+  }
+}
+
+/** How long the position may take, and the user in the location settings. */
+const TIMEOUT = 30000;
+
+/** Some devices send the app to the background while they ask for the permission. */
+const PROMPT_TIMEOUT = 500;
+
+/** Tells where the device is. */
+@Injectable({ providedIn: 'root' })
+export class CoreGeolocationProvider {
+  private readonly logger = CoreLogger.getInstance('CoreGeolocationProvider');
+
+  /** The device's position; asks for permission as needed. Rejects with a `CoreGeolocationError` when the user says no. */
+  async getCoordinates(): Promise<GeolocationCoordinates> {
+    try {
+      this.logger.log('Getting coordinates.');
+      await this.authorizeLocation();
+      await this.enableLocation();
+      this.logger.log('Getting coordinates: authorized and enabled.');
+
+      const { coords } = await Position.getCurrentPosition({ enableHighAccuracy: true, timeout: TIMEOUT });
+      this.logger.log('Coordinates retrieved');
+
+      return coords;
+    } catch (error) {
+      this.logger.log('Error getting coordinates.', error);
+      throw isPermissionDenied(error) ? new CoreGeolocationError(CoreGeolocationErrorReason.PERMISSION_DENIED) : error;
+    }
+  }
+
+  /** Makes sure that the app may know the position. */
+  async authorizeLocation(): Promise<void> {
+    await this.checkAuthorization(false);
+  }
+
+  /** Makes sure that the device's location services are on. */
+  async enableLocation(): Promise<void> {
+    if (await Diagnostics.isLocationEnabled()) return;
+    if (!CorePlatform.isIOS()) {
+      Diagnostics.switchToLocationSettings();
+      await CoreApp.waitForResume(TIMEOUT);
+      if (await Diagnostics.isLocationEnabled()) return;
+    }
+    throw new CoreGeolocationError(CoreGeolocationErrorReason.LOCATION_NOT_ENABLED);
+  }
+
+  /** Whether this device has positions to ask for. */
+  async canRequest(): Promise<boolean> {
+    return Diagnostics.getLocationAuthorizationStatus().then(() => true, () => false);
+  }
+
+  async requestLocationAuthorization(): Promise<void> {
+    const request = Diagnostics.requestLocationAuthorization();
+    if (!CorePlatform.isIOS()) {
+      await request;
+      return;
+    }
+    // the prompt goes away with the app, and then never answers
+    const interrupted = CorePlatform.pause.pipe(take(1), map(() => {
+      throw new CoreSilentError('Location authorization was interrupted');
+    }));
+    await firstValueFrom(race(from(request), interrupted));
+  }
+
+  /** @param asked Whether the user was just asked: once is enough. */
+  private async checkAuthorization(asked: boolean): Promise<void> {
+    const status = await Diagnostics.getLocationAuthorizationStatus();
+    this.logger.log(`Authorize location: status ${status}`);
+
+    if (status === PermissionStatus.GRANTED || status === PermissionStatus.GRANTED_WHEN_IN_USE) return;
+    if (asked || (status !== PermissionStatus.NOT_REQUESTED && status !== PermissionStatus.DENIED_ONCE)) {
+      throw new CoreGeolocationError(CoreGeolocationErrorReason.PERMISSION_DENIED);
+    }
+
+    this.logger.log('Request location authorization.');
+    await this.requestLocationAuthorization();
+    this.logger.log('Location authorization granted.');
+    await CoreApp.waitForResume(PROMPT_TIMEOUT);
+    await this.checkAuthorization(true);
+  }
+}
+
+/** Whether the device says that the user refused: such an error knows its own code for it. */
+function isPermissionDenied(error: unknown): boolean {
+  return typeof error === 'object' && error !== null && 'code' in error && 'PERMISSION_DENIED' in error
+    && error.code === error.PERMISSION_DENIED;
+}
+
+export const CoreGeolocation = makeSingletonProxy(CoreGeolocationProvider);

@@ -1,0 +1,158 @@
+import { Component } from '@angular/core';
+import { TestBed } from '@angular/core/testing';
+import { describe, expect, it, vi } from 'vitest';
+import { CoreMainMenuProvider } from '@/core/features/mainmenu/services/mainmenu';
+import { CoreNavigator } from '@/core/services/navigator';
+import { CoreSitesProvider } from '@/core/services/sites';
+import { usePages } from '@/testing/pages';
+import { matchesPattern, pathInTab, pathUpTo, withoutDepth } from './navigator/paths';
+
+@Component({ template: 'page' })
+class PageComponent {
+  /** What the page could read while it was being made. */
+  static opened: Record<string, unknown> = {};
+
+  constructor() {
+    const names = ['course', 'courseId', 'flag', 'text', 'missing'];
+    PageComponent.opened = Object.fromEntries(names.map((name) => [name, CoreNavigator.getRouteParam(name)]));
+  }
+}
+
+@Component({ template: 'other' })
+class OtherComponent {}
+
+let mayLeave = true;
+const useApp = () => usePages([
+  { path: 'main', children: [
+    { path: 'home', children: [
+      { path: 'course/:courseId', component: PageComponent, data: { isCourseIndex: true } },
+      { path: 'form', component: OtherComponent, canDeactivate: [() => mayLeave] },
+      { path: 'list', component: OtherComponent },
+      { path: 'item/:id', component: PageComponent },
+    ] },
+    { path: 'messages', component: OtherComponent },
+    { path: '', pathMatch: 'full', component: OtherComponent },
+  ] },
+  { path: 'login/sites', component: OtherComponent },
+  { path: '', pathMatch: 'full', component: OtherComponent },
+]);
+
+describe('parameters', () => {
+  it('arrive as they were given, from the path and from the navigation', async () => {
+    useApp();
+    const course = { id: 5 };
+    expect(await CoreNavigator.navigate('/main/home/course/5', { params: { course, courseId: 9, flag: false, text: '1', missing: undefined } })).toBe(true);
+    expect(PageComponent.opened).toEqual({ course, courseId: '5', flag: false, text: '1', missing: undefined });
+    expect(PageComponent.opened['course']).toBe(course);
+
+    expect(CoreNavigator.getRouteNumberParam('courseId')).toBe(5);
+    expect(CoreNavigator.getRouteBooleanParam('text')).toBe(true);
+    expect(CoreNavigator.getRouteBooleanParam('missing')).toBeUndefined();
+    expect(() => CoreNavigator.getRequiredRouteNumberParam('course')).toThrow('course');
+    const { queryParams } = CoreNavigator.getCurrentRoute().snapshot;
+    expect(CoreNavigator.getRouteParam('course', { params: queryParams })).toBe(course);
+  });
+});
+
+describe('navigation', () => {
+  it('goes to relative paths and tells whether the page is open', async () => {
+    useApp();
+    await CoreNavigator.navigate('/main/home/item/1');
+    expect(await CoreNavigator.navigate('../../list')).toBe(true);
+    expect(CoreNavigator.getCurrentPath()).toBe('/main/home/list');
+    expect(await CoreNavigator.navigate('/main/home/list')).toBe(true);
+
+    await CoreNavigator.navigate('../form');
+    expect(CoreNavigator.currentRouteCanBlockLeave()).toBe(true);
+    mayLeave = false;
+    expect(await CoreNavigator.navigate('../list')).toBe(false);
+    mayLeave = true;
+    expect(CoreNavigator.isCurrent('/main/home/form')).toBe(true);
+  });
+
+  it('goes back to the page below', async () => {
+    useApp();
+    await CoreNavigator.navigate('/main/home/list');
+    await CoreNavigator.navigate('../item/1');
+    await CoreNavigator.back();
+    expect(CoreNavigator.getCurrentPath()).toBe('/main/home/list');
+  });
+
+  it('finds the current page by its class and data', async () => {
+    useApp();
+    await CoreNavigator.navigate('/main/home/course/5');
+    expect(CoreNavigator.getCurrentRoute({ pageComponent: PageComponent })?.snapshot.params).toEqual({ courseId: '5' });
+    expect(CoreNavigator.getCurrentRoute({ routeData: { isCourseIndex: true } })).not.toBeNull();
+    expect(CoreNavigator.getCurrentRoute({ pageComponent: OtherComponent })).toBeNull();
+    expect(CoreNavigator.getRouteFullPath(CoreNavigator.getCurrentRoute().snapshot)).toBe('/main/home/course/5');
+  });
+});
+
+describe('paths of a site', () => {
+  it('open in the current tab, or in the tab that they name', async () => {
+    useApp();
+    vi.spyOn(TestBed.inject(CoreMainMenuProvider), 'isMainMenuTab').mockImplementation(async (name) => name === 'messages');
+    await CoreNavigator.navigate('/main/home/list');
+    await CoreNavigator.navigateToSitePath('/item/1', { nextNavigation: { path: '../2' } });
+    expect(CoreNavigator.getCurrentPath()).toBe('/main/home/item/2');
+
+    await CoreNavigator.navigateToSitePath('messages', { preferCurrentTab: false });
+    expect(CoreNavigator.getCurrentPath()).toBe('/main/messages');
+    expect(CoreNavigator.getCurrentMainMenuTab()).toBe('messages');
+  });
+
+  it('are left to the main menu while it is closed', async () => {
+    useApp();
+    await CoreNavigator.navigateToSitePath('item/1', { params: { a: 1 } });
+    expect(CoreNavigator.getCurrentPath()).toBe('/main');
+    expect(CoreNavigator.getRouteParam('redirectPath')).toBe('item/1');
+    expect(CoreNavigator.getRouteParam('redirectOptions')).toMatchObject({ params: { a: 1 } });
+  });
+
+  it('open in another site once it is the current one, and the pages of the old one may be left', async () => {
+    const sites = { current: 'one', isLoggedIn: () => true, isCurrentSite: (id: string) => id === sites.current, getCurrentSite: () => undefined,
+      logoutForRedirect: vi.fn(async () => false), loadSite: vi.fn(async (id: string) => !!(sites.current = id)) };
+    TestBed.overrideProvider(CoreSitesProvider, { useValue: sites });
+    useApp();
+    await CoreNavigator.navigate('/main/home/form');
+    mayLeave = false;
+    expect(await CoreNavigator.navigateToSitePath('item/1', { siteId: 'two' })).toBe(false);
+    mayLeave = true;
+    expect(sites.logoutForRedirect).not.toHaveBeenCalled();
+
+    expect(await CoreNavigator.navigateToSitePath('item/1', { siteId: 'two' })).toBe(true);
+    expect(sites.loadSite).toHaveBeenCalledWith('two', expect.objectContaining({ redirectPath: 'item/1' }));
+    expect(CoreNavigator.getRouteParam('redirectPath')).toBe('item/1');
+  });
+});
+
+it('counts how often a page is open on top of itself', () => {
+  CoreNavigator.increaseRouteDepth('/main/home/course/5');
+  CoreNavigator.increaseRouteDepth('/main/home/course/deep/5');
+  expect(CoreNavigator.getRouteDepth('/main/home/course/deep/deep/5')).toBe(2);
+  CoreNavigator.decreaseRouteDepth('/main/home/course/5');
+  expect(CoreNavigator.getRouteDepth('/main/home/course/5')).toBe(1);
+  expect(CoreNavigator.getRouteDepth('/main/home/course/6')).toBe(0);
+});
+
+describe('paths', () => {
+  it.each([
+    ['/main/messages/index/discussion/5', '**/messages/**/discussion/**', true],
+    ['/main/messages/discussion/5', '**/messages/**/discussion/**', true],
+    ['/main/home/tag/index/index-area', '**/tag/index/index-area', true],
+    ['/main/home/tag/index', '**/tag/index/index-area', false],
+    ['/main/mymessages/a/discussion/5', '**/messages/**/discussion/**', false],
+  ])('%s matches %s: %s', (path, pattern, matches) => expect(matchesPattern(path, pattern)).toBe(matches));
+
+  it.each([
+    ['/messages/contacts', '/main/messages/contacts/discussion/user/5', '../../../'],
+    ['/messages/contacts', '/main/messages/contacts', ''],
+    ['/messages/contacts', '/main/messages/contacts-35/discussion', ''],
+  ])('up to %s from %s: %s', (parent, path, up) => expect(pathUpTo(parent, path)).toBe(up));
+
+  it('nests no tab in itself', () => {
+    expect(pathInTab('home', 'messages/index')).toBe('/main/home/messages/index');
+    expect(pathInTab('messages', 'messages/index')).toBe('/main/messages/index');
+    expect(withoutDepth('/main/home/course/deep/deep/5')).toBe('/main/home/course/5');
+  });
+});

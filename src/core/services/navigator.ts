@@ -1,0 +1,210 @@
+import { inject, Injectable } from '@angular/core';
+import { type ActivatedRoute, type ActivatedRouteSnapshot, Router } from '@angular/router';
+import { CoreError } from '@/core/classes/errors/error';
+import { CoreMainMenu } from '@/core/features/mainmenu/services/mainmenu';
+import { NavController } from '@/core/ionic';
+import type { CoreRedirectPayload } from '@/core/services/app';
+import { CoreScreen } from '@/core/services/screen';
+import { CoreSites } from '@/core/services/sites';
+import { CoreUtils } from '@/core/services/utils';
+import { makeSingletonProxy, Zone } from '@/core/singletons';
+import { NavigationParamsStore } from './navigator/params';
+import { firstSegment, fullPathOf, mainMenuTabOf, matchesPattern, pathInTab, pathUpTo, withoutDepth } from './navigator/paths';
+import type {
+  CoreNavigationOptions, CoreNavigationParams, CoreRouteFilter, CoreRouteParamOptions, CoreSiteNavigationOptions,
+} from './navigator/types';
+
+export type * from './navigator/types';
+
+/** The way from page to page, and to the parameters that a page was opened with. */
+@Injectable({ providedIn: 'root' })
+export class CoreNavigatorService {
+  private readonly router = inject(Router);
+  private readonly pages = inject(NavController);
+  private readonly params = new NavigationParamsStore();
+  private readonly depths = new Map<string, number>();
+
+  /**
+   * Opens a page.
+   *
+   * @param path Absolute, or relative to the current page.
+   * @returns Whether the page is open: false when the current one refused to be left.
+   */
+  async navigate(path: string, options: CoreNavigationOptions = {}): Promise<boolean> {
+    const { params, reset, replace, ...animation } = options;
+    const target = this.router.createUrlTree([path], { relativeTo: this.getCurrentRoute(), queryParams: this.params.toQuery(params) });
+    const url = this.router.serializeUrl(target), goesUp = this.getCurrentPath().startsWith(`${withoutQuery(url)}/`);
+    const navigation = { replaceUrl: replace, ...animation };
+
+    const navigated = await Zone.run(() => {
+      if (reset) return this.pages.navigateRoot(target, { animated: true, ...navigation });
+      return goesUp && !replace ? this.pages.navigateBack(target, navigation) : this.pages.navigateForward(target, navigation);
+    });
+    return navigated || this.router.url === url; // going where one is counts as no navigation
+  }
+
+  /** Opens a page of a site, of another one than the current after changing to it. */
+  async navigateToSitePath(path: string, { siteId, ...options }: CoreSiteNavigationOptions = {}): Promise<boolean> {
+    const { preferCurrentTab = true, nextNavigation, ...navigation } = options;
+    const sitePath = path.replace(/^\/+/, ''), redirect: CoreRedirectPayload = { redirectPath: sitePath, redirectOptions: options };
+    const changed = !!siteId && !CoreSites.isCurrentSite(siteId);
+    if (changed && !await this.changeSite(siteId, redirect)) return false;
+
+    const tab = changed ? undefined : await this.findTab(sitePath, preferCurrentTab);
+    // the main menu goes there once its first tab is open, so that there is something to go back to
+    if (!tab) return this.openMainMenu({ params: { ...redirect } });
+
+    const arrived = await this.navigate(pathInTab(tab, sitePath), navigation);
+    if (!arrived || !nextNavigation) return arrived;
+    const { path: nextPath, options: nextOptions, isSitePath } = nextNavigation;
+    return isSitePath ? this.navigateToSitePath(nextPath, nextOptions) : this.navigate(nextPath, nextOptions);
+  }
+
+  /** Opens the main menu of a site. It goes on to the redirect among the parameters. */
+  async navigateToSiteHome({ siteId, params, animated, animationDirection }: CoreSiteNavigationOptions = {}): Promise<boolean> {
+    if (siteId && !CoreSites.isCurrentSite(siteId) && !await this.changeSite(siteId, params ?? {})) return false;
+    return this.openMainMenu({ params, animated, animationDirection });
+  }
+
+  /** Opens the page that asks for user name and password. */
+  navigateToLoginCredentials(params?: CoreNavigationParams): Promise<boolean> {
+    return this.navigate('/login/credentials', { params });
+  }
+
+  /** Goes back one page. */
+  async back(): Promise<void> {
+    await this.pages.pop();
+  }
+
+  /** A parameter of the current page, or nothing. Of several with one name, the one closest to the page counts. */
+  getRouteParam<T = string>(name: string, { params, route }: CoreRouteParamOptions = {}): T | undefined {
+    if (params) return this.params.toValue(name, params[name]) as T | undefined;
+    const snapshot = route ? route.snapshot : lastRoute(this.router.routerState.snapshot.root);
+    const owner = [...snapshot.pathFromRoot].reverse().find((ancestor) => name in ancestor.params);
+    return (owner ? owner.params[name] : this.params.toValue(name, snapshot.queryParams[name])) as T | undefined;
+  }
+
+  /** The parameter as a number; nothing when it is none. */
+  getRouteNumberParam(name: string, options?: CoreRouteParamOptions): number | undefined {
+    const value = this.getRouteParam<string | number>(name, options);
+    return value === undefined || value === '' || isNaN(Number(value)) ? undefined : Number(value);
+  }
+
+  getRouteBooleanParam(name: string, options?: CoreRouteParamOptions): boolean | undefined {
+    const value = this.getRouteParam<unknown>(name, options);
+    return value === undefined ? undefined : CoreUtils.isTrueOrOne(value);
+  }
+
+  /** Like `getRouteParam`; throws when the parameter is missing. */
+  getRequiredRouteParam<T = string>(name: string, options?: CoreRouteParamOptions): T {
+    return required(name, this.getRouteParam<T>(name, options));
+  }
+
+  /** Like `getRouteNumberParam`; throws when the parameter is missing or no number. */
+  getRequiredRouteNumberParam(name: string, options?: CoreRouteParamOptions): number {
+    return required(name, this.getRouteNumberParam(name, options));
+  }
+
+  /** The route of the current page. With a filter, the page on the screen that fits, be it one around the current page; null without one. */
+  getCurrentRoute(filter?: undefined): ActivatedRoute;
+  getCurrentRoute(filter: CoreRouteFilter): ActivatedRoute | null;
+  getCurrentRoute(filter?: CoreRouteFilter): ActivatedRoute | null {
+    const routes = [this.router.routerState.root];
+    // a page that is being created finds itself last: the routes inside it are not ready yet
+    for (let route = routes[0].firstChild; route?.snapshot; route = route.firstChild) routes.push(route);
+    return (filter ? routes.find((route) => fits(route, filter)) : routes.at(-1)) ?? null;
+  }
+
+  /** The path of the current page, without its parameters. */
+  getCurrentPath(): string {
+    return withoutQuery(this.router.url);
+  }
+
+  isCurrent(path: string): boolean {
+    return this.getCurrentPath() === path;
+  }
+
+  /** Whether the current path matches and the screen is that of a tablet. "**" stands for any number of segments. */
+  isCurrentPathInTablet(pattern: string): boolean {
+    return CoreScreen.isTablet && matchesPattern(this.getCurrentPath(), pattern);
+  }
+
+  /** What leads from the current path up to a parent of it; a path below that one can follow. */
+  getRelativePathToParent(parentPath: string): string {
+    return pathUpTo(parentPath, this.getCurrentPath());
+  }
+
+  getRouteFullPath(route: ActivatedRouteSnapshot | null): string {
+    return fullPathOf(route);
+  }
+
+  /** The page name of the selected tab of the main menu; nothing outside of it. */
+  getCurrentMainMenuTab(): string | undefined {
+    return this.getMainMenuTabFromPath(this.getCurrentPath());
+  }
+
+  getMainMenuTabFromPath(path: string): string | undefined {
+    return mainMenuTabOf(path);
+  }
+
+  /** Whether the current page can refuse to be left, for example while it holds changes that are not saved. */
+  currentRouteCanBlockLeave(): boolean {
+    return this.getCurrentRoute().pathFromRoot.some(({ routeConfig }) => !!routeConfig?.canDeactivate?.length);
+  }
+
+  /** Counts one more open page of this path. */
+  increaseRouteDepth(path: string): void {
+    this.depths.set(withoutDepth(path), this.getRouteDepth(path) + 1);
+  }
+
+  decreaseRouteDepth(path: string): void {
+    this.depths.set(withoutDepth(path), Math.max(0, this.getRouteDepth(path) - 1));
+  }
+
+  /** How many pages of this path are open. */
+  getRouteDepth(path: string): number {
+    return this.depths.get(withoutDepth(path)) ?? 0;
+  }
+
+  private openMainMenu(options: CoreNavigationOptions): Promise<boolean> {
+    return this.navigate('/main', { ...options, reset: true });
+  }
+
+  /** The tab of the main menu that a path of the site opens in; none while the main menu is not open. */
+  private async findTab(sitePath: string, preferCurrentTab: boolean): Promise<string | undefined> {
+    const current = this.getCurrentMainMenuTab();
+    if (preferCurrentTab && current) return current;
+    const named = firstSegment(sitePath);
+    return await CoreMainMenu.isMainMenuTab(named) ? named : current;
+  }
+
+  /** Makes a stored site the current one. False when that is not possible, or the app reloads and goes on by itself. */
+  private async changeSite(siteId: string, redirect: CoreRedirectPayload): Promise<boolean> {
+    if (CoreSites.isLoggedIn()) {
+      // the pages of the old site go first: one of them may refuse, and none may be found again by the new site
+      if (!await this.navigate('/login/sites', { reset: true, animated: false })) return false;
+      if (await CoreSites.logoutForRedirect(siteId, redirect)) return false;
+    }
+    return CoreSites.loadSite(siteId, redirect);
+  }
+}
+
+export const CoreNavigator = makeSingletonProxy(CoreNavigatorService);
+
+function withoutQuery(url: string): string {
+  return url.split(/[?#]/, 1)[0];
+}
+
+function lastRoute(route: ActivatedRouteSnapshot): ActivatedRouteSnapshot {
+  return route.firstChild ? lastRoute(route.firstChild) : route;
+}
+
+function fits({ component, snapshot }: ActivatedRoute, { pageComponent, routeData = {} }: CoreRouteFilter): boolean {
+  if (pageComponent && component !== pageComponent) return false;
+  return Object.entries(routeData).every(([name, value]) => snapshot.data[name] === value);
+}
+
+function required<T>(name: string, value: T | undefined): T {
+  if (value === undefined) throw new CoreError(`The page was opened without "${name}".`);
+  return value;
+}

@@ -1,0 +1,190 @@
+import { Injectable } from '@angular/core';
+import { Md5 } from 'ts-md5';
+import { asyncInstance } from '@/core/classes/async-instance';
+import { CoreDatabaseTableProxy } from '@/core/classes/database/database-table-proxy';
+import { CoreDatabaseCachingStrategy } from '@/core/classes/database/types';
+import { CoreError } from '@/core/classes/errors/error';
+import type { CoreSiteConfig, CoreSiteInfo } from '@/core/classes/site/types';
+import { CoreNative } from '@/core/features/native/services/native';
+import { CoreApp } from '@/core/services/app';
+import { CoreConfig } from '@/core/services/config';
+import { CoreTextUtils } from '@/core/services/text-utils';
+import { CoreLogger } from '@/core/singletons/logger';
+import { type CoreSiteDBRecord, SITES_APP_SCHEMA, SITES_TABLE_NAME } from './schema';
+import type { CoreSiteBasicInfo, CoreSiteTokens } from './types';
+
+const CURRENT_SITE_ID = 'current_site_id';
+const CURRENT_SITE_MIGRATED = 'current_site_migrated';
+const CURRENT_SITE_LEGACY_TABLE = 'current_site';
+
+interface NewAccount extends CoreSiteTokens {
+  id: string;
+  siteUrl: string;
+  info: CoreSiteInfo;
+  config?: CoreSiteConfig;
+  oauthId?: number;
+}
+
+/** The rows of the stored accounts, their tokens in the secure storage, and which account was used last. */
+@Injectable({ providedIn: 'root' })
+export class CoreSitesAccounts {
+  readonly table = asyncInstance<CoreDatabaseTableProxy<CoreSiteDBRecord>>();
+  private readonly logger = CoreLogger.getInstance('CoreSitesProvider');
+
+  async initializeDatabase(): Promise<void> {
+    await CoreApp.createTablesFromSchema(SITES_APP_SCHEMA).catch(() => undefined); // the table may exist all the same
+
+    const config = { cachingStrategy: CoreDatabaseCachingStrategy.Eager };
+    const table = new CoreDatabaseTableProxy<CoreSiteDBRecord>(config, CoreApp.getDB(), SITES_TABLE_NAME);
+    await table.initialize();
+    this.table.setInstance(table);
+  }
+
+  /** The address and the name that the site itself gives, joined. */
+  createSiteID(siteUrl: string, username: string): string {
+    return Md5.hashAsciiStr(siteUrl + username);
+  }
+
+  async addSite({ id, siteUrl, token, privateToken, info, config, oauthId }: NewAccount): Promise<void> {
+    await this.storeTokens(id, token, privateToken); // first: an account without its tokens would be of no use
+    await this.table.insert({
+      id,
+      siteUrl,
+      token: '',
+      privateToken: '',
+      info: siteInfoToText(info),
+      config: config && JSON.stringify(config),
+      loggedOut: 0,
+      oauthId,
+    });
+  }
+
+  async hasSites(): Promise<boolean> {
+    return !await this.table.isEmpty();
+  }
+
+  async getSites(ids?: string[]): Promise<CoreSiteBasicInfo[]> {
+    const rows = await this.table.getMany();
+    return rows.filter(({ id }) => !ids || ids.includes(id)).map(toBasicInfo);
+  }
+
+  async getSortedSites(ids?: string[]): Promise<CoreSiteBasicInfo[]> {
+    const sites = await this.getSites(ids);
+    return sites
+      .map((site) => ({
+        site,
+        keys: [CoreTextUtils.cleanTags(site.siteName), site.siteUrlWithoutProtocol, site.fullname ?? '']
+          .map((key) => key.toLowerCase().trim()),
+      }))
+      .sort((a, b) => a.keys.reduce((order, key, index) => order || key.localeCompare(b.keys[index]), 0))
+      .map(({ site }) => site);
+  }
+
+  async getSitesIds(): Promise<string[]> {
+    return (await this.table.getMany()).map(({ id }) => id);
+  }
+
+  async getLoggedInSitesIds(): Promise<string[]> {
+    return (await this.table.getMany({ loggedOut: 0 })).map(({ id }) => id);
+  }
+
+  // The account in use.
+
+  async storeCurrentSiteId(siteId: string): Promise<void> {
+    await CoreConfig.set(CURRENT_SITE_ID, siteId);
+  }
+
+  async getStoredCurrentSiteId(): Promise<string> {
+    await this.migrateCurrentSiteLegacyTable();
+    return CoreConfig.get<string>(CURRENT_SITE_ID);
+  }
+
+  async removeStoredCurrentSite(): Promise<void> {
+    await CoreConfig.delete(CURRENT_SITE_ID);
+  }
+
+  /** Earlier versions had a table for it. */
+  async migrateCurrentSiteLegacyTable(): Promise<void> {
+    if (await CoreConfig.get(CURRENT_SITE_MIGRATED, 0)) return;
+
+    try {
+      const db = CoreApp.getDB(), { siteId } = await db.getRecord<{ siteId: string }>(CURRENT_SITE_LEGACY_TABLE, {});
+      await CoreConfig.set(CURRENT_SITE_ID, siteId);
+      await CoreApp.deleteTableSchema(CURRENT_SITE_LEGACY_TABLE);
+      await db.dropTable(CURRENT_SITE_LEGACY_TABLE);
+    } catch {
+      // most devices never had that table
+    } finally {
+      await CoreConfig.set(CURRENT_SITE_MIGRATED, 1);
+    }
+  }
+
+  // Tokens.
+
+  async storeTokens(siteId: string, token: string, privateToken = ''): Promise<void> {
+    await this.secureStorage().store({ token, privateToken }, siteId);
+  }
+
+  async getTokens(siteId: string): Promise<CoreSiteTokens> {
+    const { token = '', privateToken } = await this.secureStorage().get(['token', 'privateToken'], siteId);
+    return { token, privateToken };
+  }
+
+  async deleteTokens(siteId: string): Promise<void> {
+    await this.secureStorage().deleteCollection(siteId);
+  }
+
+  /** The row with its tokens, wherever they are. */
+  async loadSiteTokens(row: CoreSiteDBRecord): Promise<CoreSiteDBRecord> {
+    if (row.token) return row;
+
+    const { token, privateToken = '' } = await this.getTokens(row.id);
+    // secrets don't come along when a device is restored from a backup: then the user has to log in again
+    return { ...row, token, privateToken, loggedOut: token ? row.loggedOut : 1 };
+  }
+
+  async moveTokensToSecureStorage(): Promise<void> {
+    const rows = await this.table.getMany();
+    const moved = await Promise.all(rows.filter(({ token, privateToken }) => token || privateToken).map((row) => this.moveTokens(row)));
+    if (moved.includes(false)) throw new CoreError('Some tokens could not be moved to the secure storage.');
+  }
+
+  /** An account whose tokens could not be copied keeps them. */
+  private async moveTokens({ id, token, privateToken }: CoreSiteDBRecord): Promise<boolean> {
+    try {
+      await this.storeTokens(id, token, privateToken);
+      await this.table.update({ token: '', privateToken: '' }, { id });
+      return true;
+    } catch (error) {
+      this.logger.error(`Error storing tokens in secure storage for site ${id}`, error);
+      return false;
+    }
+  }
+
+  private secureStorage() {
+    const storage = CoreNative.plugin('secureStorage');
+    if (!storage) throw new CoreError('Plugin secureStorage not found.');
+    return storage;
+  }
+}
+
+/** Without the index that the site object adds. */
+export function siteInfoToText(info: CoreSiteInfo): string {
+  return JSON.stringify({ ...info, functionsByName: undefined });
+}
+
+function toBasicInfo({ id, siteUrl, info: text, loggedOut }: CoreSiteDBRecord): CoreSiteBasicInfo {
+  const info = text ? CoreTextUtils.parseJSON<Partial<CoreSiteInfo>>(text, {}) : {};
+  return {
+    id,
+    siteUrl,
+    siteUrlWithoutProtocol: siteUrl.replace(/^https?:\/\//, '').toLowerCase(),
+    fullname: info.fullname,
+    firstname: info.firstname,
+    lastname: info.lastname,
+    siteName: info.sitename,
+    userpictureurl: info.userpictureurl,
+    siteHomeId: info.siteid || 1,
+    loggedOut: !!loggedOut,
+  };
+}

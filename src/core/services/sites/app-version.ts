@@ -1,0 +1,92 @@
+import { Injectable } from '@angular/core';
+import { CoreError } from '@/core/classes/errors/error';
+import { CoreLoginError } from '@/core/classes/errors/login-error';
+import type { CoreSite } from '@/core/classes/site/site';
+import type { CoreSitePublicConfig } from '@/core/classes/site/types';
+import { MINIMUM_KESTRO_VERSION } from '@/core/classes/site/versions';
+import { CoreConstants } from '@/core/constants';
+import { APP_DOWNLOAD_PAGE } from '@/core/features/login/constants';
+import { CoreApp } from '@/core/services/app';
+import { CoreDomUtils } from '@/core/services/dom-utils';
+import { CoreSites } from '@/core/services/sites';
+import { CoreUtils } from '@/core/services/utils';
+import { Translate } from '@/core/singletons';
+import { CoreSitesReadingStrategy } from './reading-strategy';
+import { CoreSiteVersionResult, convertVersionName } from './versions';
+
+/** Turns away sites that need another app, and apps that a site finds too old. */
+@Injectable({ providedIn: 'root' })
+export class CoreSitesAppVersion {
+  private isAskingToUpdate = false;
+
+  /** Fails with what is wrong with a site; with its id, the account is logged out, too. */
+  async treatInvalidAppVersion(result: CoreSiteVersionResult, siteId?: string): Promise<never> {
+    if (siteId) await CoreSites.setSiteLoggedOut(siteId);
+
+    const errorcode = {
+      [CoreSiteVersionResult.KESTRO_APP as number]: 'connecttokestroapp',
+      [CoreSiteVersionResult.FERNWICK_APP]: 'connecttofernwickapp',
+    }[result] ?? 'invalidkestroversion';
+    throw new CoreLoginError({
+      message: Translate.instant(`core.login.${errorcode}`, { $a: MINIMUM_KESTRO_VERSION }),
+      errorcode,
+      loggedOut: true,
+    });
+  }
+
+  async getPublicConfigAndCheckApplication(site: CoreSite): Promise<void> {
+    try {
+      await this.checkApplication(await site.getPublicConfig({ readingStrategy: CoreSitesReadingStrategy.ONLY_NETWORK }));
+    } catch {
+      // no answer is no reason to stop the user, and a user who has to update has been told so
+    }
+  }
+
+  async checkApplication(config?: CoreSitePublicConfig): Promise<void> {
+    const minimum = config?.tool_mobile_minimumversion;
+    if (!minimum || !(convertVersionName(minimum) > convertVersionName(CoreConstants.CONFIG.versionname))) return;
+
+    void this.askToUpdate(config, minimum); // the caller learns at once, not when the user has decided
+    throw new CoreError('Current app version is lower than required version.');
+  }
+
+  /** Nobody can use the site before updating, whatever the answer. */
+  private async askToUpdate(config: CoreSitePublicConfig, minimum: string): Promise<void> {
+    if (this.isAskingToUpdate) return;
+
+    const siteId = CoreSites.getCurrentSiteId();
+    this.isAskingToUpdate = true;
+    try {
+      await this.showUpdateDialog(config, minimum, !!siteId);
+    } finally {
+      this.isAskingToUpdate = false;
+    }
+
+    if (!siteId) return;
+    if (CoreSites.isCurrentSite(siteId)) await CoreSites.logout({ forceLogout: true });
+    else await CoreSites.setSiteLoggedOut(siteId);
+  }
+
+  private async showUpdateDialog(config: CoreSitePublicConfig, minimum: string, isLoggedIn: boolean): Promise<void> {
+    const header = Translate.instant('core.updaterequired'), message = Translate.instant('core.updaterequireddesc', { $a: minimum });
+    const storeUrl = CoreApp.getAppStoreUrl({
+      android: config.tool_mobile_androidappid,
+      ios: config.tool_mobile_iosappid,
+      mobile: config.tool_mobile_setuplink || APP_DOWNLOAD_PAGE,
+      default: config.tool_mobile_setuplink,
+    });
+    if (!storeUrl) {
+      const alert = await CoreDomUtils.showAlert(header, message);
+      await alert.onWillDismiss();
+      return;
+    }
+
+    try {
+      const cancel = Translate.instant(isLoggedIn ? 'core.mainmenu.logout' : 'core.cancel');
+      await CoreDomUtils.showConfirm(message, header, Translate.instant('core.download'), cancel);
+      await CoreUtils.openInBrowser(storeUrl, { showBrowserWarning: false });
+    } catch {
+      // the user doesn't want to update now
+    }
+  }
+}

@@ -1,0 +1,13 @@
+import { CoreSite } from '@/core/classes/site/site';
+import type { CoreSiteConfig, CoreSiteInfo } from '@/core/classes/site/types';
+
+/** Makes site objects. */
+export class CoreSitesFactory {
+  /** Without an id, the object is only good for requests that need no account: it has no database. */
+  static makeSite(
+    id: string | undefined, siteUrl: string, token?: string, info?: CoreSiteInfo, privateToken?: string, config?: CoreSiteConfig,
+    loggedOut = false,
+  ): CoreSite {
+    return new CoreSite(id, siteUrl, token, info, privateToken, config, loggedOut);
+  }
+}

@@ -1,0 +1,130 @@
+import { inject, Injectable } from '@angular/core';
+import type { CoreSite } from '@/core/classes/site/site';
+import type { CoreSiteConfig, CoreSiteInfo } from '@/core/classes/site/types';
+import { CoreSites } from '@/core/services/sites';
+import { CoreTextUtils } from '@/core/services/text-utils';
+import { CoreEvents } from '@/core/singletons/events';
+import { CoreLogger } from '@/core/singletons/logger';
+import { CoreSitesAccounts, siteInfoToText } from './accounts';
+import { CoreSitesAppVersion } from './app-version';
+import { CoreSitesFactory } from './factory';
+import { CoreSitesObjects } from './objects';
+import { CoreSiteVersionResult, isValidKestroVersion } from './versions';
+
+/** Turns tokens into accounts, and keeps up to date what is stored of the accounts. */
+@Injectable({ providedIn: 'root' })
+export class CoreSitesLogin {
+  private readonly accounts = inject(CoreSitesAccounts);
+  private readonly objects = inject(CoreSitesObjects);
+  private readonly appVersion = inject(CoreSitesAppVersion);
+  private readonly logger = CoreLogger.getInstance('CoreSitesProvider');
+
+  async newSite(siteUrl: string, token: string, privateToken: string, login: boolean, oauthId?: number): Promise<string> {
+    try {
+      const candidate = CoreSitesFactory.makeSite(undefined, siteUrl, token, undefined, privateToken);
+      const [info, config] = await this.readSite(candidate);
+
+      const result = isValidKestroVersion(info);
+      if (result !== CoreSiteVersionResult.VALID) return await this.appVersion.treatInvalidAppVersion(result);
+
+      const siteId = CoreSites.createSiteID(info.siteurl, info.username);
+      const existing = await CoreSites.getSite(siteId).catch(() => undefined);
+      if (config instanceof Error && !existing) throw config;
+
+      const site = existing ?? candidate;
+      // an existing account keeps the settings that it has when there are no new ones
+      if (!(config instanceof Error)) site.setConfig(config);
+      if (!existing) {
+        site.setId(siteId);
+        await CoreSites.migrateSiteSchemas(site);
+      }
+      await this.accounts.addSite({ id: siteId, siteUrl, token, privateToken, info, config: site.getStoredConfig(), oauthId });
+
+      site.setToken(token);
+      site.setPrivateToken(privateToken);
+      site.setInfo(info);
+      site.setOAuthId(oauthId);
+      site.setLoggedOut(false);
+      this.objects.sites.set(siteId, site);
+      await this.tellAboutNewSite(site, info, login);
+      return siteId;
+    } catch (error) {
+      if ((error as { errorcode?: string }).errorcode !== 'invaliddevice') throw error;
+      return this.appVersion.treatInvalidAppVersion(CoreSiteVersionResult.FERNWICK_APP);
+    }
+  }
+
+  async updateSiteToken(siteUrl: string, username: string, token: string, privateToken: string): Promise<void> {
+    const siteId = await this.findAccount(siteUrl, username);
+    await this.updateSiteTokenBySiteId(siteId, token, privateToken);
+    await CoreSites.login(siteId);
+  }
+
+  async updateSiteTokenBySiteId(siteId: string, token: string, privateToken: string): Promise<void> {
+    const site = await CoreSites.getSite(siteId);
+    await this.accounts.storeTokens(siteId, token, privateToken);
+    await this.accounts.table.update({ token: '', privateToken: '', loggedOut: 0 }, { id: siteId });
+
+    site.setToken(token);
+    site.setPrivateToken(privateToken);
+    site.setLoggedOut(false);
+  }
+
+  async updateSiteInfoByUrl(siteUrl: string, username: string): Promise<void> {
+    await this.updateSiteInfo(await this.findAccount(siteUrl, username));
+  }
+
+  async updateSiteInfo(siteId: string): Promise<void> {
+    const site = await CoreSites.getSite(siteId);
+    let info: CoreSiteInfo, config: CoreSiteConfig | Error;
+    try {
+      [info, config] = await this.readSite(site);
+    } catch (error) {
+      this.logger.debug(`The information of site ${siteId} could not be refreshed`, error); // the stored one goes on serving
+      return;
+    }
+    site.setInfo(info);
+
+    const result = isValidKestroVersion(info);
+    if (result !== CoreSiteVersionResult.VALID) await this.appVersion.treatInvalidAppVersion(result, siteId);
+
+    if (!(config instanceof Error)) site.setConfig(config);
+    try {
+      await this.accounts.table.update({
+        info: siteInfoToText(info),
+        loggedOut: site.isLoggedOut() ? 1 : 0,
+        ...(config instanceof Error ? {} : { config: JSON.stringify(config) }),
+      }, { id: siteId });
+    } catch (error) {
+      this.logger.error(`The information of site ${siteId} could not be stored`, error); // it counts until the app is closed
+    }
+    CoreEvents.trigger(CoreEvents.SITE_UPDATED, { ...info }, siteId);
+  }
+
+  getSiteConfig(site: CoreSite): Promise<CoreSiteConfig> {
+    return site.getConfig(undefined, true);
+  }
+
+  /** What a site says about itself and its settings, asked for at once: people wait for both. */
+  private readSite(site: CoreSite): Promise<[CoreSiteInfo, CoreSiteConfig | Error]> {
+    return Promise.all([site.fetchSiteInfo(), this.getSiteConfig(site).catch((error: Error) => error)]);
+  }
+
+  private async tellAboutNewSite(site: CoreSite, info: CoreSiteInfo, login: boolean): Promise<void> {
+    const siteId = site.getId();
+    if (login) {
+      this.objects.currentSite = site;
+      await CoreSites.login(siteId);
+    } else if (CoreSites.isCurrentSite() && CoreSites.isCurrentSite(siteId)) {
+      CoreEvents.trigger(CoreEvents.SITE_UPDATED, { ...info }, siteId);
+    }
+    CoreEvents.trigger(CoreEvents.SITE_ADDED, { ...info }, siteId);
+  }
+
+  /** The id of an account is made of what the site says about itself, which may differ from the address that was used. */
+  private async findAccount(siteUrl: string, username: string): Promise<string> {
+    const rows = await this.accounts.table.getMany({ siteUrl });
+    const row = rows.find(({ info }) => info && CoreTextUtils.parseJSON<CoreSiteInfo>(info).username === username);
+    return row?.id ?? CoreSites.createSiteID(siteUrl, username);
+  }
+}

@@ -1,0 +1,131 @@
+import { inject, Injectable } from '@angular/core';
+import { CoreError } from '@/core/classes/errors/error';
+import { CoreAutoLogout, CoreAutoLogoutType } from '@/core/features/autologout/services/autologout';
+import { CoreLoginHelper } from '@/core/features/login/services/login-helper';
+import { CoreSitePlugins } from '@/core/features/siteplugins/services/siteplugins';
+import { CoreApp, type CoreRedirectPayload } from '@/core/services/app';
+import { CoreSites } from '@/core/services/sites';
+import { Translate } from '@/core/singletons';
+import { CoreEvents } from '@/core/singletons/events';
+import { CoreLogger } from '@/core/singletons/logger';
+import { CoreSitesAccounts } from './accounts';
+import { CoreSitesObjects } from './objects';
+import type { CoreSitesLogoutOptions } from './types';
+
+/** Entering and leaving the stored accounts. */
+@Injectable({ providedIn: 'root' })
+export class CoreSitesSession {
+  private readonly accounts = inject(CoreSitesAccounts);
+  private readonly objects = inject(CoreSitesObjects);
+  private readonly logger = CoreLogger.getInstance('CoreSitesProvider');
+  private sessionRestored = false;
+
+  async login(siteId: string): Promise<void> {
+    await this.accounts.storeCurrentSiteId(siteId);
+    CoreEvents.trigger(CoreEvents.LOGIN, {}, siteId);
+  }
+
+  async loadSite(siteId: string, redirect?: CoreRedirectPayload): Promise<boolean> {
+    this.logger.debug(`Load site ${siteId}`);
+    const site = await CoreSites.getSite(siteId);
+    if (!await CoreLoginHelper.isSiteUrlAllowed(site.getURL(), false)) throw new CoreError(Translate.instant('core.login.sitenotallowed'));
+
+    this.objects.currentSite = site;
+    if (site.isLoggedOut()) {
+      CoreEvents.trigger(CoreEvents.SESSION_EXPIRED, { ...redirect }, siteId);
+      return false;
+    }
+
+    // the user goes on with what is stored
+    this.report(this.login(siteId));
+    this.report(CoreSites.getPublicConfigAndCheckApplication(site));
+    this.report(CoreSites.updateSiteInfo(siteId));
+    return true;
+  }
+
+  async restoreSession(): Promise<void> {
+    if (this.sessionRestored) throw new CoreError('Session already restored.');
+    this.sessionRestored = true;
+
+    try {
+      const siteId = await CoreSites.getStoredCurrentSiteId();
+      await this.handleAutoLogout(siteId);
+      this.logger.debug(`Restore session in site ${siteId}`);
+      await this.loadSite(siteId);
+    } catch {
+      // nobody was logged in, or the site may not be used any more: the user is asked where to go
+    }
+  }
+
+  async logout({ forceLogout, removeAccount }: CoreSitesLogoutOptions = {}): Promise<void> {
+    const site = this.objects.currentSite;
+    if (!site) return;
+
+    const siteId = site.getId(), mustEnterPassword = forceLogout || site.getStoredConfig('tool_mobile_forcelogout') === '1';
+    this.objects.currentSite = undefined;
+
+    // neither may keep the user from leaving
+    await Promise.allSettled([
+      mustEnterPassword && CoreSites.setSiteLoggedOut(siteId),
+      this.accounts.removeStoredCurrentSite(),
+    ]);
+    try {
+      if (removeAccount) await CoreSites.deleteSite(siteId);
+    } finally {
+      CoreEvents.trigger(CoreEvents.LOGOUT, {}, siteId); // the site has been left in any case
+    }
+  }
+
+  async logoutForRedirect(siteId: string, redirect: CoreRedirectPayload): Promise<boolean> {
+    if (!this.objects.currentSite) return false;
+
+    const reloads = CoreSitePlugins.hasSitePluginsLoaded;
+    if (reloads) CoreApp.storeRedirect(siteId, redirect, true);
+    await this.logout();
+    return reloads;
+  }
+
+  async setSiteLoggedOut(siteId: string, loggedOut: boolean): Promise<void> {
+    const site = await CoreSites.getSite(siteId);
+    site.setLoggedOut(loggedOut);
+    await this.accounts.table.update({ loggedOut: loggedOut ? 1 : 0 }, { id: siteId });
+  }
+
+  async deleteSite(siteId: string): Promise<void> {
+    this.logger.debug(`Delete site ${siteId}`);
+    if (CoreSites.isCurrentSite() && CoreSites.isCurrentSite(siteId)) this.report(this.logout());
+
+    // an account that can't be opened any more can still be deleted
+    const site = await CoreSites.getSite(siteId).catch(() => CoreSites.getSiteFromDB(siteId));
+    await site.deleteDB();
+    this.objects.sites.delete(siteId);
+    await this.accounts.table.deleteByPrimaryKey({ id: siteId });
+    await site.deleteFolder();
+    await this.accounts.deleteTokens(siteId).catch(() => undefined); // a device without secure storage holds none
+
+    CoreEvents.trigger(CoreEvents.SITE_DELETED, site, siteId);
+  }
+
+  /** Some sites want the password again after the app was closed, or after some time. */
+  private async handleAutoLogout(siteId: string): Promise<void> {
+    try {
+      const site = await CoreSites.getSite(siteId);
+      if (!site.isVersionGreaterEqualThan('4.3')) return;
+
+      const type = Number(site.getStoredConfig('tool_mobile_autologout'));
+      if (!type) return;
+      if (type === CoreAutoLogoutType.CUSTOM) {
+        await CoreAutoLogout.handleSessionClosed(Number(site.getStoredConfig('tool_mobile_autologouttime')), site);
+      } else {
+        await CoreAutoLogout.handleAppClosed(site);
+      }
+    } catch (error) {
+      this.logger.error('Error handling automatic logout at start', error); // the session goes on
+    }
+  }
+
+  /** For what the user doesn't wait for. */
+  private report(work: Promise<unknown>): void {
+    work.catch((error) => this.logger.error('Error in the background', error));
+  }
+}

@@ -1,0 +1,50 @@
+import { describe, expect, it, vi } from 'vitest';
+import type { CoreSiteSchema } from '@/core/classes/database/schema';
+import type { CoreSiteConfigDBRecord } from '@/core/classes/site/types';
+import { CoreSites } from '@/core/services/sites';
+import { logIn, useLoggedInSite } from '@/testing/demo-site';
+
+const notes = (version: number, steps: Partial<CoreSiteSchema> = {}): CoreSiteSchema => ({
+  name: 'Notes',
+  version,
+  canBeCleared: ['notes'],
+  tables: [{ name: 'notes', columns: [{ name: 'id', type: 'INTEGER', primaryKey: true }] }],
+  ...steps,
+});
+
+describe('tables of a site', () => {
+  it('installs a schema once, then migrates it, and tries again after a failure', async () => {
+    const install = vi.fn(), schema = notes(1, { install });
+    const { site } = await useLoggedInSite('student', { schemas: [schema] });
+    expect(install).toHaveBeenCalledExactlyOnceWith(site.getDb(), site.id);
+
+    const migrate = vi.fn().mockRejectedValueOnce(new Error('Full'));
+    Object.assign(schema, { version: 3, migrate });
+    await expect(CoreSites.migrateSiteSchemas(site)).rejects.toThrow('Full');
+    await Promise.all([CoreSites.migrateSiteSchemas(site), CoreSites.migrateSiteSchemas(site)]);
+    await CoreSites.migrateSiteSchemas(site);
+    expect(install).toHaveBeenCalledOnce();
+    expect(migrate.mock.calls).toEqual([[site.getDb(), 1, site.id], [site.getDb(), 1, site.id]]);
+  });
+
+  it('gives the tables of a site\'s plugins to that site only', async () => {
+    const { demoSite, site } = await useLoggedInSite();
+    await CoreSites.registerSiteSchema(notes(1));
+    await site.getDb().tableExists('notes');
+    expect(CoreSites.getSiteTableSchemasToClear(site)).toContain('notes');
+
+    const other = await logIn(demoSite, 'teacher');
+    await expect(other.getDb().tableExists('notes')).rejects.toThrow();
+    expect(CoreSites.getSiteTableSchemasToClear(other)).not.toContain('notes');
+  });
+
+  it('opens a table once, and again after a failure', async () => {
+    const { site } = await useLoggedInSite();
+    const table = CoreSites.getSiteTable<CoreSiteConfigDBRecord, 'name'>('site_config', { primaryKeyColumns: ['name'] });
+    expect(CoreSites.getSiteTable('site_config', { siteId: site.id })).toBe(table);
+
+    await expect(CoreSites.getSiteTable('anything', { siteId: 'unknown' })).rejects.toThrow('SiteId not found.');
+    const retry = CoreSites.getSiteTable('anything', { siteId: 'unknown', database: site.getDb() });
+    await expect(retry).resolves.toBeDefined();
+  });
+});

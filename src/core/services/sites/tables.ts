@@ -1,0 +1,147 @@
+import { inject, Injectable } from '@angular/core';
+import { type AsyncInstance, asyncInstance } from '@/core/classes/async-instance';
+import { CoreDatabaseTableProxy } from '@/core/classes/database/database-table-proxy';
+import { CORE_SITE_SCHEMAS, type CoreSiteSchema } from '@/core/classes/database/schema';
+import { CoreDatabaseCachingStrategy, type CoreDatabaseConfiguration, type SQLiteDBRecord } from '@/core/classes/database/types';
+import type { CoreSite } from '@/core/classes/site/site';
+import type { SQLiteDB } from '@/core/classes/sqlitedb';
+import { CoreSites } from '@/core/services/sites';
+import { CoreEvents } from '@/core/singletons/events';
+import { CoreLogger } from '@/core/singletons/logger';
+import { type CoreSiteSchemaVersionRecord, SCHEMA_VERSIONS_TABLE } from './schema';
+
+export interface CoreSiteTableOptions<PrimaryKeyColumn> {
+  /** Default: the current site. */
+  siteId?: string;
+  /** Default: that of the site. */
+  database?: SQLiteDB;
+  config?: CoreDatabaseConfiguration;
+  /** Default: "id". */
+  primaryKeyColumns?: PrimaryKeyColumn[];
+  /** Called when the site is deleted. Whoever keeps the table forgets it then. */
+  onDestroy?(): void;
+}
+
+type AnyTable = Pick<CoreDatabaseTableProxy<Record<string, never>>, 'destroy'>;
+type SchemaVersions = AsyncInstance<CoreDatabaseTableProxy<CoreSiteSchemaVersionRecord, 'name'>>;
+
+/** The tables that every site has, and their versions. */
+@Injectable({ providedIn: 'root' })
+export class CoreSitesTables {
+  private readonly schemas = new Map((inject(CORE_SITE_SCHEMAS, { optional: true }) ?? []).flat().map((schema) => [schema.name, schema]));
+  private readonly pluginsSchemas = new Map<string, CoreSiteSchema>();
+  private readonly migrations = new Map<string, Promise<void>>();
+  private readonly siteTables = new Map<string, Map<string, Promise<unknown>>>();
+  private readonly schemaVersions = new Map<string, SchemaVersions>();
+  private readonly logger = CoreLogger.getInstance('CoreSitesProvider');
+
+  initialize(): void {
+    CoreEvents.on(CoreEvents.SITE_DELETED, ({ siteId }) => void this.destroyTables(siteId));
+  }
+
+  getSiteTable<DBRecord extends SQLiteDBRecord<DBRecord>, PrimaryKeyColumn extends keyof DBRecord = 'id' & keyof DBRecord>(
+    tableName: string,
+    options: CoreSiteTableOptions<PrimaryKeyColumn> = {},
+  ): Promise<CoreDatabaseTableProxy<DBRecord, PrimaryKeyColumn>> {
+    const siteId = options.siteId ?? CoreSites.getCurrentSiteId();
+    const tables = this.siteTables.get(siteId) ?? new Map<string, Promise<unknown>>();
+    this.siteTables.set(siteId, tables);
+
+    const existing = tables.get(tableName);
+    if (existing) return existing as Promise<CoreDatabaseTableProxy<DBRecord, PrimaryKeyColumn>>;
+
+    const table = this.openTable<DBRecord, PrimaryKeyColumn>(tableName, siteId, options);
+    tables.set(tableName, table);
+    table.catch(() => tables.delete(tableName)); // the next call tries again
+    return table;
+  }
+
+  async registerSiteSchema(schema: CoreSiteSchema): Promise<void> {
+    this.pluginsSchemas.set(schema.name, schema);
+
+    const site = CoreSites.getCurrentSite();
+    if (!site) return;
+    schema.siteId = site.getId();
+    await this.applySiteSchemas(site, [schema]);
+  }
+
+  /** Brings all tables of a site up to date. */
+  async migrateSiteSchemas(site: CoreSite): Promise<void> {
+    if (!site.id) return;
+
+    const siteId = site.id, running = this.migrations.get(siteId);
+    if (running) return running;
+
+    this.logger.debug(`Migrating all schemas of ${siteId}`);
+    const migration = this.runMigration(site).finally(() => this.migrations.delete(siteId));
+    this.migrations.set(siteId, migration);
+    return migration;
+  }
+
+  getSiteTableSchemasToClear(site: CoreSite): string[] {
+    return [...this.schemas.values(), ...this.pluginsSchemas.values()]
+      .filter((schema) => !schema.siteId || schema.siteId === site.getId())
+      .flatMap((schema) => schema.canBeCleared ?? []);
+  }
+
+  private async openTable<DBRecord extends SQLiteDBRecord<DBRecord>, PrimaryKeyColumn extends keyof DBRecord>(
+    tableName: string,
+    siteId: string,
+    { config = {}, database, primaryKeyColumns, onDestroy }: CoreSiteTableOptions<PrimaryKeyColumn>,
+  ): Promise<CoreDatabaseTableProxy<DBRecord, PrimaryKeyColumn>> {
+    const db = database ?? await CoreSites.getSiteDb(siteId);
+    const table = new CoreDatabaseTableProxy<DBRecord, PrimaryKeyColumn>(config, db, tableName, primaryKeyColumns);
+    if (onDestroy) table.addListener({ onDestroy });
+    await table.initialize();
+    return table;
+  }
+
+  private async destroyTables(siteId: string): Promise<void> {
+    const tables = [...this.siteTables.get(siteId)?.values() ?? []] as Promise<AnyTable>[];
+    this.siteTables.delete(siteId);
+    await Promise.allSettled(tables.map(async (table) => (await table).destroy()));
+  }
+
+  private async runMigration(site: CoreSite): Promise<void> {
+    await site.getDb().createTableFromSchema(SCHEMA_VERSIONS_TABLE);
+    await this.applySiteSchemas(site, [...this.schemas.values()]);
+  }
+
+  private async applySiteSchemas(site: CoreSite, schemas: CoreSiteSchema[]): Promise<void> {
+    const rows = await this.getSchemaVersions(site).getMany();
+    const versions = new Map(rows.map(({ name, version }) => [name, version]));
+
+    await Promise.all(schemas.map(async (schema) => {
+      const oldVersion = versions.get(schema.name) ?? 0;
+      if (oldVersion >= schema.version || (schema.siteId && schema.siteId !== site.id)) return;
+
+      this.logger.debug(`Migrating schema '${schema.name}' of ${site.id} from version ${oldVersion} to ${schema.version}`);
+      await this.applySiteSchema(site, schema, oldVersion);
+    }));
+  }
+
+  /** The version is stored last: after a failure the next migration tries again. */
+  private async applySiteSchema(site: CoreSite, schema: CoreSiteSchema, oldVersion: number): Promise<void> {
+    const db = site.getDb(), siteId = site.getId();
+    if (schema.tables) await db.createTablesFromSchema(schema.tables);
+    if (oldVersion) await schema.migrate?.(db, oldVersion, siteId);
+    else await schema.install?.(db, siteId);
+
+    await this.getSchemaVersions(site).insert({ name: schema.name, version: schema.version });
+  }
+
+  private getSchemaVersions(site: CoreSite): SchemaVersions {
+    const siteId = site.getId();
+    const versions = this.schemaVersions.get(siteId) ?? asyncInstance(
+      () => this.getSiteTable<CoreSiteSchemaVersionRecord, 'name'>(SCHEMA_VERSIONS_TABLE.name, {
+        siteId,
+        database: site.getDb(),
+        config: { cachingStrategy: CoreDatabaseCachingStrategy.Eager },
+        primaryKeyColumns: ['name'],
+        onDestroy: () => this.schemaVersions.delete(siteId),
+      }),
+    );
+    this.schemaVersions.set(siteId, versions);
+    return versions;
+  }
+}

@@ -1,0 +1,80 @@
+/**
+ * The value of a JSON text, or the default when the text is none.
+ *
+ * @param logErrorFn Told why the text could not be read.
+ */
+export function parseJSON<T>(json: string, defaultValue?: T, logErrorFn?: (error: unknown) => void): T {
+  try {
+    return JSON.parse(json) as T;
+  } catch (error) {
+    logErrorFn?.(error);
+    return defaultValue as T;
+  }
+}
+
+/** The record in a text that a site's server has written in its own form (PHP). Nothing when the text can't be read. */
+export function unserialize<T = Record<string, unknown>>(text: string): T | undefined {
+  try {
+    return new Unserializer(text).read() as T;
+  } catch {
+    return undefined;
+  }
+}
+
+/** A site's list of disabled features: names with commas between them, and nothing else. */
+export function treatDisabledFeatures(features: string): string {
+  return features.split(/[,\r\n]/).map((name) => name.trim()).filter((name) => !!name).join(',');
+}
+
+class Unserializer {
+  private readonly bytes: Uint8Array; // lengths of texts count bytes
+  private position = 0;
+
+  constructor(text: string) {
+    this.bytes = new TextEncoder().encode(text);
+  }
+
+  /** Reads the value at the position and goes behind it. */
+  read(): unknown {
+    const type = this.textUntil(/[:;]/);
+    switch (type) {
+      case 'N': return null;
+      case 'b': return this.textUntil(/;/) === '1';
+      case 'i': case 'd': return Number(this.textUntil(/;/));
+      case 's': return this.readText(';');
+      case 'a': return this.readMembers();
+      case 'O':
+        this.readText(':'); // the name of the class
+        return this.readMembers();
+      default: throw new Error(`Unknown type ${type}`);
+    }
+  }
+
+  private readMembers(): Record<string, unknown> {
+    const count = Number(this.textUntil(/:/)), members: Record<string, unknown> = {};
+    this.position++; // the opening brace
+    for (let index = 0; index < count; index++) {
+      const name = String(this.read());
+      members[name] = this.read();
+    }
+    this.position++; // the closing brace
+    return members;
+  }
+
+  private readText(end: string): string {
+    const length = Number(this.textUntil(/:/)), start = this.position + 1;
+    this.position = start + length + 1;
+    if (String.fromCharCode(this.bytes[this.position++]) !== end) throw new Error('A text has another length');
+    return new TextDecoder().decode(this.bytes.subarray(start, start + length));
+  }
+
+  private textUntil(end: RegExp): string {
+    let text = '';
+    for (;;) {
+      if (this.position >= this.bytes.length) throw new Error('Unexpected end');
+      const character = String.fromCharCode(this.bytes[this.position++]);
+      if (end.test(character)) return text;
+      text += character;
+    }
+  }
+}

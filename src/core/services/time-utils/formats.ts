@@ -1,0 +1,50 @@
+/** What the servers' date formats (strftime) are for the date library. */
+export const FORMAT_REPLACEMENTS: Readonly<Record<string, string>> = {
+  '%a': 'ddd',
+  '%A': 'dddd',
+  '%d': 'DD',
+  '%e': 'D',
+  '%j': 'DDDD',
+  '%u': 'E',
+  '%w': 'e',
+  '%U': 'ww',
+  '%V': 'WW',
+  '%W': 'ww',
+  '%b': 'MMM',
+  '%B': 'MMMM',
+  '%h': 'MMM',
+  '%m': 'MM',
+  '%C': '',
+  '%g': 'GG',
+  '%G': 'GGGG',
+  '%y': 'YY',
+  '%Y': 'YYYY',
+  '%H': 'HH',
+  '%k': 'H',
+  '%I': 'hh',
+  '%l': 'h',
+  '%M': 'mm',
+  '%p': 'A',
+  '%P': 'a',
+  '%r': 'hh:mm:ss A',
+  '%R': 'HH:mm',
+  '%S': 'ss',
+  '%T': 'HH:mm:ss',
+  '%X': 'LTS',
+  '%z': 'ZZ',
+  '%Z': 'ZZ',
+  '%c': 'LLLL',
+  '%D': 'MM/DD/YY',
+  '%F': 'YYYY-MM-DD',
+  '%s': 'X',
+  '%x': 'L',
+  '%n': '\n',
+  '%t': '\t',
+  '%%': '%',
+};
+
+/** Codes become those of the date library, everything else is put between brackets. */
+export function convertPHPToMoment(format: unknown): string {
+  if (typeof format !== 'string') return '';
+  return format.replace(/%[^]?|[^%]+/g, (part) => part.startsWith('%') ? FORMAT_REPLACEMENTS[part] ?? part : `[${part}]`);
+}

@@ -1,0 +1,90 @@
+import { Injectable } from '@angular/core';
+import { CorePromisedValue } from '@/core/classes/promised-value';
+import { CoreConstants } from '@/core/constants';
+import { CoreLoginHelper } from '@/core/features/login/services/login-helper';
+import { CoreApp } from '@/core/services/app';
+import { CoreConfig } from '@/core/services/config';
+import { CoreFile } from '@/core/services/file';
+import { CorePlatform } from '@/core/services/platform';
+import { CoreSites } from '@/core/services/sites';
+import { makeSingletonProxy } from '@/core/singletons';
+import { CoreLogger } from '@/core/singletons/logger';
+
+/** Zoom levels that were renamed. */
+const RENAMED_ZOOM_LEVELS: Record<string, string> = { low: 'none', normal: 'medium' };
+
+/** Prepares what an earlier version of the app left behind, once for each installed version. */
+@Injectable({ providedIn: 'root' })
+export class CoreUpdateManagerProvider {
+  /** The version whose migrations ran last. */
+  static readonly VERSION_APPLIED = 'version_applied';
+  static readonly PREVIOUS_APP_FOLDER = 'previous_app_folder';
+
+  private readonly logger = CoreLogger.getInstance('CoreUpdateManagerProvider');
+  private readonly done = new CorePromisedValue<void>();
+
+  /** Resolved when `initialize` has ended, well or not. */
+  get donePromise(): Promise<void> {
+    return this.done;
+  }
+
+  /** Runs the migrations. Never rejects: those that failed run again at the next start. */
+  async initialize(): Promise<void> {
+    const version = CoreConstants.CONFIG.versioncode;
+    let applied = 0;
+    try {
+      const [stored, folder] = await Promise.all([
+        CoreConfig.get<number>(CoreUpdateManagerProvider.VERSION_APPLIED, 0),
+        this.currentFolder(),
+      ]);
+      applied = stored;
+      const updatesTo = (code: number): boolean => version >= code && applied < code && applied > 0;
+
+      const migrations: Promise<void>[] = [];
+      if (version > applied) migrations.push(this.checkCurrentSiteAllowed());
+      if (updatesTo(41000)) migrations.push(this.renameZoomLevel());
+      if (updatesTo(43000)) migrations.push(CoreSites.moveTokensToSecureStorage());
+      await Promise.all(migrations);
+
+      await Promise.all([
+        CoreConfig.set(CoreUpdateManagerProvider.VERSION_APPLIED, version),
+        folder && CoreConfig.set(CoreUpdateManagerProvider.PREVIOUS_APP_FOLDER, folder),
+      ]);
+    } catch (error) {
+      this.logger.error(`Error applying update from ${applied} to ${version}`, error);
+    } finally {
+      this.done.resolve();
+    }
+  }
+
+  private async currentFolder(): Promise<string> {
+    if (!CorePlatform.isMobile()) return '';
+    try {
+      return await CoreFile.getBasePath();
+    } catch {
+      return ''; // no folder is known, so nothing that depends on it runs
+    }
+  }
+
+  /** The stored current site may have been taken off the list of sites that this build allows. */
+  private async checkCurrentSiteAllowed(): Promise<void> {
+    if (!(await CoreLoginHelper.getAvailableSites()).length) return;
+
+    const siteId = await CoreSites.getStoredCurrentSiteId().catch(() => undefined);
+    const site = siteId ? await CoreSites.getSite(siteId).catch(() => undefined) : undefined;
+    if (!site || await CoreLoginHelper.isSiteUrlAllowed(site.getURL(), false)) return;
+
+    await CoreSites.removeStoredCurrentSite();
+    CoreApp.storeRedirect(CoreConstants.NO_SITE_ID, {
+      redirectPath: '/login/sites',
+      redirectOptions: { params: { openAddSite: true } },
+    });
+  }
+
+  private async renameZoomLevel(): Promise<void> {
+    const level = await CoreConfig.get<string>(CoreConstants.SETTINGS_ZOOM_LEVEL, 'none');
+    if (level in RENAMED_ZOOM_LEVELS) await CoreConfig.set(CoreConstants.SETTINGS_ZOOM_LEVEL, RENAMED_ZOOM_LEVELS[level]);
+  }
+}
+
+export const CoreUpdateManager = makeSingletonProxy(CoreUpdateManagerProvider);

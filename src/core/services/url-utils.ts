@@ -1,0 +1,173 @@
+import { Injectable } from '@angular/core';
+import { CoreConstants } from '@/core/constants';
+import { makeSingletonProxy } from '@/core/singletons';
+import { CoreUrl } from '@/core/singletons/url';
+import { FILE_PATH, KEY_FILE_PATH, THEME_IMAGE_PATH, TOKEN_FILE_PATH } from '@/protocol';
+import { escapeHTML } from './text-utils/html';
+import { addEndingSlash } from './text-utils/texts';
+import { youtubeEmbedUrl } from './url-utils/youtube';
+
+const DOCS_URL = 'https://docs.kestro.example';
+const KEY_PATTERN = new RegExp(`${KEY_FILE_PATH.replace('.', '\\.')}/[^/?#]*`);
+
+/** Inspects and rewrites addresses: their parameters, and those of the site's files. */
+@Injectable({ providedIn: 'root' })
+export class CoreUrlUtilsProvider {
+  /** The parameters of the query by name, decoded, and the fragment as `urlHash` when there is one. */
+  extractUrlParams(url: string): Record<string, string> {
+    const params: Record<string, string> = {};
+    const fragment = CoreUrl.getUrlAnchor(url);
+    const query = /\?(.*)$/s.exec(CoreUrl.removeUrlAnchor(url))?.[1] ?? '';
+    new URLSearchParams(query).forEach((value, name) => params[name] = value);
+    if (fragment && fragment.length > 1) params['urlHash'] = fragment.slice(1);
+    return params;
+  }
+
+  /**
+   * Adds the parameters that have a value to the query. Callers encode the values; only what would end a value is
+   * encoded here.
+   */
+  addParamsToUrl(url: string, params?: object, anchor?: string): string {
+    const [address] = url.split('#'), fragment = anchor ? `#${anchor}` : CoreUrl.getUrlAnchor(url) ?? '';
+    const query = Object.entries(params ?? {})
+      .filter(([, value]) => value !== undefined && value !== null)
+      .map(([name, value]) => `${name}=${String(value).replace(/[&#]/g, encodeURIComponent)}`)
+      .join('&');
+    if (!query) return address + fragment;
+
+    const separator = !address.includes('?') ? '?' : /[?&]$/.test(address) ? '' : '&';
+    return address + separator + query + fragment;
+  }
+
+  /** The address without its query, and without what follows it. */
+  removeUrlParams(url: string): string {
+    return url.replace(/\?.*$/s, '');
+  }
+
+  removeProtocolAndWWW(url: string): string {
+    return CoreUrl.removeProtocol(url).replace(/^www\./i, '');
+  }
+
+  addOrRemoveWWW(url: string): string {
+    return /^([^:]+:\/\/)?www\./i.test(url) ? url.replace(/www\./i, '') : url.replace(/^([^:]+:\/\/)?/, '$1www.');
+  }
+
+  /** What somebody typed, as an address with a protocol. */
+  formatURL(url: string): string {
+    const address = url.trim().replace(/\/$/, '');
+    return this.getUrlProtocol(address) ? address.replace(/^https?:/i, (protocol) => protocol.toLowerCase()) : `https://${address}`;
+  }
+
+  isHttpURL(url: string): boolean {
+    return /^https?:\/\/./i.test(url);
+  }
+
+  isAbsoluteURL(url: string): boolean {
+    return !!this.getUrlScheme(url);
+  }
+
+  /** The part before "://", in lower case. */
+  getUrlProtocol(url: string): string | undefined {
+    return /^\s*([a-z][a-z\d+.-]*):\/\//i.exec(url)?.[1].toLowerCase();
+  }
+
+  /** The part before the first ":", in lower case, read as a browser reads it. */
+  getUrlScheme(url: string): string | undefined {
+    const address = url.replace(/^[\0-\x20]+|[\t\r\n]/g, ''); // browsers drop these, so "java\nscript:" is a script, too
+    return /^([a-z][a-z\d+.-]*):/i.exec(address)?.[1].toLowerCase();
+  }
+
+  /** Whether the address is one of a file on the device. */
+  isLocalFileUrl(url: string): boolean {
+    const parts = CoreUrl.parse(url);
+    return !!parts?.protocol && this.isLocalFileUrlScheme(parts.protocol, parts.port ? `${parts.domain}:${parts.port}` : parts.domain);
+  }
+
+  /** @param domain With the port when there is one: a site on the same machine is not the app. */
+  isLocalFileUrlScheme(scheme: string, domain = ''): boolean {
+    return ['file', 'cdvfile', CoreConstants.CONFIG.ioswebviewscheme].includes(scheme) || `${scheme}://${domain}` === location.origin;
+  }
+
+  /** Whether the file can be kept for offline use. */
+  isDownloadableUrl(url: string): boolean {
+    return this.isPluginFileUrl(url) || this.isTokenPluginFileUrl(url) || this.isThemeImageUrl(url) || this.isGravatarUrl(url);
+  }
+
+  /** Whether the address is one of a site's file, for a session or for a token. */
+  isPluginFileUrl(url?: string): boolean {
+    return !!url?.includes(FILE_PATH);
+  }
+
+  /** Whether the address is one of a site's file, with the user's access key. */
+  isTokenPluginFileUrl(url?: string): boolean {
+    return !!url?.includes(KEY_FILE_PATH);
+  }
+
+  /** Whether the image comes with the theme of a site, or of the given one. */
+  isThemeImageUrl(url?: string, siteUrl?: string): boolean {
+    if (!url) return false;
+    return siteUrl ? url.startsWith(siteUrl.replace(/\/$/, '') + THEME_IMAGE_PATH) : url.includes(THEME_IMAGE_PATH);
+  }
+
+  isGravatarUrl(url?: string): boolean {
+    return /^(?:https?:)?\/\/(?:[\w-]+\.)?gravatar\.com\/avatar/i.test(url ?? '');
+  }
+
+  getLastFileWithoutParams(url: string): string {
+    return this.removeUrlParams(CoreUrl.removeUrlAnchor(url)).split('/').pop() ?? '';
+  }
+
+  /** Makes the address of a site's file one that needs no browser session. */
+  fixPluginfileURL(url: string, token: string, siteUrl: string, accessKey?: string): string {
+    const plain = this.unfixPluginfileURL(url.replace(/&amp;/g, '&'), siteUrl);
+    if (!this.isFileOfSite(plain, siteUrl)) return url;
+    if (this.canUseTokenPluginFile(plain, siteUrl, accessKey)) return plain.replace(FILE_PATH, `${KEY_FILE_PATH}/${accessKey}`);
+
+    return this.addParamsToUrl(plain.replace(FILE_PATH, TOKEN_FILE_PATH), { token: token || undefined });
+  }
+
+  /** The address of a site's file without any secret of the user. */
+  unfixPluginfileURL(url: string, siteUrl?: string): string {
+    if (siteUrl && !url.startsWith(addEndingSlash(siteUrl))) return url;
+    const plain = url.replace(KEY_PATTERN, FILE_PATH).replace(TOKEN_FILE_PATH, FILE_PATH);
+    if (!plain.includes(FILE_PATH)) return url;
+    return plain.replace(/([?&])token=[^&#]*&?/, '$1').replace(/[?&](?=#|$)/, '');
+  }
+
+  /** Whether a file can be had with the user's access key. */
+  canUseTokenPluginFile(url: string, siteUrl: string, accessKey?: string): boolean {
+    // the key stands where a file's path would begin, so it is of no use when the path is a parameter
+    return !!accessKey && this.isFileOfSite(this.unfixPluginfileURL(url, siteUrl), siteUrl) && !/[?&]file=/.test(url);
+  }
+
+  /** The platform's documentation for a site's release. */
+  getDocsUrl(release?: string, page = 'Mobile_app'): string {
+    const version = /^\d+\.\d+/.exec(release ?? '')?.[0];
+    return `${DOCS_URL}/${version ? `${version}/` : ''}en/${page}`;
+  }
+
+  /** HTML of a link. */
+  buildLink(url: string, text: string): string {
+    return `<a href="${escapeHTML(url)}">${escapeHTML(text)}</a>`;
+  }
+
+  /** The address under which a page can show a YouTube video or list; nothing for any other address. */
+  getYoutubeEmbedUrl(url?: string): string | undefined {
+    return url ? youtubeEmbedUrl(url) : undefined;
+  }
+
+  /** What is written before "@" at the start of a site's address. */
+  getUsernameFromUrl(url: string): string | undefined {
+    return /^(?:[a-z][a-z\d+.-]*:\/\/)?([^/?#]+)@/i.exec(url)?.[1];
+  }
+
+  stringContainsUrl(text: string): boolean {
+    return /[a-z][a-z\d+.-]*:\/\/\S|www\.\S/i.test(text);
+  }
+
+  private isFileOfSite(url: string, siteUrl: string): boolean {
+    return url.startsWith(siteUrl.replace(/\/$/, '') + FILE_PATH);
+  }
+}
+
+export const CoreUrlUtils = makeSingletonProxy(CoreUrlUtilsProvider);

@@ -1,0 +1,65 @@
+import { TestBed } from '@angular/core/testing';
+import { Subject } from 'rxjs';
+import { beforeEach, expect, it, vi } from 'vitest';
+import { CoreDomUtilsProvider } from '@/core/services/dom-utils';
+import { CoreUtils, CoreUtilsOpenFileAction } from '@/core/services/utils';
+import { CoreEvents } from '@/core/singletons/events';
+import { CLIPBOARD, FILE_OPENER, IN_APP_BROWSER, type InAppBrowserEvents, SYSTEM_BROWSER } from '@/device';
+import { playDevice } from '@/device/profile';
+
+const events: Record<keyof InAppBrowserEvents, Subject<unknown>> = {
+  loadstart: new Subject(), loadstop: new Subject(), message: new Subject(), exit: new Subject(),
+};
+const page = { on: (name: keyof InAppBrowserEvents) => events[name], close: () => events.exit.next(undefined) };
+const inAppBrowser = { open: vi.fn() };
+const systemBrowser = { open: vi.fn() }, fileOpener = { open: vi.fn(), openWith: vi.fn() }, clipboard = { copy: vi.fn() };
+
+beforeEach(() => {
+  inAppBrowser.open.mockReturnValue(page);
+  TestBed.overrideProvider(IN_APP_BROWSER, { useValue: inAppBrowser });
+  TestBed.overrideProvider(SYSTEM_BROWSER, { useValue: systemBrowser });
+  TestBed.overrideProvider(FILE_OPENER, { useValue: fileOpener });
+  TestBed.overrideProvider(CLIPBOARD, { useValue: clipboard });
+});
+
+it('asks before the app is left, unless the user has just said so', async () => {
+  const confirm = vi.fn().mockRejectedValueOnce(new Error('canceled')).mockResolvedValue(undefined);
+  Object.assign(TestBed.inject(CoreDomUtilsProvider), { showConfirm: confirm });
+
+  await CoreUtils.openInBrowser('https://a.example/?key=1', { originalUrl: 'https://a.example/' });
+  expect(confirm.mock.lastCall?.[0]).toMatch(/https:\/\/a\.example\/$/);
+  expect(systemBrowser.open).not.toHaveBeenCalled();
+
+  await CoreUtils.openInBrowser('https://a.example');
+  await CoreUtils.openInBrowser('mailto:a@b.example', { showBrowserWarning: false });
+  expect([systemBrowser.open.mock.calls, confirm.mock.calls.length]).toEqual([[['https://a.example'], ['mailto:a@b.example']], 2]);
+});
+
+it('tells what happens in the browser over the app', () => {
+  const happened: unknown[] = [];
+  CoreEvents.on(CoreEvents.IAB_LOAD_STOP, (event) => happened.push(event));
+  CoreEvents.on(CoreEvents.IAB_MESSAGE, (event) => happened.push(event));
+  CoreEvents.on(CoreEvents.IAB_EXIT, () => happened.push('exit'));
+
+  CoreUtils.openInApp('https://a.example');
+  CoreUtils.openInApp('https://b.example'); // goes on in the same window
+  events.loadstop.next({ url: 'https://b.example' });
+  events.message.next({ data: { passwordChanged: true } });
+  expect(CoreUtils.isInAppBrowserOpen()).toBe(true);
+  CoreUtils.closeInAppBrowser();
+  expect(happened).toEqual([{ url: 'https://b.example' }, { passwordChanged: true }, 'exit']);
+  expect(CoreUtils.getInAppBrowserInstance()).toBeUndefined();
+});
+
+it('opens files in a viewer or lets the user choose', async () => {
+  const options = { iOSOpenFileAction: CoreUtilsOpenFileAction.OPEN_WITH }, file = 'https://localhost/_local/a.pdf';
+  await CoreUtils.openFile(file, options);
+  playDevice('ios');
+  await CoreUtils.openFile(file, options);
+  expect([fileOpener.open.mock.calls, fileOpener.openWith.mock.calls]).toEqual([[[file, 'application/pdf']], [[file, 'application/pdf']]]);
+
+  fileOpener.open.mockRejectedValueOnce(new Error('no viewer'));
+  vi.spyOn(console, 'error').mockReturnValue();
+  await expect(CoreUtils.openFile(file)).rejects.toThrow('No app on this device');
+  await expect(CoreUtils.openFile('https://localhost/_local/a')).rejects.toThrow('extension');
+});

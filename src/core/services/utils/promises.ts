@@ -1,0 +1,122 @@
+/** A promise whose work can be given up. It then stays pending for ever. */
+export interface CoreCancellablePromise<T> extends Promise<T> {
+  cancel(): void;
+}
+
+export interface CoreOrderedPromise {
+  function: () => Promise<unknown>;
+  /** Whether the next function waits for this one. */
+  blocking?: boolean;
+}
+
+/** The promise's value, or the fallback when it fails. */
+export async function ignoreErrors<T>(promise?: Promise<T> | T): Promise<T | undefined>;
+export async function ignoreErrors<T, Fallback>(promise: Promise<T> | T, fallback: Fallback): Promise<T | Fallback>;
+export async function ignoreErrors<T, Fallback>(promise?: Promise<T> | T, fallback?: Fallback): Promise<T | Fallback | undefined> {
+  try {
+    return await promise;
+  } catch {
+    return fallback;
+  }
+}
+
+/** Waits until all promises have settled, then fails with the first failure, if any. */
+export async function allPromises(promises: readonly unknown[]): Promise<void> {
+  const results = await Promise.allSettled(promises);
+  const failure = results.find((result) => result.status === 'rejected');
+  if (failure) throw failure.reason;
+}
+
+/** Waits until all promises have settled. */
+export async function allPromisesIgnoringErrors(promises: readonly unknown[]): Promise<void> {
+  await Promise.allSettled(promises);
+}
+
+/** Whether a promise succeeds. */
+export async function promiseWorks(promise: Promise<unknown>): Promise<boolean> {
+  return promise.then(() => true, () => false);
+}
+
+/** Whether a promise fails. */
+export async function promiseFails(promise: Promise<unknown>): Promise<boolean> {
+  return !await promiseWorks(promise);
+}
+
+/** Runs functions in order. Settles when all that were started have ended; a failure of a blocking one starts no more. */
+export async function executeOrderedPromises(items: readonly CoreOrderedPromise[]): Promise<void> {
+  const started: Promise<unknown>[] = [];
+  for (const item of items) {
+    const promise = Promise.resolve().then(() => item.function());
+    started.push(promise);
+    if (item.blocking && await promiseFails(promise)) break;
+  }
+  await allPromises(started);
+}
+
+/** The same promise, failing when it takes longer than a time. */
+export function timeoutPromise<T>(promise: Promise<T>, milliseconds: number): Promise<T> {
+  return new Promise((resolve, reject) => {
+    const timer = setTimeout(() => reject(new Error(`Timeout after ${milliseconds} ms`)), milliseconds);
+    promise.then(resolve, reject).finally(() => clearTimeout(timer));
+  });
+}
+
+export function wait(milliseconds: number): Promise<void> {
+  return new Promise((resolve) => setTimeout(resolve, milliseconds));
+}
+
+const WAIT_FOR_INTERVAL = 50;
+
+/** Waits until a condition holds. */
+export function waitFor(condition: () => boolean, interval = WAIT_FOR_INTERVAL): CoreCancellablePromise<void> {
+  if (condition()) return Object.assign(Promise.resolve(), { cancel: () => undefined });
+
+  let timer: ReturnType<typeof setInterval>;
+  const promise = new Promise<void>((resolve, reject) => {
+    timer = setInterval(() => {
+      try {
+        if (!condition()) return;
+        resolve();
+      } catch (error) {
+        reject(error);
+      }
+      clearInterval(timer);
+    }, interval);
+  });
+  return Object.assign(promise, { cancel: () => clearInterval(timer) });
+}
+
+/** Waits for the current task to end, after which the view shows what has changed. */
+export function nextTick(): Promise<void> {
+  return wait(0);
+}
+
+export async function nextTicks(count: number): Promise<void> {
+  for (let tick = 0; tick < count; tick++) await nextTick();
+}
+
+/** A function that runs once no call has come for a time, with the arguments of the last one. */
+export function debounce<Args extends unknown[]>(fn: (...args: Args) => unknown, delay: number): (...args: Args) => void {
+  let timer: ReturnType<typeof setTimeout> | undefined;
+  return (...args) => {
+    clearTimeout(timer);
+    timer = setTimeout(() => fn(...args), delay);
+  };
+}
+
+/** A function that runs at most once in an interval. The last call of an interval runs at its end. */
+export function throttle<Args extends unknown[]>(fn: (...args: Args) => unknown, interval: number): (...args: Args) => void {
+  let timer: ReturnType<typeof setTimeout> | undefined, waiting: Args | undefined;
+  const run = (args: Args): void => {
+    waiting = undefined;
+    timer = setTimeout(() => {
+      timer = undefined;
+      if (waiting) run(waiting);
+    }, interval);
+    fn(...args);
+  };
+  return (...args) => {
+    if (timer === undefined) run(args);
+    else waiting = args;
+  };
+}

@@ -1,0 +1,61 @@
+const counters = new Map<string, number>();
+
+/** Whether a setting or an attribute is on: true, 1, "1" or "true". */
+export function isTrueOrOne(value: unknown): boolean {
+  return value === true || value === 1 || value === '1' || value === 'true';
+}
+
+/** Whether a setting or an attribute is off: false, 0, "0" or "false". */
+export function isFalseOrZero(value: unknown): boolean {
+  return value === false || value === 0 || value === '0' || value === 'false';
+}
+
+export function notNullOrUndefined<T>(value: T | null | undefined): value is T {
+  return value !== null && value !== undefined;
+}
+
+/** A number that was never given before for that name. */
+export function getUniqueId(name: string): number {
+  const id = (counters.get(name) ?? 0) + 1;
+  counters.set(name, id);
+  return id;
+}
+
+/** The names of an enumeration's members. */
+export function enumKeys<E extends object>(enumeration: E): (keyof E & string)[] {
+  return Object.keys(enumeration).filter((key) => isNaN(Number(key))) as (keyof E & string)[];
+}
+
+/** A deep copy. */
+export function clone<T>(source: T): T {
+  if (typeof source !== 'object' || source === null) return source;
+  if (Array.isArray(source)) return source.map((item) => clone(item)) as T;
+  if (![Object.prototype, null].includes(Object.getPrototypeOf(source) as object | null)) return cloneInstance(source);
+
+  const copy: Record<string, unknown> = {};
+  for (const key of Object.keys(source)) copy[key] = clone((source as Record<string, unknown>)[key]);
+  return copy as T;
+}
+
+function cloneInstance<T extends object>(source: T): T {
+  if (source instanceof Date) return new Date(source) as object as T;
+  if (source instanceof Map) return new Map([...source].map(([key, value]) => [clone(key), clone(value)])) as object as T;
+  if (source instanceof Set) return new Set([...source].map((value) => clone(value))) as object as T;
+  return source; // a file or a service: there is one of it
+}
+
+/** Whether each property of the left value is the same in the right one, looking into objects down to a depth. */
+export function basicLeftCompare(left: unknown, right: unknown, depth = 0): boolean {
+  if (!depth || !isObject(left) || !isObject(right)) return left === right;
+  return Object.keys(left).every((key) => basicLeftCompare(left[key], right[key], depth - 1));
+}
+
+/** Whether two objects have the same value at a key. No value is as good as an empty text. */
+export function sameAtKeyMissingIsBlank(left: object, right: object, key: string): boolean {
+  const valueOf = (object: object): unknown => (object as Record<string, unknown>)[key] ?? '';
+  return valueOf(left) === valueOf(right);
+}
+
+function isObject(value: unknown): value is Record<string, unknown> {
+  return typeof value === 'object' && value !== null;
+}

@@ -1,0 +1,81 @@
+import { HttpErrorResponse } from '@angular/common/http';
+import { CoreAjaxError } from '@/core/classes/errors/ajax-error';
+import { CoreNetworkError } from '@/core/classes/errors/network-error';
+import { CoreSiteError } from '@/core/classes/errors/site-error';
+import { CoreWSError } from '@/core/classes/errors/ws-error';
+import { CoreNetwork } from '@/core/services/network';
+import { Translate } from '@/core/singletons';
+import { INVALID_RESPONSE_CODE, isSiteErrorAnswer } from '@/protocol';
+import type { CoreWSPreSets } from './types';
+
+type Expectations = Pick<CoreWSPreSets, 'siteUrl' | 'typeExpected' | 'responseExpected'>;
+
+/**
+ * What the text of a response says; nothing when it is empty.
+ *
+ * @throws CoreWSError When the site refused the call.
+ * @throws CoreSiteError When no site wrote it, so that nobody knows what became of the call.
+ */
+export function parseAnswer(method: string, text: string, siteUrl: string): unknown {
+  if (!text) return undefined;
+  let answer: unknown;
+  try {
+    answer = JSON.parse(text);
+  } catch {
+    throw invalidResponseError(method, siteUrl);
+  }
+  if (isSiteErrorAnswer(answer)) throw new CoreWSError(answer);
+  return answer;
+}
+
+/** As `parseAnswer`, for a call that has told what it expects. */
+export function readAnswer<T>(method: string, text: string, { siteUrl, typeExpected, responseExpected }: Expectations): T {
+  const answer = parseAnswer(method, text, siteUrl);
+  if (responseExpected === false) return (answer || {}) as T;
+  if (!isOfType(answer, typeExpected)) throw invalidResponseError(method, siteUrl);
+  return answer as T;
+}
+
+/** Why a request of a call failed. */
+export function callError(error: unknown, siteUrl: string): Error {
+  if (!CoreNetwork.isOnline()) return new CoreNetworkError();
+  return refusalIn(error) ?? new CoreWSError({ message: siteUnavailable(siteUrl), debuginfo: (error as Partial<Error>).message });
+}
+
+/** Why a call without a token failed: with a code only if the site gave one. */
+export function ajaxError(error: unknown): Error {
+  if (error instanceof CoreWSError || error instanceof CoreNetworkError) return error;
+  const details = error instanceof CoreSiteError ? error.errorDetails : (error as Partial<Error>).message;
+  return refusalIn(error) ?? new CoreAjaxError(Translate.instant('core.serverconnection', { details }) as string);
+}
+
+/** @param method The function that got no sensible answer. */
+export function invalidResponseError(method: string, siteUrl: string, supportConfig?: CoreSiteError['supportConfig']): CoreSiteError {
+  return new CoreSiteError({
+    message: siteUnavailable(siteUrl),
+    errorcode: INVALID_RESPONSE_CODE,
+    errorDetails: Translate.instant('core.errorinvalidresponse', { method }) as string,
+    supportConfig,
+  });
+}
+
+/** The site's own error, when a response with an HTTP error carries one. */
+function refusalIn(error: unknown): CoreWSError | undefined {
+  if (!(error instanceof HttpErrorResponse) || typeof error.error !== 'string') return undefined;
+  try {
+    const answer: unknown = JSON.parse(error.error);
+    return isSiteErrorAnswer(answer) ? new CoreWSError(answer) : undefined;
+  } catch {
+    return undefined; // a page of the server, or of something before it
+  }
+}
+
+function siteUnavailable(site: string): string {
+  return Translate.instant('core.siteunavailablehelp', { site }) as string;
+}
+
+function isOfType(answer: unknown, type: CoreWSPreSets['typeExpected']): boolean {
+  if (type === 'jsonstring') return typeof answer === 'string';
+  if (type) return typeof answer === type;
+  return typeof answer === 'object' && answer !== null;
+}

@@ -1,0 +1,69 @@
+import type { CoreFileProgress } from '@/core/services/file';
+import { fileEntry } from '@/core/services/file/entry';
+import { explainFileError } from '@/core/services/file/explain';
+import { CoreMimetypeUtils } from '@/core/services/mimetype-utils';
+import { CorePath } from '@/core/singletons/path';
+import { localUrls } from '@/device';
+import type { FileStore } from '@/device/files/file-store';
+import { TOKEN_FIELD, UPLOAD_FILE_FIELD, UPLOAD_PATH, type UploadedFile, type UploadFields } from '@/protocol';
+import { readAnswer } from './answers';
+import type { CoreWSDownloadedFile, CoreWSFileUploadOptions, CoreWSPreSets } from './types';
+
+/** Posts a stored file to the user's draft area. */
+export async function uploadFile(
+  files: FileStore,
+  fileUrl: string,
+  { fileName, mimeType, itemId, fileArea }: CoreWSFileUploadOptions,
+  { siteUrl, wsToken }: Pick<CoreWSPreSets, 'siteUrl' | 'wsToken'>,
+  onProgress?: CoreFileProgress,
+): Promise<UploadedFile> {
+  const path = localUrls.toPath(fileUrl) ?? fileUrl;
+  const fields: UploadFields = { itemid: String(itemId ?? 0), filearea: fileArea ?? 'draft' };
+  const text = await explained(files.upload(
+    CorePath.concatenatePaths(siteUrl, UPLOAD_PATH),
+    {
+      path,
+      field: UPLOAD_FILE_FIELD,
+      name: fileName ?? path.slice(path.lastIndexOf('/') + 1),
+      type: mimeType,
+      fields: { ...fields, [TOKEN_FIELD]: wsToken },
+    },
+    (loaded, total) => onProgress?.({ loaded, total }),
+  ));
+
+  return readAnswer<UploadedFile>('upload', text, { siteUrl });
+}
+
+/** Stores a file of a server. */
+export async function downloadFile(
+  files: FileStore,
+  url: string,
+  path: string,
+  addExtension: boolean,
+  onProgress?: CoreFileProgress,
+): Promise<CoreWSDownloadedFile> {
+  const { type } = await explained(files.download(url, path, (loaded, total) => onProgress?.({ loaded, total })));
+  if (!addExtension) return storedFile(files, path, CoreMimetypeUtils.getFileExtension(path));
+
+  // A file's name tells more than its type, which is "text/plain" for all sorts of code. The name of a script tells nothing.
+  const named = CoreMimetypeUtils.guessExtensionFromUrl(url);
+  const isTelling = named !== 'php' && !!CoreMimetypeUtils.getMimeType(named);
+  const extension = isTelling ? named : CoreMimetypeUtils.getExtension(type, url) ?? named;
+  if (!extension || path.endsWith(`.${extension}`)) return storedFile(files, path, extension);
+
+  const target = `${named && path.endsWith(`.${named}`) ? path.slice(0, -named.length - 1) : path}.${extension}`;
+  await explained(files.move(path, target));
+  return storedFile(files, target, extension);
+}
+
+function storedFile(files: FileStore, path: string, extension = ''): CoreWSDownloadedFile {
+  return { ...fileEntry(files, path, false), path, extension };
+}
+
+async function explained<T>(work: Promise<T>): Promise<T> {
+  try {
+    return await work;
+  } catch (error) {
+    throw explainFileError(error);
+  }
+}

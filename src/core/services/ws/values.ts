@@ -1,0 +1,40 @@
+import { withoutRefusedCharacters } from '@/protocol';
+import type { CoreWSTextParams } from './types';
+
+type TextValue = CoreWSTextParams[string];
+
+/**
+ * A copy of parameters whose values are all text, in lists and records too; members without a value are left out.
+ *
+ * @param cleanUnicode Whether to leave out characters that sites with an old database refuse.
+ * @returns Nothing when that would leave nothing of a text: better not sent than sent empty.
+ */
+export function convertValuesToString(data: object, cleanUnicode = false): CoreWSTextParams | undefined {
+  try {
+    return convertRecord(data, cleanUnicode);
+  } catch (error) {
+    if (error === NOTHING_LEFT) return undefined;
+    throw error;
+  }
+}
+
+const NOTHING_LEFT = new Error('A text consists of refused characters only');
+
+function convertRecord(data: object, cleanUnicode: boolean): CoreWSTextParams {
+  const converted: CoreWSTextParams = {};
+  for (const [name, value] of Object.entries(data)) {
+    if (value !== null && value !== undefined) converted[name] = convertValue(value, cleanUnicode);
+  }
+  return converted;
+}
+
+function convertValue(value: unknown, cleanUnicode: boolean): TextValue {
+  if (Array.isArray(value)) return value.map((member) => convertValue(member ?? '', cleanUnicode));
+  if (typeof value === 'object' && value !== null) return convertRecord(value, cleanUnicode);
+
+  const text = String(value);
+  if (!cleanUnicode) return text;
+  const cleaned = withoutRefusedCharacters(text);
+  if (text.trim() && !cleaned.trim()) throw NOTHING_LEFT;
+  return cleaned;
+}

@@ -1,0 +1,45 @@
+import { CoreEvents } from './events';
+
+type FormValue = string | boolean | string[];
+
+/** What pages with a form share. */
+export class CoreForms {
+  private static lastIds = new Map<string, number>();
+
+  /**
+   * Tells that a form was saved, so that its drafts can go.
+   *
+   * @param online Whether the data reached the site.
+   */
+  static triggerFormSubmittedEvent(form: HTMLElement | null | undefined, online?: boolean, siteId?: string): void {
+    CoreEvents.trigger(CoreEvents.FORM_ACTION, { action: 'submit', form: form ?? undefined, online: !!online }, siteId);
+  }
+
+  /** Tells that a form was left without saving. */
+  static triggerFormCancelledEvent(form: HTMLElement | null | undefined, siteId?: string): void {
+    CoreEvents.trigger(CoreEvents.FORM_ACTION, { action: 'cancel', form: form ?? undefined }, siteId);
+  }
+
+  /** The values of a form's fields by name: a boolean for a check box, a list where several options can be chosen. */
+  static getDataFromForm(form: HTMLFormElement): Record<string, FormValue> {
+    const data: Record<string, FormValue> = {};
+    for (const field of Array.from(form.elements)) {
+      if (!('name' in field) || !field.name || field instanceof HTMLButtonElement) continue;
+      const name = String(field.name);
+
+      if (field instanceof HTMLInputElement && field.type === 'checkbox') data[name] = field.checked;
+      else if (field instanceof HTMLInputElement && field.type === 'radio') data[name] = field.checked ? field.value : data[name] ?? '';
+      else if (field instanceof HTMLInputElement && field.type === 'submit') continue;
+      else if (field instanceof HTMLSelectElement && field.multiple) data[name] = Array.from(field.selectedOptions, ({ value }) => value);
+      else if ('value' in field) data[name] = String(field.value);
+    }
+    return data;
+  }
+
+  /** An element id that begins with the prefix and has not been given before. */
+  static uniqueId(prefix: string): string {
+    const id = (this.lastIds.get(prefix) ?? 0) + 1;
+    this.lastIds.set(prefix, id);
+    return `${prefix}-${id}`;
+  }
+}

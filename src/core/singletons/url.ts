@@ -1,0 +1,106 @@
+import type { CoreSite } from '@/core/classes/site/site';
+import { CoreText } from './text';
+
+/** What an address consists of. Parts that it lacks are not there. */
+export interface CoreUrlParts {
+  protocol?: string;
+  /** User name and password, as written before "@". */
+  credentials?: string;
+  /** Without the port. */
+  domain?: string;
+  port?: string;
+  path?: string;
+  /** Without "?". */
+  query?: string;
+  /** Without "#". */
+  fragment?: string;
+}
+
+const PROTOCOL = /(?:([a-z][a-z\d+.-]*):)?/, HOST = /(?:([^/?#]*)@)?([^/?#:]*|\[[^\]]*\])(?::(\d*))?(?=[/?#]|$)/;
+const URL_PATTERN = new RegExp(`^${PROTOCOL.source}(?://${HOST.source})?([^?#]*)(?:\\?([^#]*))?(?:#(.*))?$`, 'i');
+
+// What follows the address of a site when somebody copies the address of a page in it.
+const SITE_PAGES = [
+  'my', 'course', 'mod', 'login', 'user', 'admin', 'blocks?', 'blog', 'badges', 'calendar', 'enrol', 'grade', 'message', 'local', 'search',
+  'tag', 'theme', 'report', 'webservice',
+];
+const PAGE_PATTERN = new RegExp(`/(?:(?:${SITE_PAGES.join('|')})(?:/.*)?|[^/]*\\.php(?:/.*)?)$`);
+
+// A video that isn't listed has a key, as part of the path or as parameter "h".
+const VIMEO_KEY = /\/(?<key>[\da-f]+)|\?(?:[^#]*&)?h=(?<param>[\da-f]+)/;
+const VIMEO_PATTERN = new RegExp(`^(?:https?:)?//(?:www\\.|player\\.)?vimeo\\.com/(?:video/)?(?<id>\\d+)(?:${VIMEO_KEY.source})?`, 'i');
+
+/** Helpers on addresses and their parts. */
+export class CoreUrl {
+  /** Splits an address. Answers nothing for a text that has neither a protocol nor a domain. */
+  static parse(url: string): CoreUrlParts | undefined {
+    const match = URL_PATTERN.exec(url.trim());
+    if (!match || !match[1] && !match[3]) return undefined;
+
+    const [, protocol, credentials, domain, port, path, query, fragment] = match.map((part) => part || undefined);
+    return { protocol: protocol?.toLowerCase(), credentials, domain, port, path, query, fragment };
+  }
+
+  /** The address made absolute against another one. */
+  static toAbsoluteURL(baseUrl: string, url: string): string {
+    if (!URL.canParse(url, baseUrl) || URL.canParse(url)) return url;
+    return new URL(url, baseUrl).href;
+  }
+
+  /** What follows the base in an address, without a starting slash. Any other address stays as it is. */
+  static toRelativeURL(baseUrl: string, url: string): string {
+    const base = CoreText.removeEndingSlash(this.removeProtocol(baseUrl)), rest = this.removeProtocol(url);
+    if (!rest.startsWith(base) || !/^([/?#]|$)/.test(rest.slice(base.length))) return url;
+    return rest.slice(base.length).replace(/^\//, '');
+  }
+
+  static sameDomainAndPath(urlA: string, urlB: string): boolean {
+    const [a, b] = [urlA, urlB].map((url) => {
+      const parts = this.parse(url.includes('://') ? url : `https://${url}`);
+      return `${parts?.domain?.toLowerCase()}:${parts?.port ?? ''}${CoreText.removeEndingSlash(parts?.path)}`;
+    });
+    return a === b;
+  }
+
+  /** The part from "#" on. */
+  static getUrlAnchor(url: string): string | undefined {
+    return /#.*$/s.exec(url)?.[0];
+  }
+
+  static removeUrlAnchor(url: string): string {
+    return url.replace(/#.*$/s, '');
+  }
+
+  static removeProtocol(url: string): string {
+    return url.replace(/^[a-z][a-z\d+.-]*:\/\//i, '');
+  }
+
+  /** Whether a text can be the address of a site. */
+  static isValidKestroUrl(text: string): boolean {
+    const address = text.trim(), hasProtocol = /^https?:\/\//i.test(address);
+    const url = hasProtocol ? address : `https://${address}`;
+    if (/\s/.test(address) || !URL.canParse(url)) return false;
+    // a bare word may be the name of a server in a school's own network, but only with its protocol it can't be a slip
+    return hasProtocol || /^localhost$|\.|^\[/.test(new URL(url).hostname);
+  }
+
+  /** The address of the site that a page's address most likely belongs to. */
+  static guessKestroDomain(text: string): string | undefined {
+    const address = text.trim().replace(/[?#].*$/s, ''), parts = this.parse(address.includes('://') ? address : `https://${address}`);
+    if (!parts?.domain) return undefined;
+
+    const root = address.slice(0, address.length - (parts.path?.length ?? 0));
+    const path = parts.path ?? '';
+    return root + (PAGE_PATTERN.test(path) ? path.replace(PAGE_PATTERN, '') : '');
+  }
+
+  static isVimeoVideoUrl(url: string): boolean {
+    return VIMEO_PATTERN.test(url);
+  }
+
+  /** The player's address for a Vimeo video. It has a query, so callers can add to it. */
+  static getVimeoPlayerUrl: (url: string, site?: CoreSite) => string | undefined = (url) => {
+    const { id, key, param } = VIMEO_PATTERN.exec(url)?.groups ?? {}, hash = key ?? param;
+    return id && `https://player.vimeo.com/video/${id}?dnt=1${hash ? `&h=${hash}` : ''}`;
+  };
+}

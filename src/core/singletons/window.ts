@@ -1,0 +1,35 @@
+import { CoreContentLinksHelper } from '@/core/features/contentlinks/services/contentlinks-helper';
+import { CoreFileHelper } from '@/core/services/file-helper';
+import { CoreSites } from '@/core/services/sites';
+import { CoreUrlUtils } from '@/core/services/url-utils';
+import { CoreUtils } from '@/core/services/utils';
+import { CoreUrl } from './url';
+
+/** Opens what a page's content wants to open in another window. */
+export class CoreWindow {
+  /**
+   * Opens an address the app's way: a page of the app, a viewer, or the system's browser. Rejects with an error for
+   * the user.
+   *
+   * @param name The name that the content gave the window; "_system" leaves the app.
+   */
+  static async open(url: string, name?: string): Promise<void> {
+    const site = CoreSites.getCurrentSite(), address = site ? CoreUrl.toAbsoluteURL(site.getURL(), url) : url;
+    if (['javascript', 'data', 'vbscript'].includes(CoreUrlUtils.getUrlScheme(address) ?? '')) return;
+
+    if (CoreUrlUtils.isLocalFileUrl(address)) {
+      await this.openFile(address);
+    } else if (name === '_system' || !await CoreContentLinksHelper.handleLink(address, undefined, true, true)) {
+      await (site ? site.openInBrowserWithAutoLogin(address) : CoreUtils.openInBrowser(address));
+    }
+  }
+
+  private static async openFile(url: string): Promise<void> {
+    const filename = CoreUrlUtils.getLastFileWithoutParams(url);
+    if (!CoreFileHelper.isOpenableInApp({ filename })) {
+      const isConfirmed = await CoreUtils.promiseWorks(CoreFileHelper.showConfirmOpenUnsupportedFile(false, { filename }));
+      if (!isConfirmed) return;
+    }
+    await CoreUtils.openFile(url);
+  }
+}

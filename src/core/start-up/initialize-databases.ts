@@ -1,0 +1,20 @@
+import { CoreApp } from '@/core/services/app';
+import { CoreConfig } from '@/core/services/config';
+import { CoreCronDelegate } from '@/core/services/cron-delegate';
+import { CoreFilepool } from '@/core/services/filepool';
+import { CoreLocalNotifications } from '@/core/services/local-notifications';
+import { CoreSites } from '@/core/services/sites';
+import { CoreStorage } from '@/core/services/storage';
+
+/** Creates and updates the tables that the app keeps outside of any site. */
+export async function initializeDatabases(): Promise<void> {
+  await Promise.all([
+    CoreApp.initializeDatabase(),
+    CoreConfig.initializeDatabase(),
+    CoreCronDelegate.initializeDatabase(),
+    CoreFilepool.initializeDatabase(),
+    CoreLocalNotifications.initializeDatabase(),
+    CoreSites.initializeDatabase(),
+    CoreStorage.initializeDatabase(),
+  ]);
+}

@@ -1,0 +1,24 @@
+import { CoreCustomURLSchemes } from '@/core/services/custom-url-schemes';
+import { Zone } from '@/core/singletons';
+import { CoreEvents } from '@/core/singletons/events';
+
+/** The device may hand over the same address twice. */
+const REPEATED_WITHIN = 3000;
+
+declare global {
+  interface Window { handleOpenURL?: (url: string) => void }
+}
+
+/** Installs the callback through which the device hands over the addresses that the app is opened with. */
+export function initializeURLScheme(): void {
+  const accepted = new Map<string, number>();
+
+  window.handleOpenURL = (url) => Zone.run(() => {
+    const now = Date.now();
+    if (now - (accepted.get(url) ?? -Infinity) < REPEATED_WITHIN || !CoreCustomURLSchemes.isCustomURL(url)) return;
+
+    accepted.set(url, now);
+    CoreEvents.trigger(CoreEvents.APP_LAUNCHED_URL, { url });
+    CoreCustomURLSchemes.handleCustomURL(url).catch((error) => CoreCustomURLSchemes.treatHandleCustomURLError(error));
+  });
+}

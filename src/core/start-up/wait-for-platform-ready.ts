@@ -1,0 +1,5 @@
+import { CorePlatform } from '@/core/services/platform';
+
+export async function waitForPlatformReady(): Promise<void> {
+  await CorePlatform.ready();
+}

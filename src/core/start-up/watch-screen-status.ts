@@ -1,0 +1,6 @@
+import { CoreScreen } from '@/core/services/screen';
+
+export function watchScreenStatus(): void {
+  CoreScreen.watchViewport();
+  CoreScreen.watchOrientation();
+}

@@ -1,0 +1,22 @@
+import { afterEach, expect, it, vi } from 'vitest';
+import { webFileOpener } from './file-opener';
+
+const systemBrowser = { open: vi.fn(async () => undefined) };
+afterEach(() => systemBrowser.open.mockClear());
+
+it.each([
+  ['a picture', '/_local/a.png', 'image/png', 'shown'],
+  ['a file on a site', 'https://s.example/a.html', 'text/html', 'shown'],
+  ['a stored page, which could run scripts as the app', '/_local/a.html', 'text/html', 'saved'],
+  ['a stored drawing, which could too', '/_local/a.svg', 'image/svg+xml', 'saved'],
+  ['what browsers do not show', '/_local/a%20b.docx', 'application/msword', 'saved'],
+])('opens %s', async (_, url, type, expected) => {
+  const click = vi.spyOn(HTMLAnchorElement.prototype, 'click').mockReturnValue();
+  vi.spyOn(window, 'fetch').mockResolvedValue(new Response('', { headers: { 'Content-Type': type } }));
+  await webFileOpener(systemBrowser).open(url, 'image/png');
+  expect([systemBrowser.open.mock.calls.length, click.mock.calls.length]).toEqual(expected === 'shown' ? [1, 0] : [0, 1]);
+});
+
+it('fails for a file that is not there', async () => {
+  await expect(webFileOpener(systemBrowser).open('/_local/missing.pdf')).rejects.toThrow('404');
+});

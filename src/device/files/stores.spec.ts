@@ -1,0 +1,109 @@
+import { BlobWriter, TextReader, ZipWriter } from '@zip.js/zip.js';
+import { afterAll, afterEach, describe, expect, it, vi } from 'vitest';
+import { unpack } from './archive';
+import { FileErrorCode, type FileStore, memoryFileStore, TransferErrorCode, workerFileStore } from './file-store';
+
+const worker = workerFileStore(), stores = { worker, memory: memoryFileStore() };
+afterAll(() => worker.dispose());
+
+async function makeZip(files: Record<string, string>): Promise<Uint8Array<ArrayBuffer>> {
+  const zip = new ZipWriter(new BlobWriter(), { useWebWorkers: false });
+  for (const [name, text] of Object.entries(files)) await zip.add(name, new TextReader(text), { level: 0 });
+  return new Uint8Array(await (await zip.close()).arrayBuffer());
+}
+
+async function textOf(files: FileStore, path: string): Promise<string> {
+  return (await files.read(path)).text();
+}
+
+/** Paths of all files below a folder. */
+async function tree(files: FileStore, path: string): Promise<string[]> {
+  const items = await files.list(path);
+  return (await Promise.all(items.map(({ name, folder }) => (folder ? tree(files, `${path}/${name}`) : [`${path}/${name}`])))).flat().sort();
+}
+
+describe.each(Object.entries(stores))('%s files', (_, files) => {
+  afterEach(() => files.delete('t').catch(() => undefined));
+
+  it('keeps what is written', async () => {
+    await files.write('t/a b/ü#?.txt', 'one');
+    await files.write('t/a b/ü#?.txt', 'two');
+    await files.write('t/a b/ü#?.txt', new Blob([' three']), true);
+    expect(await textOf(files, '/t/./x/../a b/ü#?.txt')).toBe('two three');
+    expect(await files.stat('t/a b/ü#?.txt')).toEqual({ folder: false, size: 9, modified: expect.closeTo(Date.now(), -4) as number });
+    expect(await files.list('t')).toEqual([{ name: 'a b', folder: true }]);
+    expect(await files.size('t')).toBe(9);
+  });
+
+  it('moves, copies and deletes files and folders', async () => {
+    await files.write('t/a/1', 'new');
+    await files.write('t/a/b/2', 'x');
+    await files.write('t/c/1', 'old');
+    await files.copy('t/a', 't/a/copy');
+    await files.move('t/a', 't/c');
+    expect(await tree(files, 't')).toEqual(['t/c/1', 't/c/b/2', 't/c/copy/1', 't/c/copy/b/2']);
+    expect(await textOf(files, 't/c/1')).toBe('new');
+    await files.move('t/c/1', 't/c/1');
+    await files.move('t/c/1', 't/c/b/2');
+    await files.delete('t/c/copy');
+    expect(await tree(files, 't')).toEqual(['t/c/b/2']);
+  });
+
+  it.each<[string, (store: FileStore) => Promise<unknown>, FileErrorCode]>([
+    ['a missing file', (store) => store.read('t/none'), FileErrorCode.NOT_FOUND],
+    ['a file in a missing folder', (store) => store.delete('t/none/x'), FileErrorCode.NOT_FOUND],
+    ['a path that leads out', (store) => store.write('t/../../x', ''), FileErrorCode.SECURITY],
+    ['a folder read as a file', (store) => store.read('t/folder'), FileErrorCode.WRONG_KIND],
+    ['deleting everything', (store) => store.delete('t/..'), FileErrorCode.INVALID_MODIFICATION],
+    ['a folder moved into itself', (store) => store.move('t/folder', 't/folder/x'), FileErrorCode.INVALID_MODIFICATION],
+  ])('refuses %s', async (__, act, code) => {
+    await files.makeFolder('t/folder');
+    await expect(act(files)).rejects.toMatchObject({ name: 'FileError', code });
+  });
+
+  it('unpacks archives', async () => {
+    await files.write('t/p.zip', new Blob([await makeZip({ 'a/': '', './a/1.txt': 'one', 'b\\2.txt': 'two' })]));
+    await files.write('t/out/old', 'stays');
+    const steps: number[][] = [];
+    await files.unzip('t/p.zip', 't/out', (done, total) => steps.push([done, total!]));
+    expect(await tree(files, 't/out')).toEqual(['t/out/a/1.txt', 't/out/b/2.txt', 't/out/old']);
+    expect(await textOf(files, 't/out/b/2.txt')).toBe('two');
+    expect(steps[steps.length - 1]).toEqual([6, 6]);
+  });
+
+  it('leaves nothing of a bad archive', async () => {
+    const damaged = await makeZip({ 'good.txt': 'good', 'bad.txt': 'BAD' });
+    damaged[damaged.indexOf('B'.charCodeAt(0))] ^= 1;
+    const broken = (await makeZip({ 'a.txt': 'a' })).slice(0, 60);
+    for (const [bytes, code] of [
+      [damaged, FileErrorCode.DAMAGED],
+      [broken, FileErrorCode.DAMAGED],
+      [await makeZip({ 'ok.txt': 'ok', '../out.txt': 'x' }), FileErrorCode.SECURITY],
+    ] as const) {
+      await files.write('t/p.zip', new Blob([bytes]));
+      await expect(files.unzip('t/p.zip', 't/out')).rejects.toMatchObject({ code });
+    }
+    expect(await tree(files, 't')).toEqual(['t/p.zip']);
+  });
+
+  it('downloads', async () => {
+    const steps: unknown[] = [];
+    const url = URL.createObjectURL(new Blob(['content'], { type: 'Text/Plain;charset=utf-8' }));
+    expect(await files.download(url, 't/a/x', (done, total) => steps.push([done, total]))).toEqual({ size: 7, type: 'text/plain' });
+    expect([await textOf(files, 't/a/x'), steps]).toEqual(['content', [[7, 7]]]);
+  });
+
+  it('keeps the old file when a download fails', async () => {
+    await files.write('t/x', 'old');
+    await expect(files.download('/_local/none', 't/x')).rejects.toMatchObject({ code: TransferErrorCode.FILE, source: '/_local/none', status: 404 });
+    await expect(files.download('http://127.0.0.1:1/', 't/x')).rejects.toMatchObject({ code: TransferErrorCode.CONNECTION });
+    await expect(files.download('/assets/lang/en.json', 't/x', undefined, AbortSignal.abort())).rejects.toMatchObject({ code: TransferErrorCode.ABORTED });
+    expect([await tree(files, 't'), await textOf(files, 't/x')]).toEqual([['t/x'], 'old']);
+  });
+});
+
+it('refuses an archive that the device has no room for', async () => {
+  const archive = new Blob([await makeZip({ a: '123' })]), write = vi.fn();
+  await expect(unpack(archive, { makeFolder: write, open: write }, 2)).rejects.toMatchObject({ code: FileErrorCode.DISK_FULL });
+  expect(write).not.toHaveBeenCalled();
+});

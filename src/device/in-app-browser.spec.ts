@@ -1,0 +1,62 @@
+import { firstValueFrom } from 'rxjs';
+import { afterEach, expect, it } from 'vitest';
+import { pageReportScript, POST_TO_APP } from '@/protocol';
+import { type DeviceInAppBrowser, type InAppBrowserWindow, webInAppBrowser } from './in-app-browser';
+
+let browser: DeviceInAppBrowser, opened: InAppBrowserWindow | undefined;
+const systemBrowser = { open: async () => undefined };
+
+/** Opens a page and notes what is heard of it. */
+function open(html: string): { page: InAppBrowserWindow; url: string; heard: [string, unknown][] } {
+  const url = URL.createObjectURL(new Blob([html], { type: 'text/html' })), heard: [string, unknown][] = [];
+  browser = webInAppBrowser(systemBrowser);
+  const page = opened = browser.open(url);
+  for (const name of ['loadstart', 'loadstop', 'message', 'exit'] as const) page.on(name).subscribe((data) => heard.push([name, data]));
+
+  return { page, url, heard };
+}
+
+afterEach(() => opened?.close());
+
+const report = (...origins: string[]): string => `<script>${pageReportScript(origins)}</script>`;
+
+it('follows a page that reports, and runs scripts in it', async () => {
+  const { page, url, heard } = open(`${report(location.origin)}<a href="didavivirevad://token=abc">go</a>`);
+  await firstValueFrom(page.on('loadstop'));
+
+  expect(await page.executeScript({ code: 'document.links.length' })).toEqual([1]);
+  await expect(page.executeScript({ code: 'missing()' })).rejects.toThrow('missing is not defined');
+  await page.executeScript({ code: `${POST_TO_APP}('no json'); ${POST_TO_APP}(JSON.stringify({ done: true }))` });
+  await page.executeScript({ code: 'document.links[0].click()' });
+  page.close();
+  await firstValueFrom(page.on('exit'));
+
+  expect(heard).toEqual([
+    ['loadstart', { url }], ['loadstop', { url }], ['message', { data: { done: true } }],
+    ['loadstart', { url: 'didavivirevad://token=abc' }], ['exit', undefined],
+  ]);
+});
+
+it.each([
+  ['carries no script', '<p>hello</p>'],
+  ['belongs to another app', report('https://other.example')],
+])('says no more than needed of a page that %s', async (_, html) => {
+  const { page, url, heard } = open(html);
+  await firstValueFrom(page.on('loadstop'));
+
+  await expect(page.executeScript({ code: '1' })).rejects.toThrow();
+  expect(heard).toEqual([['loadstart', { url }], ['loadstop', { url }]]);
+});
+
+it('goes on in the browser that is open, and opens another one when that is closed', async () => {
+  const { page, heard } = open('');
+  expect(browser.open('about:blank')).toBe(page);
+  page.close();
+  await firstValueFrom(page.on('exit'));
+  expect(heard.filter(([name]) => name === 'exit')).toHaveLength(1);
+  expect(opened = browser.open('about:blank')).not.toBe(page);
+});
+
+it.each(['javascript:alert(1)', ' JavaScript:alert(1)', 'data:text/html,hello'])('refuses %s', (url) => {
+  expect(() => webInAppBrowser(systemBrowser).open(url)).toThrow();
+});

@@ -1,0 +1,90 @@
+/** Keeps secrets. Values belong to a collection, and go with it. */
+export interface SecureStorage {
+  /** The stored values by name; names without a value are left out. */
+  get(names: string[], collection: string): Promise<Record<string, string>>;
+  store(values: Record<string, string>, collection: string): Promise<void>;
+  deleteCollection(collection: string): Promise<void>;
+}
+
+interface EncryptedValue {
+  iv: Uint8Array<ArrayBuffer>;
+  data: ArrayBuffer;
+}
+
+const DATABASE = 'secure-storage';
+const KEYS = 'keys';
+const VALUES = 'values';
+const KEY_NAME = 'main';
+const ALGORITHM = 'AES-GCM';
+
+/** Encrypts values with a key that the browser uses but never shows, not even to the app. */
+export function webSecureStorage(): SecureStorage {
+  let opened: Promise<{ db: IDBDatabase; key: CryptoKey }> | undefined;
+  const open = (): Promise<{ db: IDBDatabase; key: CryptoKey }> => opened ??= openStorage().catch((error: unknown) => {
+    opened = undefined; // the next call tries again
+    throw error;
+  });
+
+  return {
+    get: async (names, collection) => {
+      const { db, key } = await open(), values: Record<string, string> = {};
+      const store = db.transaction(VALUES).objectStore(VALUES);
+      const stored = await Promise.all(names.map((name) => answerOf<EncryptedValue | undefined>(store.get([collection, name]))));
+      for (const [index, value] of stored.entries()) {
+        if (value) values[names[index]] = new TextDecoder().decode(await crypto.subtle.decrypt({ name: ALGORITHM, iv: value.iv }, key, value.data));
+      }
+
+      return values;
+    },
+    store: async (values, collection) => {
+      const { db, key } = await open();
+      const encrypted = await Promise.all(Object.entries(values).map(async ([name, value]) => [name, await encrypt(key, value)] as const));
+      const transaction = db.transaction(VALUES, 'readwrite');
+      encrypted.forEach(([name, value]) => transaction.objectStore(VALUES).put(value, [collection, name]));
+      await endOf(transaction);
+    },
+    deleteCollection: async (collection) => {
+      const { db } = await open(), transaction = db.transaction(VALUES, 'readwrite');
+      transaction.objectStore(VALUES).delete(IDBKeyRange.bound([collection], [collection, []])); // a list comes after every text
+      await endOf(transaction);
+    },
+  };
+}
+
+async function encrypt(key: CryptoKey, value: string): Promise<EncryptedValue> {
+  const iv = crypto.getRandomValues(new Uint8Array(12));
+  return { iv, data: await crypto.subtle.encrypt({ name: ALGORITHM, iv }, key, new TextEncoder().encode(value)) };
+}
+
+async function openStorage(): Promise<{ db: IDBDatabase; key: CryptoKey }> {
+  const request = indexedDB.open(DATABASE, 1);
+  request.onupgradeneeded = () => [KEYS, VALUES].forEach((name) => request.result.createObjectStore(name));
+  const db = await answerOf(request);
+  const known = await answerOf<CryptoKey | undefined>(db.transaction(KEYS).objectStore(KEYS).get(KEY_NAME));
+
+  return { db, key: known ?? await createKey(db) };
+}
+
+async function createKey(db: IDBDatabase): Promise<CryptoKey> {
+  const key = await crypto.subtle.generateKey({ name: ALGORITHM, length: 256 }, false, ['encrypt', 'decrypt']);
+  const store = db.transaction(KEYS, 'readwrite').objectStore(KEYS);
+  const known = await answerOf<CryptoKey | undefined>(store.get(KEY_NAME)); // another page may have been faster
+  if (!known) await answerOf(store.add(key, KEY_NAME));
+
+  return known ?? key;
+}
+
+function answerOf<T>(request: IDBRequest<T>): Promise<T> {
+  return new Promise((resolve, reject) => {
+    request.onsuccess = () => resolve(request.result);
+    request.onerror = () => reject(request.error);
+  });
+}
+
+/** Only then is what was written on the disk. */
+function endOf(transaction: IDBTransaction): Promise<void> {
+  return new Promise((resolve, reject) => {
+    transaction.oncomplete = () => resolve();
+    transaction.onabort = () => reject(transaction.error);
+  });
+}

@@ -1,0 +1,24 @@
+import { afterEach, expect, it, vi } from 'vitest';
+import { page } from 'vitest/browser';
+import { webKeyboard } from './keyboard';
+
+afterEach(async () => {
+  document.querySelector('input')?.remove();
+  await page.viewport(412, 839);
+});
+
+it('takes the room that the page loses while somebody types for the keyboard', async () => {
+  vi.spyOn(navigator, 'maxTouchPoints', 'get').mockReturnValue(1);
+  const keyboard = webKeyboard(), heights: number[] = [], input = document.body.appendChild(document.createElement('input'));
+  const subscription = keyboard.heightChanges.subscribe((height) => heights.push(height));
+  await page.viewport(412, 500); // nobody types
+  await page.viewport(412, 839);
+  input.focus();
+  await page.viewport(412, 539);
+  await vi.waitFor(() => expect(heights.at(-1)).toBe(300));
+  keyboard.hide();
+  expect(document.activeElement).toBe(document.body);
+  await page.viewport(412, 839);
+  await vi.waitFor(() => expect(heights).toEqual([0, 300, 0]));
+  subscription.unsubscribe();
+});

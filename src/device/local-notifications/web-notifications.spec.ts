@@ -1,0 +1,58 @@
+import { afterEach, beforeEach, expect, it, vi } from 'vitest';
+import { page } from 'vitest/browser';
+import type { LocalNotificationEvent } from './local-notifications';
+import { WebLocalNotifications } from './web-notifications';
+
+const DAY = 24 * 60 * 60 * 1000, NOW = new Date('2030-01-01T12:00:00Z').getTime();
+
+beforeEach(() => void vi.useFakeTimers({ now: NOW, toFake: ['setTimeout', 'clearTimeout', 'Date'] }));
+afterEach(() => void vi.useRealTimers());
+
+function listen(notifications: WebLocalNotifications): string[] {
+  const heard: string[] = [];
+  for (const name of ['schedule', 'update', 'trigger', 'click', 'clear', 'cancel'] as LocalNotificationEvent[]) {
+    notifications.on(name).subscribe(({ id }) => heard.push(`${name} ${id}`));
+  }
+  return heard;
+}
+
+it('fires at its time, also after a reload and when that is months away', async () => {
+  const first = new WebLocalNotifications();
+  await first.schedule({ id: 1, title: 'Soon', trigger: { at: new Date(NOW + DAY) } });
+  await first.schedule({ id: 2, title: 'Later', trigger: { at: NOW + 60 * DAY } });
+  await first.schedule({ id: 3, title: 'Never', trigger: { at: NOW + DAY } });
+  await first.cancel([3, 4]);
+  vi.clearAllTimers(); // the page goes
+  vi.setSystemTime(NOW + 2 * DAY);
+
+  const second = new WebLocalNotifications(), heard = listen(second);
+  expect((await second.getAllScheduled()).map(({ id }) => id)).toEqual([1, 2]);
+  vi.advanceTimersByTime(0);
+  expect(heard).toEqual(['trigger 1']);
+  vi.advanceTimersByTime(57 * DAY);
+  expect(heard).toHaveLength(1);
+  vi.advanceTimersByTime(DAY);
+  expect(heard).toEqual(['trigger 1', 'trigger 2']);
+  expect([await second.isTriggered(2), await second.getAllScheduled()]).toEqual([true, []]);
+  await second.cancel([1, 2]);
+});
+
+it('shows it in the page when the system may not, and tells what the user does', async () => {
+  const notifications = new WebLocalNotifications(), heard = listen(notifications);
+  await notifications.schedule({ id: 1, title: 'Essay', text: 'Due in one hour' });
+  await notifications.schedule({ id: 2, title: 'Quiz', text: [{ person: 'Ada', message: 'Good luck' }] });
+  vi.advanceTimersByTime(0);
+  vi.useRealTimers();
+
+  await page.getByRole('button', { name: 'Essay Due in one hour' }).click();
+  await expect.element(page.getByText('Ada: Good luck')).toBeVisible();
+  await page.getByRole('button', { name: 'Close' }).click();
+  expect(heard).toEqual(['schedule 1', 'schedule 2', 'trigger 1', 'trigger 2', 'click 1', 'clear 2']);
+});
+
+it('refuses what it cannot keep', async () => {
+  const notifications = new WebLocalNotifications();
+  vi.spyOn(Storage.prototype, 'setItem').mockImplementation(() => { throw new DOMException('full', 'QuotaExceededError'); });
+  await expect(notifications.schedule({ id: 1, trigger: { at: NOW + DAY } })).rejects.toThrow('full');
+  expect(await notifications.getAllScheduled()).toEqual([]);
+});

@@ -1,0 +1,94 @@
+import { filter, map, type Observable, Subject } from 'rxjs';
+import type { DeviceLocalNotifications, LocalNotification, LocalNotificationEvent } from './local-notifications';
+import { runAt } from './long-timer';
+import { showNotification, type ShownNotification } from './show';
+
+const STORAGE_KEY = 'device.notifications';
+
+/** Notifications that the page itself shows when their time comes. Those that were due while it was closed come at its next start. */
+export class WebLocalNotifications implements DeviceLocalNotifications {
+  readonly isAvailable = true;
+  private readonly events = new Subject<{ name: LocalNotificationEvent; notification: LocalNotification }>();
+  private readonly scheduled: Map<number, LocalNotification>;
+  private readonly timers = new Map<number, () => void>();
+  private readonly shown = new Map<number, ShownNotification>();
+
+  constructor() {
+    const stored = JSON.parse(localStorage.getItem(STORAGE_KEY) ?? '[]') as LocalNotification[];
+    this.scheduled = new Map(stored.map((notification) => [notification.id, notification]));
+    this.scheduled.forEach((notification) => this.startTimer(notification));
+  }
+
+  async schedule(notification: LocalNotification): Promise<void> {
+    // now the user knows what the question is about; without an answer the page shows the notification
+    if (globalThis.Notification?.permission === 'default') void Notification.requestPermission();
+
+    const { id, trigger } = notification, known = this.scheduled.get(id);
+    const entry = trigger?.at === undefined ? notification : { ...notification, trigger: { ...trigger, at: new Date(trigger.at).getTime() } };
+    this.scheduled.set(id, entry);
+    try {
+      this.save();
+    } catch (error) {
+      if (known) this.scheduled.set(id, known);
+      else this.scheduled.delete(id);
+      throw error;
+    }
+    this.startTimer(entry);
+    this.emit(known ? 'update' : 'schedule', entry);
+  }
+
+  async cancel(ids: number | number[]): Promise<void> {
+    for (const id of [ids].flat()) {
+      const notification = this.scheduled.get(id);
+      this.timers.get(id)?.();
+      this.timers.delete(id);
+      this.scheduled.delete(id);
+      this.shown.get(id)?.close();
+      this.shown.delete(id);
+      if (notification) this.emit('cancel', notification);
+    }
+    this.save();
+  }
+
+  async getAllScheduled(): Promise<LocalNotification[]> {
+    return structuredClone([...this.scheduled.values()]);
+  }
+
+  async isTriggered(id: number): Promise<boolean> {
+    return this.shown.has(id);
+  }
+
+  on(event: LocalNotificationEvent): Observable<LocalNotification> {
+    return this.events.pipe(filter(({ name }) => name === event), map(({ notification }) => notification));
+  }
+
+  async createChannel(): Promise<void> {
+    // a browser has one channel for the whole page
+  }
+
+  private save(): void {
+    localStorage.setItem(STORAGE_KEY, JSON.stringify([...this.scheduled.values()]));
+  }
+
+  private emit(name: LocalNotificationEvent, notification: LocalNotification): void {
+    this.events.next({ name, notification });
+  }
+
+  private startTimer(notification: LocalNotification): void {
+    this.timers.get(notification.id)?.();
+    this.timers.set(notification.id, runAt(Number(notification.trigger?.at ?? 0), () => this.fire(notification)));
+  }
+
+  private fire(notification: LocalNotification): void {
+    const { id } = notification, end = (event: LocalNotificationEvent) => (): void => {
+      this.shown.delete(id);
+      this.emit(event, notification);
+    };
+    this.timers.delete(id);
+    this.scheduled.delete(id);
+    this.save();
+    this.emit('trigger', notification);
+    this.shown.get(id)?.close();
+    this.shown.set(id, showNotification(notification, end('click'), end('clear')));
+  }
+}

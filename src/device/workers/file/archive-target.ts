@@ -1,0 +1,27 @@
+import type { ArchiveTarget } from '@/device/files/archive';
+import { pathParts } from '@/device/files/paths';
+import { openFile } from './contents';
+import { getChildFile, getChildFolder } from './folders';
+
+/** A new folder for the content of an archive. */
+export function archiveTarget(root: FileSystemDirectoryHandle): ArchiveTarget {
+  const folders = new Map([['', Promise.resolve(root)]]); // nobody else changes them, so each is looked up once
+  const getFolder = (parts: string[]): Promise<FileSystemDirectoryHandle> => {
+    const path = parts.join('/');
+    let folder = folders.get(path);
+    if (!folder) {
+      folder = getFolder(parts.slice(0, -1)).then((parent) => getChildFolder(parent, parts[parts.length - 1], true));
+      folders.set(path, folder);
+    }
+    return folder;
+  };
+  return {
+    async makeFolder(path) {
+      await getFolder(pathParts(path));
+    },
+    async open(path) {
+      const parts = pathParts(path), name = parts.pop()!;
+      return openFile(await getChildFile(await getFolder(parts), name, true));
+    },
+  };
+}

@@ -1,0 +1,70 @@
+import { ask } from '@/device/files/ask';
+import { forgetFolder, getChildFile, getChildFolder, getChildren, inWorkFolder, locate } from './folders';
+
+type Write = (chunk: Uint8Array) => void;
+
+/** Writes a file piece by piece. It takes its place, and that of an older one, when all is written. */
+export async function writeFile<T>(path: string, fill: (write: Write) => Promise<T>): Promise<T> {
+  return inWorkFolder(async (work, name) => {
+    const file = await getChildFile(work, name, true), result = await fillFile(file, fill);
+    await place(file, path);
+    return result;
+  });
+}
+
+/** Moves a file to a path, making the folders that lead there. */
+export async function place(file: FileSystemFileHandle, path: string): Promise<void> {
+  const move = async (): Promise<void> => {
+    const [folder, name] = await locate(path, true);
+    await ask(file, () => file.move(folder, name));
+  };
+  await move().catch((error: DOMException) => {
+    if (error.name !== 'NotFoundError') throw error;
+    forgetFolder(); // it was deleted at the same moment
+    return move();
+  });
+}
+
+/** Opens a file to write into it as it is. Nobody else can, until it is closed. */
+export async function openFile(file: FileSystemFileHandle, append = false): Promise<{ write: Write; close(): void; undo(): void }> {
+  const access = await ask(file, () => file.createSyncAccessHandle()), start = append ? access.getSize() : 0;
+  if (!append) access.truncate(0);
+  let position = start;
+  return {
+    write(chunk) {
+      const written = access.write(chunk, { at: position });
+      if (written < chunk.length) throw new DOMException('The disk is full', 'QuotaExceededError');
+      position += written;
+    },
+    close: () => access.close(),
+    undo: () => access.truncate(start),
+  };
+}
+
+export async function fillFile<T>(file: FileSystemFileHandle, fill: (write: Write) => Promise<T>, append = false): Promise<T> {
+  const content = await openFile(file, append);
+  try {
+    return await fill(content.write);
+  } catch (error) {
+    content.undo();
+    throw error;
+  } finally {
+    content.close();
+  }
+}
+
+/** Moves everything in a folder into another one. Folders can't be moved as a whole. */
+export async function moveContent(from: FileSystemDirectoryHandle, to: FileSystemDirectoryHandle): Promise<void> {
+  await Promise.all((await getChildren(from)).map(async (child) => {
+    if (child.kind === 'directory') await moveContent(child, await getChildFolder(to, child.name, true));
+    else await ask(child, () => child.move(to, child.name));
+  }));
+}
+
+/** Size of everything below a folder. */
+export async function sizeOf(folder: FileSystemDirectoryHandle): Promise<number> {
+  const sizes = await Promise.all((await getChildren(folder)).map(async (child) => (
+    child.kind === 'directory' ? sizeOf(child) : (await ask(child, () => child.getFile())).size
+  )));
+  return sizes.reduce((total, size) => total + size, 0);
+}

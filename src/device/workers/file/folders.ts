@@ -1,0 +1,95 @@
+import { ask } from '@/device/files/ask';
+import { FileError, FileErrorCode } from '@/device/files/errors';
+import { FILES_FOLDER, pathParts } from '@/device/files/paths';
+
+const WORK_FOLDER = 'unfinished';
+
+/** Folders that have been looked up, by path. Each step of a look-up takes as long as reading a small file. */
+const known = new Map<string, FileSystemDirectoryHandle>();
+
+export async function getChildFolder(folder: FileSystemDirectoryHandle, name: string, create = false): Promise<FileSystemDirectoryHandle> {
+  return ask(folder, (handle) => handle.getDirectoryHandle(name, { create }));
+}
+
+export async function getChildFile(folder: FileSystemDirectoryHandle, name: string, create = false): Promise<FileSystemFileHandle> {
+  return ask(folder, (handle) => handle.getFileHandle(name, { create }));
+}
+
+export async function getChildren(folder: FileSystemDirectoryHandle): Promise<(FileSystemDirectoryHandle | FileSystemFileHandle)[]> {
+  return ask(folder, async (handle) => {
+    const children: (FileSystemDirectoryHandle | FileSystemFileHandle)[] = [];
+    for await (const child of handle.values()) children.push(child as FileSystemDirectoryHandle | FileSystemFileHandle);
+    return children;
+  });
+}
+
+export async function removeChild(folder: FileSystemDirectoryHandle, name: string): Promise<void> {
+  await ask(folder, (handle) => handle.removeEntry(name, { recursive: true }));
+}
+
+/** The folder at a path below the app's files. */
+export async function getFolder(parts: string[], create = false): Promise<FileSystemDirectoryHandle> {
+  const path = parts.join('/');
+  let folder = known.get(path);
+  if (folder) return folder;
+
+  folder = parts.length
+    ? await getChildFolder(await getFolder(parts.slice(0, -1), create), parts[parts.length - 1], create)
+    : await getChildFolder(await navigator.storage.getDirectory(), FILES_FOLDER, true);
+  known.set(path, folder);
+  return folder;
+}
+
+/** Says that a folder isn't there any more; without a path, that any may be gone. */
+export function forgetFolder(path?: string): void {
+  for (const other of known.keys()) {
+    if (path === undefined || `${other}/`.startsWith(`${path}/`)) known.delete(other);
+  }
+}
+
+/** The folder that something lies in, and its name there. */
+export async function locate(path: string, create = false): Promise<[folder: FileSystemDirectoryHandle, name: string]> {
+  const parts = pathParts(path), name = parts.pop();
+  if (!name) throw new FileError(FileErrorCode.INVALID_MODIFICATION, 'The folder of all files can be neither replaced nor deleted.');
+  return [await getFolder(parts, create), name];
+}
+
+/** The file or folder at a path. */
+export async function find(path: string): Promise<FileSystemDirectoryHandle | FileSystemFileHandle> {
+  if (!pathParts(path).length) return getFolder([]);
+  const [folder, name] = await locate(path);
+  return getChildFile(folder, name).catch((error: DOMException) => {
+    if (error.name === 'TypeMismatchError') return getChildFolder(folder, name);
+    throw error;
+  });
+}
+
+/** The content of a file as it is now, read when it is used. */
+export async function readFile(path: string): Promise<File> {
+  return ask(await getChildFile(...await locate(path)), (file) => file.getFile());
+}
+
+// What is being written lies apart until it is complete. Each worker has a folder there, and holds a lock of its name: what belongs
+// to nobody was left by an app that was killed.
+const workFolder = (async () => {
+  const work = await getChildFolder(await navigator.storage.getDirectory(), WORK_FOLDER, true), own = crypto.randomUUID();
+  await new Promise<void>((got) => void navigator.locks.request(own, () => new Promise(() => got())));
+  for (const { name } of await getChildren(work)) {
+    void navigator.locks.request(name, { ifAvailable: true }, async (lock) => {
+      if (lock) await removeChild(work, name).catch(() => undefined); // the next start tries again
+    });
+  }
+  return getChildFolder(work, own, true);
+})();
+let count = 0;
+
+/** Gives some work a new name in the folder for unfinished things. When it fails, what is there is removed. */
+export async function inWorkFolder<T>(work: (folder: FileSystemDirectoryHandle, name: string) => Promise<T>): Promise<T> {
+  const folder = await workFolder, name = String(count++);
+  try {
+    return await work(folder, name);
+  } catch (error) {
+    await removeChild(folder, name).catch(() => undefined); // it may not have come so far
+    throw error;
+  }
+}

@@ -1,0 +1,81 @@
+import { TransferError, TransferErrorCode } from '@/device/files/errors';
+import type { DownloadedFile, FileUpload } from '@/device/files/types';
+import type { Task } from '@/device/files/messages';
+import { writeFile } from './contents';
+import { readFile } from './folders';
+
+/** A connection that gives nothing for so long, in milliseconds, is a broken one. */
+const SILENCE = 60000;
+
+/** One buffer takes every piece of a download, or a large one would fill the memory with them. */
+const BUFFER_SIZE = 262144;
+
+export async function download(url: string, path: string, task: Task): Promise<DownloadedFile> {
+  return transfer(url, task, async (signal, stop) => {
+    const response = await fetch(url, { signal, cache: 'no-store' }); // the browser need not keep a second copy
+    if (!response.ok || !response.body) throw refused(url, response.status);
+
+    const total = Number(response.headers.get('Content-Length')) || undefined, reader = response.body.getReader({ mode: 'byob' });
+    return writeFile(path, async (write) => {
+      let size = 0, buffer = new ArrayBuffer(BUFFER_SIZE);
+      for (;;) {
+        const timer = setTimeout(stop, SILENCE);
+        const { done, value } = await reader.read(new Uint8Array(buffer)).finally(() => clearTimeout(timer));
+        if (done) break;
+        write(value);
+        buffer = value.buffer;
+        size += value.length;
+        task.progress(size, total && size <= total ? total : undefined); // compressed on the way, it grows beyond
+      }
+      return { size, type: response.headers.get('Content-Type')?.split(';')[0].trim().toLowerCase() ?? '' };
+    });
+  });
+}
+
+export async function upload(url: string, file: FileUpload, task: Task): Promise<string> {
+  const form = new FormData(), content = await readFile(file.path);
+  for (const [name, value] of Object.entries(file.fields ?? {})) form.append(name, value);
+  form.append(file.field, content.slice(0, content.size, file.type ?? content.type), file.name);
+
+  return transfer(url, task, (signal) => new Promise((resolve, reject) => {
+    const request = new XMLHttpRequest(); // `fetch` doesn't tell how far an upload is
+    request.upload.onprogress = ({ loaded, total }) => task.progress(loaded, total);
+    request.onload = () => (request.status < 400 ? resolve(request.responseText) : reject(refused(url, request.status)));
+    request.onerror = () => reject(new Error('Network error'));
+    request.onabort = () => reject(new Error('Aborted'));
+    request.open('POST', url);
+    request.send(form);
+    signal.addEventListener('abort', () => request.abort());
+    if (signal.aborted) request.abort();
+  }));
+}
+
+/** Runs a transfer until it ends or somebody stops it, and says what went wrong. */
+async function transfer<T>(url: string, task: Task, work: (signal: AbortSignal, stop: () => void) => Promise<T>): Promise<T> {
+  const stopped = new AbortController(), stop = (): void => stopped.abort();
+  task.signal.addEventListener('abort', stop);
+  if (task.signal.aborted) stop();
+  try {
+    return await work(stopped.signal, stop);
+  } catch (error) {
+    throw explain(url, error as Error, task.signal.aborted);
+  } finally {
+    task.signal.removeEventListener('abort', stop);
+    stop(); // when the disk is full, nobody wants the rest
+  }
+}
+
+function refused(url: string, status: number): TransferError {
+  return new TransferError(TransferErrorCode.FILE, url, 'The server refused the transfer.', `HTTP ${status}`, status);
+}
+
+function explain(url: string, error: Error, isStopped: boolean): Error {
+  if (error instanceof TransferError) return error;
+  if (error.name === 'QuotaExceededError') {
+    return new TransferError(TransferErrorCode.FILE, url, 'The device has no room for this file.', `EDQUOT: ${error.message}`);
+  }
+  // Without a network, it can be done again later; after a server that hangs up, that is no good.
+  if (isStopped || !navigator.onLine) return new TransferError(TransferErrorCode.ABORTED, url, 'The transfer was stopped.', error.message);
+  if (!URL.canParse(url, location.href)) return new TransferError(TransferErrorCode.INVALID_URL, url, 'This is no address.', error.message);
+  return new TransferError(TransferErrorCode.CONNECTION, url, 'The connection broke.', error.message);
+}

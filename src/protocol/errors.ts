@@ -1,0 +1,38 @@
+/** What a site answers when it refuses a call. No other answer has an `exception`. */
+export interface SiteErrorAnswer {
+  exception: string;
+  errorcode: string;
+  message: string;
+  /** Only from sites that show debug messages. */
+  debuginfo?: string;
+  backtrace?: string;
+}
+
+/** Codes that say that the token doesn't count, or not any more: the user has to log in again. */
+export const TOKEN_ERROR_CODES: readonly string[] = ['tokeninvalid', 'tokenexpired'];
+
+/** The code of an answer that is none: a proxy's page, half a text, a batch without answers. The app sets it, never a site. */
+export const INVALID_RESPONSE_CODE = 'invalidresponse';
+
+/** The site takes no calls from anybody: while it is being updated, or because web services are switched off. */
+export const MAINTENANCE_CODE = 'sitemaintenance';
+export const SERVICES_OFF_CODE = 'enablewsdescription';
+
+/**
+ * Codes of failures that say nothing about what was sent. The site has not judged it, and will take it later: once the user has
+ * logged in, agreed or completed the profile, or once it takes calls again. Whoever reads one of them as a refusal throws work away.
+ */
+export const NOT_JUDGED_CODES: readonly string[] = [
+  ...TOKEN_ERROR_CODES,
+  'forcepasswordchangenotice',
+  'usernotfullysetup',
+  'sitepolicynotagreed',
+  MAINTENANCE_CODE,
+  SERVICES_OFF_CODE,
+  INVALID_RESPONSE_CODE,
+];
+
+/** Whether an answer is the site's refusal of the call. */
+export function isSiteErrorAnswer(answer: unknown): answer is SiteErrorAnswer {
+  return typeof answer === 'object' && answer !== null && 'exception' in answer && !!answer.exception;
+}

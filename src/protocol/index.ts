@@ -1,0 +1,10 @@
+/** What the app and a site have to agree on. */
+export * from './batch';
+export * from './characters';
+export * from './errors';
+export * from './form-fields';
+export * from './page-report';
+export * from './paths';
+export * from './settings';
+export * from './support';
+export * from './upload';
