@@ -17,11 +17,22 @@ function write(name, content) {
   fs.writeFileSync(file, content);
 }
 
-/** Copies the folder of an installed package, once: the packages are pinned. */
-function copy(from, to) {
-  const target = path.join(out, to), source = path.join(packages, from);
-  if (fs.existsSync(target) && fs.readdirSync(target).length === fs.readdirSync(source).length) return;
-  fs.cpSync(source, target, { recursive: true });
+/** Copies files and folders of an installed package, once: the packages are pinned. */
+function copy(from, to, names = ['']) {
+  for (const name of names) {
+    const target = path.join(out, to, name);
+    if (!fs.existsSync(target)) fs.cpSync(path.join(packages, from, name), target, { recursive: true });
+  }
+}
+
+/** Big libraries that load only when a text needs them. */
+function copyLibraries() {
+  copy('mathjax', 'assets/lib/mathjax', [
+    'MathJax.js', 'LICENSE', 'config/TeX-AMS-MML_SVG.js', 'extensions', 'jax/element', 'jax/input/TeX', 'jax/input/MathML', 'localization',
+    'jax/output/PreviewHTML', 'jax/output/SVG/jax.js', 'jax/output/SVG/config.js', 'jax/output/SVG/autoload', 'jax/output/SVG/fonts/TeX',
+  ]);
+  copy('video.js/dist', 'assets/lib/video.js', ['video-js.min.css']);
+  copy('ogv/dist', 'assets/lib/ogv', fs.readdirSync(path.join(packages, 'ogv/dist')).filter((name) => /^ogv-.*\.(js|wasm)$/.test(name)));
 }
 
 function writeTexts() {
@@ -48,6 +59,7 @@ export function generate(watch) {
   write('sqlite3.wasm', fs.readFileSync(path.join(packages, '@sqlite.org/sqlite-wasm/dist/sqlite3.wasm')));
   copy('ionicons/dist/ionicons/svg', 'svg');
   for (const style of ['solid', 'regular', 'brands']) copy(`@fortawesome/fontawesome-free/svgs/${style}`, `assets/fonts/font-awesome/${style}`);
+  copyLibraries();
   writeTexts();
   writeServiceWorker();
   if (watch) fs.watch(src, { recursive: true }, (_, name) => {

@@ -13,6 +13,10 @@ export interface SiteUser {
   /** Why the site refuses most calls, as an error code, until the user has done something about it. */
   sessionProblem?: string;
   isAdmin?: boolean;
+  /** Whether the user never chose a picture, so that the site shows that of its theme. */
+  hasNoPicture?: boolean;
+  /** Grows with each new picture, so that nobody shows the old one. */
+  pictureRevision?: number;
 }
 
 export const fullName = ({ firstname, lastname }: SiteUser): string => `${firstname} ${lastname}`;
@@ -34,7 +38,7 @@ const PEOPLE: (Pick<SiteUser, 'username' | 'firstname' | 'lastname'> & Partial<S
   { username: 'student', firstname: 'Ada', lastname: 'Marsh' },
   { username: 'teacher', firstname: 'Tomás', lastname: 'Ribeiro' },
   { username: 'mei', firstname: 'Mei', lastname: 'Lin', city: 'Taipei', country: 'TW' },
-  { username: 'samuel', firstname: 'Samuel', lastname: 'Okafor', city: 'Lagos', country: 'NG' },
+  { username: 'samuel', firstname: 'Samuel', lastname: 'Okafor', city: 'Lagos', country: 'NG', hasNoPicture: true },
   { username: 'lena', firstname: 'Lena', lastname: 'Vogel', city: 'Leipzig', country: 'DE' },
 
   // people in whose way something stands

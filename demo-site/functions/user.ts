@@ -1,21 +1,58 @@
-import { picturePath } from '../data/files';
+import { THEME_IMAGE_PATH } from '@/protocol';
+import type { SiteCourse } from '../data/courses';
+import { draftArea, picturePath } from '../data/files';
+import { preferencesOf, PROFILE_FIELDS, profileOf } from '../data/profiles';
 import { fullName, type SiteUser } from '../data/users';
 import { type CallContext, type SiteFunctions, siteFunction } from '../function';
-import { listOf, oneOf, text } from '../parameters';
+import { flag, int, listOf, oneOf, optional, recordOf, text } from '../parameters';
+import { SiteRefusal } from '../refusal';
 
 /** What people may know of each other. */
-export const describeUser = (user: SiteUser, { fileUrl }: CallContext) => ({
-  id: user.id,
-  username: user.username,
-  firstname: user.firstname,
-  lastname: user.lastname,
-  fullname: fullName(user),
-  email: user.email,
-  city: user.city,
-  country: user.country,
-  profileimageurl: fileUrl(picturePath(user)),
-  profileimageurlsmall: fileUrl(picturePath(user)),
-});
+export const describeUser = (user: SiteUser, context: CallContext) => {
+  const { fields = {}, lastSeen, ...profile } = profileOf(user.username), picture = pictureUrl(user, context);
+  return {
+    id: user.id,
+    username: user.username,
+    firstname: user.firstname,
+    lastname: user.lastname,
+    fullname: fullName(user),
+    email: user.email,
+    city: user.city,
+    country: user.country,
+    ...profile,
+    descriptionformat: 1,
+    lastaccess: lastSeen === undefined ? 0 : Math.floor(Date.now() / 1000) - lastSeen,
+    profileimageurl: picture,
+    profileimageurlsmall: picture,
+    customfields: PROFILE_FIELDS.filter(({ shortname }) => fields[shortname] !== undefined)
+      .map(({ datatype, shortname, name }) => ({ type: datatype, shortname, name, value: fields[shortname] })),
+  };
+};
+
+export function pictureUrl(user: SiteUser, { fileUrl, site }: Pick<CallContext, 'fileUrl' | 'site'>): string {
+  if (user.hasNoPicture) return `${site.url}${THEME_IMAGE_PATH}/boost/core/1/u/f1`;
+  return fileUrl(picturePath(user)) + (user.pictureRevision ? `?rev=${user.pictureRevision}` : '');
+}
+
+function courseFor(id: number, { site, user }: CallContext): SiteCourse {
+  const course = site.courses.find((candidate) => candidate.id === id);
+  if (!course) throw new SiteRefusal('invalidrecord', 'Can\'t find data record in database table course.');
+  if (!user.isAdmin && ![...course.students, ...course.teachers].includes(user.username)) {
+    throw new SiteRefusal('errorcoursecontextnotvalid', 'You cannot execute functions in the course context.');
+  }
+  return course;
+}
+
+/** Teachers first, as the site sorts them. */
+function describeParticipants(course: SiteCourse, context: CallContext) {
+  return [...course.teachers, ...course.students].map((username) => {
+    const user = describeUser(context.site.user(username), context), isTeacher = course.teachers.includes(username);
+    const role = isTeacher ? { roleid: 3, name: '', shortname: 'editingteacher', sortorder: 0 } : { roleid: 5, name: '', shortname: 'student', sortorder: 0 };
+    return { ...user, lastcourseaccess: user.lastaccess, roles: [role] };
+  });
+}
+
+const preference = recordOf({ type: text, value: optional(text) });
 
 export const user: SiteFunctions = {
   core_user_get_users_by_field: siteFunction(
@@ -24,6 +61,60 @@ export const user: SiteFunctions = {
       .filter((candidate) => values.includes(String(candidate[field])))
       .map((found) => describeUser(found, context)),
   ),
+
+  core_user_get_course_user_profiles: siteFunction({ userlist: listOf(recordOf({ userid: int, courseid: int })) }, ({ userlist }, context) =>
+    userlist.flatMap(({ userid, courseid }) =>
+      describeParticipants(courseFor(courseid, context), context).filter(({ id }) => id === userid))),
+
+  core_enrol_get_enrolled_users: siteFunction(
+    { courseid: int, options: optional(listOf(recordOf({ name: text, value: text })), []) },
+    ({ courseid, options }, context) => {
+      const { limitfrom = 0, limitnumber = Infinity } = Object.fromEntries(options.map(({ name, value }) => [name, Number(value)]));
+      return describeParticipants(courseFor(courseid, context), context).slice(limitfrom, limitfrom + limitnumber);
+    },
+  ),
+
+  core_enrol_search_users: siteFunction(
+    { courseid: int, search: text, searchanywhere: flag, page: int, perpage: int },
+    ({ courseid, search, searchanywhere, page, perpage }, context) => {
+      const wanted = search.toLowerCase();
+      return describeParticipants(courseFor(courseid, context), context)
+        .filter(({ fullname }) => searchanywhere ? fullname.toLowerCase().includes(wanted) : fullname.toLowerCase().startsWith(wanted))
+        .slice(page * perpage, (page + 1) * perpage);
+    },
+  ),
+
+  core_user_get_user_preferences: siteFunction({ name: text }, ({ name }, { site, user: caller }) => ({
+    preferences: [{ name, value: preferencesOf(site, caller.id).get(name) ?? null }],
+    warnings: [],
+  })),
+
+  core_user_update_user_preferences: siteFunction(
+    { userid: int, preferences: listOf(preference), emailstop: optional(int) },
+    ({ userid, preferences }, { site, user: caller }) => {
+      if (userid !== caller.id) throw new SiteRefusal('cannoteditotherpreferences', 'You can only change your own preferences.');
+      const own = preferencesOf(site, userid);
+      for (const { type, value } of preferences) {
+        if (value === undefined) own.delete(type);
+        else own.set(type, value);
+      }
+      return null;
+    },
+  ),
+
+  core_user_update_picture: siteFunction({ draftitemid: int, delete: flag, userid: int }, ({ draftitemid, userid }, context) => {
+    const { site, user: caller } = context, [upload] = site.files.list(draftArea(caller, draftitemid));
+    if (userid !== caller.id || !upload) return { success: false, warnings: [] };
+
+    site.files.add(picturePath(caller), upload.content);
+    caller.hasNoPicture = false;
+    caller.pictureRevision = (caller.pictureRevision ?? 0) + 1;
+    return { success: true, profileimageurl: pictureUrl(caller, context), warnings: [] };
+  }),
+
+  core_user_view_user_profile: siteFunction({ userid: int, courseid: optional(int) }, () => ({ status: true, warnings: [] })),
+
+  core_user_view_user_list: siteFunction({ courseid: int }, () => ({ status: true, warnings: [] })),
 
   core_user_agree_site_policy: siteFunction({}, (_, { user: caller }) => {
     const isNew = caller.sessionProblem === 'sitepolicynotagreed';

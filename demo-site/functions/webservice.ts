@@ -1,8 +1,8 @@
 import type { CoreSiteInfo } from '@/core/classes/site/types';
 import { SITE_HOME } from '../data/courses';
-import { picturePath } from '../data/files';
 import { fullName } from '../data/users';
 import { type SiteFunctions, siteFunction } from '../function';
+import { pictureUrl } from './user';
 
 export const webservice: SiteFunctions = {
   core_webservice_get_site_info: siteFunction({}, (_, { site, user, language, fileUrl }): CoreSiteInfo => ({
@@ -14,7 +14,7 @@ export const webservice: SiteFunctions = {
     fullname: fullName(user),
     firstname: user.firstname,
     lastname: user.lastname,
-    userpictureurl: fileUrl(picturePath(user)),
+    userpictureurl: pictureUrl(user, { site, fileUrl }),
     lang: language,
     version: site.version,
     release: `${site.release} (Build: 20231009)`,

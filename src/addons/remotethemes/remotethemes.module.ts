@@ -1,4 +1,8 @@
-import { NgModule } from '@angular/core';
+import { inject, NgModule, provideAppInitializer } from '@angular/core';
+import { CoreStyles } from '@/core/features/styles/services/styles';
+import { AddonRemoteThemesHandlerService } from './services/remotethemes-handler';
 
-@NgModule({})
+@NgModule({
+  providers: [provideAppInitializer(() => CoreStyles.registerStyleHandler(inject(AddonRemoteThemesHandlerService)))],
+})
 export class AddonRemoteThemesModule {}

@@ -109,6 +109,7 @@ export abstract class CoreTabsBaseComponent<Tab extends CoreTabInfo> implements 
     document.removeEventListener('ionBackButton', this.onBackButton);
     this.languageObserver.off();
     this.strip?.destroy();
+    this.strip = undefined;
   }
 
   /** To be called when the page of the bar has been entered. */

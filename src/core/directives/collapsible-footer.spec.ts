@@ -57,7 +57,10 @@ it.each([[true, '48px'], [false, '0px']])('the end of the page shows it when tha
 });
 
 it('the content has room for it as long as it is there', async () => {
-  const { fixture, content } = await open({ second: true });
+  const { fixture, content } = await open();
+  fixture.componentInstance.second = true;
+  fixture.changeDetectorRef.markForCheck();
+  await vi.waitFor(() => expect(content.querySelector('.second')?.className).toContain('is-active'));
   const padding = (): string => content.style.getPropertyValue('--padding-bottom');
   expect(padding()).toContain('--core-collapsible-footer-max-height');
 

@@ -23,7 +23,7 @@ class PageComponent {
   hasTitle = true;
   title = 'Large';
   height = 2000;
-  constructor() { page = Object.assign(this, options); } // eslint-disable-line @typescript-eslint/no-this-alias -- for the test to change
+  constructor() { page = Object.assign(this, options); }  
 }
 
 let options: Partial<PageComponent>, updates: boolean[];

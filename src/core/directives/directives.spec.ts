@@ -87,6 +87,7 @@ test('a long text is cut, and opens', async () => {
 test.each([
   ['fas-star', 'assets/fonts/font-awesome/solid/star.svg'],
   ['far-star', 'assets/fonts/font-awesome/regular/star.svg'],
+  ['fa-star', 'assets/fonts/font-awesome/solid/star.svg'],
   ['fas-star-o', 'assets/fonts/font-awesome/regular/star.svg'],
   ['fam-cloud-done', 'assets/img/icons/cloud-done.svg'],
   ['star', null],

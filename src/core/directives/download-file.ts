@@ -1,9 +1,28 @@
-import { Directive, Input } from '@angular/core';
-import type { CoreWSFile } from '@/core/services/file-helper';
+import { Directive, HostListener, Input } from '@angular/core';
+import { CoreDomUtils } from '@/core/services/dom-utils';
+import { CoreFileHelper, type CoreWSFile } from '@/core/services/file-helper';
+import { Translate } from '@/core/singletons';
 
+/** Makes an element open a file of the site. */
 @Directive({ selector: '[core-download-file]', standalone: false })
 export class CoreDownloadFileDirective {
   @Input({ alias: 'core-download-file' }) file?: CoreWSFile;
   @Input() component?: string;
   @Input() componentId?: string | number;
+
+  @HostListener('click', ['$event'])
+  async open(event: Event): Promise<void> {
+    if (!this.file) return;
+    event.preventDefault();
+    event.stopPropagation();
+
+    const loading = await CoreDomUtils.showModalLoading();
+    try {
+      await CoreFileHelper.downloadAndOpenFile(this.file, this.component, this.componentId);
+    } catch (error) {
+      void CoreDomUtils.showErrorModalDefault(error, Translate.instant('core.errordownloading'));
+    } finally {
+      await loading.dismiss();
+    }
+  }
 }

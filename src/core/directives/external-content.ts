@@ -1,8 +1,29 @@
-import { Directive, ElementRef, EventEmitter, inject, Input, type OnChanges, Output } from '@angular/core';
+import { type AfterViewInit, Directive, ElementRef, EventEmitter, inject, Input, type OnChanges, type OnDestroy, Output } from '@angular/core';
+import { CorePromisedValue } from '@/core/classes/promised-value';
+import type { CoreSite } from '@/core/classes/site/site';
+import { CoreFile } from '@/core/services/file';
+import { CoreFilepool } from '@/core/services/filepool';
+import { CoreSites } from '@/core/services/sites';
+import { CoreUrlUtils } from '@/core/services/url-utils';
+import { CoreUtils } from '@/core/services/utils';
+import { CoreDirectivesRegistry } from '@/core/singletons/directives-registry';
+import { CoreLogger } from '@/core/singletons/logger';
+import { FileWatcher } from './external-content/file-watcher';
+import { replaceAddressesInStyle } from './external-content/inline-styles';
+import { hasStarted, SourceCopy } from './external-content/source-copy';
+import { placeSubtitles } from './external-content/subtitles';
 
+type AddressAttribute = 'src' | 'href' | 'poster';
+
+const LINKS = ['A', 'IMAGE'], MEDIA = ['AUDIO', 'VIDEO', 'SOURCE', 'TRACK'];
+/** Tells the site that a page is to be shown inside another one. */
+const EMBEDDED_ANCHOR = '#zuvuzivoruro-embedded';
+
+/** Lets an element use the device's copy of a file of the site, now or as soon as there is one. */
 @Directive({ selector: '[core-external-content]', standalone: false })
-export class CoreExternalContentDirective implements OnChanges {
+export class CoreExternalContentDirective implements AfterViewInit, OnChanges, OnDestroy {
   @Input() siteId?: string;
+  /** Whom downloaded files belong to. */
   @Input() component?: string;
   @Input() componentId?: string | number;
   @Input() src?: string | null;
@@ -11,14 +32,183 @@ export class CoreExternalContentDirective implements OnChanges {
   @Input({ alias: 'target-src' }) targetSrc?: string | null;
   @Input() poster?: string | null;
 
+  /** Told when an image has loaded or failed. */
   @Output() readonly onLoad = new EventEmitter<void>();
 
-  ready!: () => Promise<void>;
-  private readonly element = inject<ElementRef<HTMLElement>>(ElementRef).nativeElement;
+  loaded = false;
+  /** Whether this kind of element shows no file. */
+  invalid = false;
+
+  protected initialized = false;
+  protected readonly logger = CoreLogger.getInstance('CoreExternalContentDirective');
+  private readonly element = inject<ElementRef<Element>>(ElementRef).nativeElement;
+  private readonly tag = this.element.tagName.toUpperCase();
+  private readonly sourceCopy = this.element instanceof HTMLSourceElement ? new SourceCopy(this.element) : undefined;
+  private readonly firstHandled = new CorePromisedValue<void>();
+  private readonly watchers = new Map<AddressAttribute, FileWatcher>();
+  /** Number of the latest handling: what an earlier one finds out is of no use any more. */
+  private lastHandling = 0;
+
+  constructor() {
+    CoreDirectivesRegistry.register(this.element, this);
+  }
+
+  ngAfterViewInit(): void {
+    this.initialized = true;
+    if (this.element instanceof HTMLVideoElement) placeSubtitles(this.element);
+    void this.handle();
+  }
 
   ngOnChanges(): void {
-    for (const name of ['src', 'href', 'poster'] as const) {
-      if (this[name]) this.element.setAttribute(name, this[name]);
+    if (this.initialized) void this.handle();
+  }
+
+  ngOnDestroy(): void {
+    this.lastHandling++;
+    this.watchers.forEach((watcher) => watcher.stop());
+  }
+
+  /** Waits until the element has its address. */
+  ready(): Promise<void> {
+    return this.firstHandled;
+  }
+
+  private async handle(): Promise<void> {
+    this.lastHandling++;
+    void this.handleStyle();
+
+    const attribute = LINKS.includes(this.tag) ? 'href' : [...MEDIA, 'IMG'].includes(this.tag) ? 'src' : undefined;
+    if (attribute) {
+      if (this.tag === 'VIDEO' && this.poster) void this.handleAddress('poster', this.poster);
+      const src = MEDIA.includes(this.tag) ? this.targetSrc || this.src : this.src;
+      await this.handleAddress(attribute, (attribute === 'href' ? this.href : src) ?? '');
+    } else {
+      this.invalid = true;
+    }
+    this.firstHandled.resolve();
+  }
+
+  /** Never fails: at worst the element gets the address as it is. */
+  private async handleAddress(attribute: AddressAttribute, url: string): Promise<void> {
+    const handling = this.lastHandling, site = url.startsWith('data:') ? undefined : await this.findSite();
+    if (handling !== this.lastHandling) return;
+    if (!site || !this.isDownloadable(url, site)) {
+      this.logger.debug(`Ignoring non-downloadable URL: ${url}`);
+      this.watchers.get(attribute)?.stop();
+      return this.show(attribute, url);
+    }
+    if (!site.canDownloadFiles() && site.isSitePluginFileUrl(url)) {
+      this.element.remove();
+      return this.setLoaded();
+    }
+
+    this.watch(attribute, url, site);
+    try {
+      const address = await this.getAddress(attribute, url, site);
+      if (handling === this.lastHandling) await this.showFile(attribute, url, address, site);
+    } catch (error) {
+      this.logger.error(`Error getting the file of ${CoreUrlUtils.unfixPluginfileURL(url)}`, error);
+      if (handling === this.lastHandling) await this.show(attribute, url);
+    }
+  }
+
+  private findSite(): Promise<CoreSite | undefined> {
+    return CoreUtils.ignoreErrors(CoreSites.getSite(this.siteId));
+  }
+
+  private isDownloadable(url: string, site: CoreSite): boolean {
+    if (!CoreUrlUtils.isHttpURL(url) || CoreUrlUtils.isLocalFileUrl(url)) return false;
+    return this.tag !== 'A' || site.isSitePluginFileUrl(url) || site.isSiteThemeImageUrl(url) || CoreUrlUtils.isGravatarUrl(url);
+  }
+
+  /** The address of the device's copy, or the online one while there is none. */
+  private async getAddress(attribute: AddressAttribute, url: string, site: CoreSite): Promise<string> {
+    const { tag, component, componentId } = this, siteId = site.getId();
+    if (tag === 'IMG') return CoreFilepool.getSrcByUrl(siteId, url, component, componentId, 0, true, true);
+    const file = tag === 'TRACK' // browsers take no subtitles from another site
+      ? await CoreFilepool.downloadUrl(siteId, url, false, component, componentId)
+      : await CoreFilepool.getUrlByUrl(siteId, url, component, componentId, 0, true, attribute === 'poster');
+    return CoreFile.convertFileSrc(file);
+  }
+
+  private async showFile(attribute: AddressAttribute, url: string, address: string, site: CoreSite): Promise<void> {
+    if (!CoreUrlUtils.isLocalFileUrl(address) && !address.includes('#') && this.tag !== 'A') address += EMBEDDED_ANCHOR;
+    const withoutSecrets = (text: string): string => CoreUrlUtils.unfixPluginfileURL(text, site.getURL());
+    this.logger.debug(`Using URL ${withoutSecrets(address)} for ${withoutSecrets(url)}`);
+    if (!this.sourceCopy) this.element.setAttribute(`data-original-${attribute}`, url);
+    await this.show(attribute, address);
+  }
+
+  private async show(attribute: AddressAttribute, address: string): Promise<void> {
+    const { element } = this;
+    if (this.sourceCopy) return this.sourceCopy.show(address);
+
+    const isNew = element.getAttribute(attribute) !== address;
+    if (element instanceof HTMLImageElement) this.waitForLoad(element, isNew, address);
+    if (!isNew) return;
+    if (attribute === 'poster') { // else the video goes on showing the former one
+      element.setAttribute(attribute, '');
+      await CoreUtils.nextTick();
+    }
+    if (address) element.setAttribute(attribute, address);
+    else element.removeAttribute(attribute);
+  }
+
+  private waitForLoad(image: HTMLImageElement, isNew: boolean, address: string): void {
+    if (!address || address.startsWith('data:') || !isNew && image.complete) return this.setLoaded();
+
+    this.loaded = false;
+    const waiting = new AbortController();
+    for (const eventName of ['load', 'error']) {
+      image.addEventListener(eventName, () => {
+        waiting.abort();
+        this.setLoaded();
+      }, { signal: waiting.signal });
+    }
+  }
+
+  private setLoaded(): void {
+    this.loaded = true;
+    this.onLoad.emit();
+  }
+
+  private watch(attribute: AddressAttribute, url: string, site: CoreSite): void {
+    const former = this.watchers.get(attribute);
+    if (former?.file.url === url) return;
+    former?.stop();
+
+    const { component, componentId, element, tag } = this;
+    const watcher = new FileWatcher({ siteId: site.getId(), url, component, componentId }, {
+      changed: () => {
+        if (!(element instanceof HTMLMediaElement && hasStarted(element))) void this.handle(); // it would begin anew
+      },
+      deleted: () => void this.showOnline(attribute, url, site),
+    });
+    this.watchers.set(attribute, watcher);
+    if (attribute === 'poster') return;
+    if (tag === 'A') watcher.downloadOn(element, 'click');
+    const player = ['AUDIO', 'VIDEO', 'SOURCE'].includes(tag) && element.closest('audio, video');
+    if (player) watcher.downloadOn(player, 'play');
+  }
+
+  /** The user has just freed space, so the pool must not be asked: it would fetch the file again. */
+  private async showOnline(attribute: AddressAttribute, url: string, site: CoreSite): Promise<void> {
+    const handling = this.lastHandling, address = await site.checkAndFixPluginfileURL(url);
+    if (handling === this.lastHandling) await this.showFile(attribute, url, address, site);
+  }
+
+  private async handleStyle(): Promise<void> {
+    if (!this.element.getAttribute('style')) return;
+    const site = await this.findSite();
+    if (!site) return;
+    try {
+      await replaceAddressesInStyle(this.element, async (url) => {
+        const address = await CoreFilepool.getSrcByUrl(site.getId(), url, this.component, this.componentId, 0, true, true);
+        this.logger.debug(`Using URL ${CoreUrlUtils.unfixPluginfileURL(address)} for ${url} in inline styles`);
+        return address;
+      });
+    } catch (error) {
+      this.logger.error('Error treating inline styles.', this.element, error);
     }
   }
 }

@@ -1,37 +1,193 @@
-import { Directive, ElementRef, EventEmitter, inject, Input, type OnChanges, Output } from '@angular/core';
+import {
+  DestroyRef, Directive, ElementRef, EventEmitter, inject, Input, type OnChanges, type OnDestroy, Output, SecurityContext, type SimpleChanges,
+  ViewContainerRef,
+} from '@angular/core';
+import { firstValueFrom } from 'rxjs';
+import { CORE_REFRESH_CONTEXT } from '@/core/classes/refresh-context';
+import type { CoreSite } from '@/core/classes/site/site';
+import { CoreCollapsibleItemDirective } from '@/core/directives/collapsible-item';
 import { isNotOff, isOn } from '@/core/directives/flags';
+import { CoreFilter } from '@/core/features/filter/services/filter';
+import { CoreFilterDelegate } from '@/core/features/filter/services/filter-delegate';
+import { CoreFilterHelper } from '@/core/features/filter/services/filter-helper';
+import type { CoreFilterFormatTextOptions, CoreFilterRecord } from '@/core/features/filter/types';
+import { CoreDomUtils } from '@/core/services/dom-utils';
+import { CoreSites } from '@/core/services/sites';
+import { CoreUtils } from '@/core/services/utils';
+import { DomSanitizer } from '@/core/singletons';
+import { CoreDirectivesRegistry } from '@/core/singletons/directives-registry';
+import { CoreFormatTextContent } from './format-text/content';
+import { createDirective } from './format-text/create-directive';
+import { addFullImageButtons } from './format-text/full-image-buttons';
 
-@Directive({ selector: 'core-format-text', standalone: false })
-export class CoreFormatTextDirective implements OnChanges {
+/** A text that is ready to be put on the screen. */
+interface FormattedText {
+  content: CoreFormatTextContent;
+  filters: CoreFilterRecord[];
+  options: CoreFilterFormatTextOptions;
+  siteId?: string;
+}
+
+/** Calls of a text's own scripts that open a window: they go to a function of the app's. */
+const WINDOW_OPEN_IN_TAG = /<[^>]+window\.open\([^)]*\)[^>]*>/g;
+
+/** Inputs that decide what is shown. */
+const RENDER_INPUTS = ['text', 'filter', 'contextLevel', 'contextInstanceId'];
+
+/** Shows a text that comes from a site: with the site's filters, with its files also when offline, and with links that open in the app. */
+@Directive({ selector: 'core-format-text', standalone: false, host: { '(click)': 'elementClicked($event)' } })
+export class CoreFormatTextDirective implements OnChanges, OnDestroy {
   @Input() text?: string | null;
-  @Input() siteId?: string;
+  /** Site whose files, filters and log-in are used. */
+  @Input() siteId?: string = CoreSites.getCurrentSiteId();
   @Input() component?: string;
   @Input() componentId?: string | number;
+  /** Whether images adapt to the width. */
   @Input({ transform: isNotOff }) adaptImg = true;
+  /** Whether to remove all tags. */
   @Input({ transform: isOn }) clean = false;
+  /** Whether to put a cleaned text on one line. */
   @Input({ transform: isOn }) singleLine = false;
   @Input() highlight?: string;
+  /** Whether to apply the site's filters. Default: when there is a context. */
   @Input() filter?: unknown;
   @Input() contextLevel?: string;
   @Input() contextInstanceId?: number;
   @Input() courseId?: number;
+  /** Whether the site sent the text without filtering it. */
   @Input({ transform: isOn }) wsNotFiltered = false;
+  /** Whether links open in the app when it knows their pages. */
   @Input({ transform: isNotOff }) captureLinks = true;
+  /** Whether other links open in the in-app browser. Default: as the link says. */
   @Input() openLinksInApp?: unknown;
+  /** Whether an empty text takes no room. */
   @Input({ transform: isOn }) hideIfEmpty = false;
+  /** Whether the text is not on the screen for now, so that nothing in it should play. */
   @Input({ transform: isOn }) disabled = false;
+  /** Templates of sites may have these two. They have no effect any more. */
   @Input() fullOnClick?: unknown;
   @Input() fullTitle?: string;
+  /** Height in pixels from which the rest of the text is hidden behind a button. */
   @Input() maxHeight?: number | string;
 
   @Output() readonly afterRender = new EventEmitter<void>();
   @Output() readonly onClick = new EventEmitter<void>();
 
   private readonly element = inject<ElementRef<HTMLElement>>(ElementRef).nativeElement;
+  private readonly viewContainer = inject(ViewContainerRef);
+  private readonly destroyRef = inject(DestroyRef);
+  private readonly refreshContext = inject(CORE_REFRESH_CONTEXT, { optional: true }) ?? undefined;
+  private collapsible = inject(CoreCollapsibleItemDirective, { optional: true, self: true });
+  private content?: CoreFormatTextContent;
+  private lastRender = 0;
 
-  ngOnChanges(): void {
-    this.element.textContent = this.text ?? '';
+  constructor() {
+    CoreDirectivesRegistry.register(this.element, this);
+    this.element.classList.add('core-loading');
+    this.element.innerHTML = '&nbsp;';
   }
 
-  ready!: () => Promise<void>;
+  ngOnChanges(changes: SimpleChanges): void {
+    if (RENDER_INPUTS.some((name) => name in changes)) void this.render();
+    else if (changes['disabled']) this.content?.setDisabled(this.disabled);
+  }
+
+  ngOnDestroy(): void {
+    this.lastRender++;
+    this.content?.destroy();
+    this.afterRender.complete(); // nobody should go on waiting
+  }
+
+  /** Waits until there is something to see. */
+  async ready(): Promise<void> {
+    if (this.element.classList.contains('core-loading')) await firstValueFrom(this.afterRender, { defaultValue: undefined });
+  }
+
+  protected elementClicked(event: Event): void {
+    if (event.defaultPrevented) return;
+    if (this.onClick.observed) this.onClick.emit();
+    else if (this.text) this.collapsible?.elementClicked(event);
+  }
+
+  private async render(): Promise<void> {
+    const render = ++this.lastRender;
+    if (!this.text) {
+      this.replaceContent();
+      this.element.innerHTML = this.hideIfEmpty ? '' : '&nbsp;';
+      return this.finish(render);
+    }
+
+    if (!this.element.getAttribute('singleLine')) this.element.setAttribute('singleLine', String(this.singleLine));
+    const formatted = await this.format(this.text.trim());
+    if (render !== this.lastRender) return formatted.content.destroy(); // a newer text has come meanwhile
+
+    const { content, filters, options, siteId } = formatted;
+    this.element.classList.add('core-disable-media-adapt');
+    this.replaceContent(content);
+    this.element.replaceChildren(...content.container.childNodes);
+    await CoreUtils.nextTick();
+    if (render !== this.lastRender) return;
+
+    if (Number(this.maxHeight) && !this.collapsible) this.addCollapsible();
+    const { component, componentId } = this;
+    void addFullImageButtons(this.element, () => content.waitToBeInDOM(this.element), { component, componentId });
+    if (options.filter) {
+      void CoreUtils.ignoreErrors( // a site that was removed meanwhile needs no finishing touches
+        CoreFilterDelegate.handleHtml(this.element, filters, this.viewContainer, options, [], component, componentId, siteId),
+      );
+    }
+    this.element.classList.remove('core-disable-media-adapt');
+    await this.finish(render);
+  }
+
+  private async finish(render: number): Promise<void> {
+    this.element.classList.remove('core-loading');
+    await CoreUtils.nextTick();
+    if (render === this.lastRender) this.afterRender.emit();
+  }
+
+  /** Lets go of all that belongs to the former text. */
+  private replaceContent(content?: CoreFormatTextContent): void {
+    this.content?.destroy();
+    this.viewContainer.clear(); // players that filters have added
+    this.content = content;
+  }
+
+  private async format(text: string): Promise<FormattedText> {
+    const site = await CoreUtils.ignoreErrors(CoreSites.getSite(this.siteId)), siteId = site?.id;
+    this.completeContext(site);
+
+    const { contextLevel, contextInstanceId, filter, clean, singleLine, highlight, courseId, wsNotFiltered } = this;
+    const options: CoreFilterFormatTextOptions = { clean, singleLine, highlight, courseId, wsNotFiltered };
+    const hasFilters = CoreUtils.notNullOrUndefined(filter) ? isOn(filter) : !!contextLevel && CoreUtils.notNullOrUndefined(contextInstanceId);
+    const formatted = hasFilters
+      ? await CoreFilterHelper.getFiltersAndFormatText(text, contextLevel ?? '', contextInstanceId ?? -1, options, siteId)
+      : { text: await CoreFilter.formatText(text, options, [], siteId), filters: [] };
+
+    // nobody has logged in to whatever site this text comes from, so there is no reason to trust it
+    const html = site ? formatted.text : DomSanitizer.sanitize(SecurityContext.HTML, formatted.text) ?? '';
+    const container = CoreDomUtils.convertToElement(
+      html.replace(WINDOW_OPEN_IN_TAG, (tag) => tag.replaceAll('window.open(', 'window.openWindowSafely(')),
+    );
+    const { component, componentId, adaptImg, captureLinks, openLinksInApp, disabled, refreshContext } = this;
+    const content = new CoreFormatTextContent(container, {
+      site, siteId: this.siteId, component, componentId, adaptImg, captureLinks, openLinksInApp, disabled, refreshContext,
+    });
+    await content.ready();
+    return { content, filters: formatted.filters, options, siteId };
+  }
+
+  /** The texts of a course can do without its id, and those of the site home with 0. */
+  private completeContext(site?: CoreSite): void {
+    if (this.contextLevel !== 'course') return;
+    if (site && (this.contextInstanceId ?? 1) <= 0) this.contextInstanceId = site.getSiteHomeId();
+    this.contextInstanceId ??= this.courseId;
+  }
+
+  private addCollapsible(): void {
+    const collapsible = this.collapsible = createDirective(CoreCollapsibleItemDirective, this.element);
+    collapsible.height = this.maxHeight;
+    void collapsible.ngOnInit();
+    this.destroyRef.onDestroy(() => collapsible.ngOnDestroy());
+  }
 }

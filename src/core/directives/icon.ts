@@ -31,7 +31,8 @@ export class CoreIconDirective implements OnChanges {
     this.show(this.name);
   }
 
-  private show(name?: string | null): void {
+  private show(givenName?: string | null): void {
+    const name = givenName?.replace(/^fa-/, 'fas-'); // icons without a style are solid ones
     if (!name) return;
 
     const library = LIBRARIES[name.slice(0, PREFIX_LENGTH)];

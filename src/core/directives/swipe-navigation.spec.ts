@@ -14,7 +14,7 @@ class PageComponent {
 }
 
 async function open(manager: Partial<Record<keyof CoreSwipeNavigationItemsManager, unknown>>, items = 2) {
-  const gesture = { enable: vi.fn(), destroy: vi.fn() }, create = vi.fn((_: GestureConfig) => gesture);
+  const gesture = { enable: vi.fn(), destroy: vi.fn() }, create = vi.fn<(config: GestureConfig) => typeof gesture>(() => gesture);
   TestBed.overrideProvider(GestureController, { useValue: { create } });
   const fixture = TestBed.createComponent(PageComponent);
   const source = { waitForLoaded: async () => undefined, getItems: () => Array.from({ length: items }) };

@@ -1,23 +1,54 @@
 import { Injectable } from '@angular/core';
 import { CoreError } from '@/core/classes/errors/error';
+import type { CoreIonLoadingElement } from '@/core/classes/ion-loading';
 import { CoreConstants } from '@/core/constants';
+import { CoreContentLinksDelegate } from '@/core/features/contentlinks/services/contentlinks-delegate';
+import { CoreContentLinksHelper } from '@/core/features/contentlinks/services/contentlinks-helper';
 import { CoreLoginHelper } from '@/core/features/login/services/login-helper';
 import { CoreApp } from '@/core/services/app';
 import { CoreDomUtils } from '@/core/services/dom-utils';
 import { CoreNavigator } from '@/core/services/navigator';
+import { CoreSites, type CoreSiteCheckResult } from '@/core/services/sites';
+import { CoreTextUtils } from '@/core/services/text-utils';
+import { CoreUrlUtils } from '@/core/services/url-utils';
+import { CoreUtils } from '@/core/services/utils';
 import { ApplicationInit, makeSingletonProxy, Translate } from '@/core/singletons';
+import { CoreLogger } from '@/core/singletons/logger';
+import { CorePath } from '@/core/singletons/path';
+import { CoreCustomURLSchemesHandleError } from './custom-url-schemes/handle-error';
+import type { CoreCustomURLSchemeData } from './custom-url-schemes/types';
+
+export { CoreCustomURLSchemesHandleError } from './custom-url-schemes/handle-error';
+export type * from './custom-url-schemes/types';
 
 const SCHEME = `${CoreConstants.CONFIG.customurlscheme}://`;
+const LINK_SCHEME = `${SCHEME}link=`;
 const TOKEN_SCHEME = `${SCHEME}token=`;
 
-/** Addresses of the app's own scheme, with which other apps and web pages open this one. */
+/** The same address can reach the app by two roads at once. In milliseconds. */
+const REPEATED_WITHIN = 3000;
+
+/** What the error holds when the token of a log-in arrives while another one is being used. */
+const DUPLICATED = 'Duplicated';
+
+/**
+ * Addresses of the app's own scheme, with which other apps, web pages and QR codes open this one: at a site ("scheme://site?redirect=…"),
+ * at a page ("scheme://link=…"), or with the token of a log-in that began in the browser ("scheme://token=…").
+ */
 @Injectable({ providedIn: 'root' })
 export class CoreCustomURLSchemesProvider {
+  private readonly logger = CoreLogger.getInstance('CoreCustomURLSchemesProvider');
+  /** When each address was handled last. */
+  private readonly lastUrls = new Map<string, number>();
+
   isCustomURL(url: string): boolean {
     return !!url && url.includes(SCHEME);
   }
 
-  /** Whether the address brings back the token of a log-in in the browser. */
+  isCustomURLLink(url: string): boolean {
+    return !!url && url.includes(LINK_SCHEME);
+  }
+
   isCustomURLToken(url: string): boolean {
     return !!url && url.includes(TOKEN_SCHEME);
   }
@@ -26,31 +57,205 @@ export class CoreCustomURLSchemesProvider {
     return url.replace(SCHEME, '');
   }
 
+  removeCustomURLLinkScheme(url: string): string {
+    return url.replace(LINK_SCHEME, '');
+  }
+
   removeCustomURLTokenScheme(url: string): string {
     return url.replace(TOKEN_SCHEME, '');
   }
 
-  /** Does what the address asks for. So far it only finishes log-ins that began in the browser. */
+  /** Does what an address asks for. `treatHandleCustomURLError` knows what to do with its errors. */
   async handleCustomURL(url: string): Promise<void> {
-    if (!this.isCustomURLToken(url)) throw new CoreError(Translate.instant('core.login.invalidsite'));
-    if (CoreApp.isSSOAuthenticationOngoing()) return;
+    if (!this.isCustomURL(url)) throw new CoreCustomURLSchemesHandleError();
+    if (this.isRepeated(url)) return;
 
-    CoreApp.startSSOAuthentication();
+    await ApplicationInit.donePromise; // the address may have started the app
+    const loading = await CoreDomUtils.showModalLoading();
+    let data: CoreCustomURLSchemeData | undefined;
     try {
-      await ApplicationInit.donePromise;
-      const text = atob(this.removeCustomURLTokenScheme(url).replace(/\/?#?\/?$/, ''));
-      const { siteUrl, token, privateToken, ssoUrlParams, ...redirect } = await CoreLoginHelper.validateBrowserSSOLogin(text);
-      const oauthId = CoreLoginHelper.getOAuthIdFromParams(ssoUrlParams);
-      await CoreLoginHelper.handleSSOLoginAuthentication(siteUrl, token, privateToken, oauthId);
-      await CoreNavigator.navigateToSiteHome({ params: { ...redirect } });
+      data = await this.parse(url);
+      await this.open(data, loading);
+    } catch (error) {
+      throw data ? new CoreCustomURLSchemesHandleError(error, data) : error;
     } finally {
-      CoreApp.finishSSOAuthentication();
+      await loading.dismiss();
+      if (data?.isSSOToken) CoreApp.finishSSOAuthentication();
     }
   }
 
+  /** What the address of a site asks for. */
+  async getCustomURLData(url: string): Promise<CoreCustomURLSchemeData> {
+    if (!this.isCustomURL(url)) throw new CoreCustomURLSchemesHandleError();
+    this.logger.debug('Treating custom URL scheme:', withoutTokens(url));
+
+    const { address, username } = takeUsername(this.removeCustomURLScheme(url));
+    const { token, privateToken, redirect } = CoreUrlUtils.extractUrlParams(address) as Partial<Record<string, string>>;
+    const siteUrl = CoreUrlUtils.removeUrlParams(address);
+    const [siteId] = CoreUrlUtils.isHttpURL(siteUrl) ? [] : await this.findAccounts(siteUrl, username);
+
+    return {
+      siteUrl: siteId ? (await CoreSites.getSite(siteId)).getURL() : siteUrl,
+      username, token, privateToken, redirect,
+      isAuthenticationURL: !!token,
+    };
+  }
+
+  /** What the address of a page asks for. */
+  async getCustomURLLinkData(url: string): Promise<CoreCustomURLSchemeData> {
+    if (!this.isCustomURLLink(url)) throw new CoreCustomURLSchemesHandleError();
+    this.logger.debug('Treating custom URL scheme with link param:', withoutTokens(url));
+
+    const { address: link, username } = takeUsername(this.removeCustomURLLinkScheme(url));
+    const { site, siteIds } = await CoreSites.isStoredRootURL(link, username);
+    if (site) return { siteUrl: site.getURL(), username };
+    if (siteIds.length) return { siteUrl: (await CoreSites.getSite(siteIds[0])).getURL(), username, redirect: link };
+
+    const siteUrl = CoreContentLinksDelegate.getSiteUrl(link);
+    return siteUrl ? { siteUrl, username, redirect: link } : { siteUrl: link, username };
+  }
+
+  /** What a log-in in the browser has brought. From then on one is being completed, which the caller ends. */
+  async getCustomURLTokenData(url: string): Promise<CoreCustomURLSchemeData> {
+    if (!this.isCustomURLToken(url)) throw new CoreCustomURLSchemesHandleError();
+    if (CoreApp.isSSOAuthenticationOngoing()) throw new CoreCustomURLSchemesHandleError(DUPLICATED);
+
+    CoreApp.startSSOAuthentication();
+    this.logger.debug('App launched by URL with the token of a log-in');
+    try {
+      const text = this.decodeToken(this.removeCustomURLTokenScheme(url).replace(/\/?#?\/?$/, ''));
+      return { ...await CoreLoginHelper.validateBrowserSSOLogin(text), isAuthenticationURL: true, isSSOToken: true };
+    } catch (error) {
+      CoreApp.finishSSOAuthentication(); // or the next one would count as a duplicate
+      throw error;
+    }
+  }
+
+  /** Stores the account that the token of an address belongs to, unless it is the one in use. Answers its id. */
+  async createSiteIfNeeded({ siteUrl, token, privateToken, isSSOToken, ssoUrlParams }: CoreCustomURLSchemeData): Promise<string | undefined> {
+    if (!token) return undefined;
+
+    const currentSite = CoreSites.getCurrentSite(), isInUse = !!currentSite && !currentSite.isLoggedOut();
+    if (isInUse && currentSite.getToken() === token) return currentSite.getId();
+
+    let url = siteUrl;
+    if (!CoreUrlUtils.isHttpURL(url)) {
+      const siteCheck = await CoreSites.checkSite(url);
+      url = siteCheck.siteUrl;
+      await CoreSites.checkApplication(siteCheck.config);
+    }
+    // whoever is using another account has to leave that one first
+    return CoreSites.newSite(url, token, privateToken, !!isSSOToken && !isInUse, CoreLoginHelper.getOAuthIdFromParams(ssoUrlParams));
+  }
+
+  /** Takes the user to where he logs in to a site, out of the current one if he agrees. */
+  async goToAddSite({ username, redirect }: CoreCustomURLSchemeData, siteCheck: CoreSiteCheckResult): Promise<void> {
+    const params = { username, urlToOpen: redirect, siteCheck };
+
+    if (CoreSites.isLoggedIn()) {
+      await CoreDomUtils.showConfirm(Translate.instant('core.contentlinks.confirmurlothersite') as string);
+      const payload = { redirectPath: '/login/credentials', redirectOptions: { params } };
+      if (await CoreSites.logoutForRedirect(CoreConstants.NO_SITE_ID, payload)) return;
+    }
+    await CoreNavigator.navigateToLoginCredentials(params);
+  }
+
+  /** Tells the user why an address could not be handled. */
   treatHandleCustomURLError(error: unknown): void {
-    void CoreDomUtils.showErrorModalDefault(error, 'core.login.invalidsite', true);
+    // what else goes wrong says nothing to people
+    const { error: cause, data } = error instanceof CoreCustomURLSchemesHandleError ? error : {};
+    if (cause === DUPLICATED) return;
+
+    if (data?.isSSOToken && CoreUtils.isWebServiceError(cause)) {
+      CoreLoginHelper.treatUserTokenError(data.siteUrl, cause);
+      CoreSites.logout().catch((failure) => this.logger.error('Error leaving the site after a refused log-in', failure));
+    } else {
+      void CoreDomUtils.showErrorModalDefault(cause, Translate.instant('core.login.invalidsite'));
+    }
+  }
+
+  private isRepeated(url: string): boolean {
+    const now = Date.now(), last = this.lastUrls.get(url);
+    if (last !== undefined && now - last < REPEATED_WITHIN) return true;
+    this.lastUrls.set(url, now);
+    return false;
+  }
+
+  private parse(url: string): Promise<CoreCustomURLSchemeData> {
+    const address = decode(url).replace(/\/?#.*$/s, '').replace(/\/$/, '');
+    if (this.isCustomURLToken(address)) return this.getCustomURLTokenData(address);
+    // some launchers drop the colon of the second protocol
+    if (this.isCustomURLLink(address)) return this.getCustomURLLinkData(address.replace(/link=(https?)\/\//, 'link=$1://'));
+    return this.getCustomURLData(address.replace(/\/\/(https?)\/\//, '//$1://'));
+  }
+
+  /** @param loading Dismissed early when the user has something else to look at. */
+  private async open(data: CoreCustomURLSchemeData, loading: CoreIonLoadingElement): Promise<void> {
+    const { siteUrl, username, redirect, isSSOToken } = data;
+    if (!await CoreLoginHelper.isSiteUrlAllowed(siteUrl)) throw new CoreError(Translate.instant('core.errorurlschemeinvalidsite') as string);
+    if (redirect && CoreUrlUtils.isHttpURL(redirect) && !mentionsSite(redirect, siteUrl)) {
+      throw new CoreError(Translate.instant('core.contentlinks.errorredirectothersite') as string);
+    }
+
+    const siteId = await this.createSiteIfNeeded(data);
+    const url = redirect && !CoreUrlUtils.isHttpURL(redirect) ? CorePath.concatenatePaths(siteUrl, redirect) : redirect;
+    if (isSSOToken || (siteId && CoreSites.isCurrentSite(siteId))) {
+      const { redirectPath, redirectOptions, urlToOpen = url } = data;
+      await CoreNavigator.navigateToSiteHome({ siteId, params: { redirectPath, redirectOptions, urlToOpen } });
+      return;
+    }
+
+    const siteIds = siteId ? [siteId] : await this.findAccounts(siteUrl, username);
+    if (siteIds.length > 1) {
+      CoreContentLinksHelper.goToChooseSite(url ?? siteUrl);
+    } else if (!siteIds.length) {
+      const siteCheck = await CoreSites.checkSite(siteUrl);
+      await loading.dismiss();
+      await this.goToAddSite({ ...data, redirect: url }, siteCheck);
+    } else {
+      const site = await CoreSites.getSite(siteIds[0]);
+      if (!url) return CoreContentLinksHelper.handleRootURL(site, false, true);
+
+      await loading.dismiss();
+      const isOpen = await CoreContentLinksHelper.handleLink(url, site.getInfo()?.username ?? username);
+      if (!isOpen) void CoreDomUtils.showErrorModal('core.contentlinks.errornoactions', true);
+    }
+  }
+
+  /** The accounts of a site, whose address may lack its protocol. */
+  private findAccounts(siteUrl: string, username?: string): Promise<string[]> {
+    return CoreSites.getSiteIdsFromUrl(CoreUrlUtils.isHttpURL(siteUrl) ? siteUrl : `https://${siteUrl}`, true, username);
+  }
+
+  private decodeToken(text: string): string {
+    try {
+      return atob(text);
+    } catch (error) {
+      this.logger.error('Error decoding the token of a log-in', error);
+      throw new CoreCustomURLSchemesHandleError();
+    }
   }
 }
 
 export const CoreCustomURLSchemes = makeSingletonProxy(CoreCustomURLSchemesProvider);
+
+/** Takes apart "https://somebody@site". */
+function takeUsername(url: string): { address: string; username?: string } {
+  const username = CoreUrlUtils.getUsernameFromUrl(url);
+  return username ? { address: url.replace(`${username}@`, ''), username: CoreTextUtils.decodeURIComponent(username) } : { address: url };
+}
+
+/** The values of parameters stay encoded until these are told apart, unless the whole address came encoded. */
+function decode(url: string): string {
+  return /:\/\/(?:token=|[^?#]*%3A%2F%2F)/i.test(url) ? CoreTextUtils.decodeURIComponent(url) : CoreTextUtils.decodeURI(url);
+}
+
+/** The protocol, and a "www." in front, don't matter for sites. */
+function mentionsSite(url: string, siteUrl: string): boolean {
+  return CoreUrlUtils.removeProtocolAndWWW(url).includes(CoreUrlUtils.removeProtocolAndWWW(siteUrl));
+}
+
+/** For the log. */
+function withoutTokens(url: string): string {
+  return url.replace(/([?&](?:ws|private)?token=)[^&#]*/gi, '$1…');
+}

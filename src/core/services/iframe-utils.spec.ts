@@ -23,6 +23,7 @@ afterEach(() => document.querySelectorAll('.frame-test').forEach((element) => el
 describe('without a connection', () => {
   it('a frame makes room for a note until it is back', async () => {
     playConnection('none');
+    TestBed.overrideProvider(CoreContentLinksHelperProvider, { useValue: { canHandleLink: async () => false } });
     const frame = addFrame('iframe', REMOTE);
     expect(CoreIframeUtils.checkOnlineFrameInOffline(frame)).toBe(true);
     await vi.waitFor(() => expect(frame.parentElement?.textContent).toBe(Translate.instant('core.networkerroriframemsg')));

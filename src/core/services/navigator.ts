@@ -9,7 +9,7 @@ import { CoreSites } from '@/core/services/sites';
 import { CoreUtils } from '@/core/services/utils';
 import { makeSingletonProxy, Zone } from '@/core/singletons';
 import { NavigationParamsStore } from './navigator/params';
-import { firstSegment, fullPathOf, mainMenuTabOf, matchesPattern, pathInTab, pathUpTo, withoutDepth } from './navigator/paths';
+import { firstSegment, fullPathOf, isInMainMenu, mainMenuTabOf, matchesPattern, pathInTab, pathUpTo, withoutDepth } from './navigator/paths';
 import type {
   CoreNavigationOptions, CoreNavigationParams, CoreRouteFilter, CoreRouteParamOptions, CoreSiteNavigationOptions,
 } from './navigator/types';
@@ -71,9 +71,10 @@ export class CoreNavigatorService {
     return this.navigate('/login/credentials', { params });
   }
 
-  /** Goes back one page. */
+  /** Goes back one page. A page that was opened by its address alone has none before it: then the root of its tab is meant. */
   async back(): Promise<void> {
-    await this.pages.pop();
+    const tab = this.getCurrentMainMenuTab();
+    if (!await this.pages.pop() && tab) await this.navigate(`/main/${tab}`);
   }
 
   /** A parameter of the current page, or nothing. Of several with one name, the one closest to the page counts. */
@@ -173,7 +174,7 @@ export class CoreNavigatorService {
   /** The tab of the main menu that a path of the site opens in; none while the main menu is not open. */
   private async findTab(sitePath: string, preferCurrentTab: boolean): Promise<string | undefined> {
     const current = this.getCurrentMainMenuTab();
-    if (preferCurrentTab && current) return current;
+    if ((preferCurrentTab && current) || !isInMainMenu(this.getCurrentPath())) return current;
     const named = firstSegment(sitePath);
     return await CoreMainMenu.isMainMenuTab(named) ? named : current;
   }

@@ -3,6 +3,7 @@ import { contentExamples } from './content';
 import { deviceExamples } from './device';
 import { dialogsExamples } from './dialogs';
 import type { GalleryExample } from './example';
+import { filesExamples } from './files';
 import { formExamples } from './forms';
 import { loadingExamples } from './loading';
 import { overlayExamples } from './overlays';
@@ -12,6 +13,7 @@ import { statusExamples } from './status';
 import { storageExamples } from './storage';
 import { tabsExamples } from './tabs';
 import { textsExamples } from './texts';
+import { usersExamples } from './users';
 
 /** The gallery's pages by name: `#basics` shows the first. */
 export const GALLERY: Record<string, GalleryExample[]> = {
@@ -19,6 +21,7 @@ export const GALLERY: Record<string, GalleryExample[]> = {
   content: contentExamples,
   device: deviceExamples,
   dialogs: dialogsExamples,
+  files: filesExamples,
   forms: formExamples,
   loading: loadingExamples,
   overlays: overlayExamples,
@@ -28,4 +31,5 @@ export const GALLERY: Record<string, GalleryExample[]> = {
   storage: storageExamples,
   tabs: tabsExamples,
   texts: textsExamples,
+  users: usersExamples,
 };

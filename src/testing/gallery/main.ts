@@ -1,15 +1,19 @@
 // Every element of the shared kit on one page, built as the app is. For people to look at and for one end-to-end test.
 import '@angular/compiler';
-import { provideHttpClient, HttpClient } from '@angular/common/http';
+import { HTTP_INTERCEPTORS, HttpClient, provideHttpClient, withInterceptorsFromDi } from '@angular/common/http';
 import { ApplicationInitStatus, inject, NgModule, provideAppInitializer, provideZoneChangeDetection } from '@angular/core';
 import { BrowserModule, platformBrowser } from '@angular/platform-browser';
 import { provideAnimationsAsync } from '@angular/platform-browser/animations/async';
 import { RouteReuseStrategy, RouterModule } from '@angular/router';
 import { provideTranslateService, TranslateService, type TranslationObject } from '@ngx-translate/core';
 import { firstValueFrom } from 'rxjs';
+import { AddonFilterModule } from '@/addons/filter/filter.module';
+import { CORE_SITE_SCHEMAS } from '@/core/classes/database/schema';
 import { kestroTransitionAnimation } from '@/core/classes/page-transition';
 import { IonicModule, IonicRouteStrategy } from '@/core/ionic';
+import { CoreInterceptor } from '@/core/services/ws/interceptor';
 import { CoreSharedModule } from '@/core/shared.module';
+import { CORE_SCHEMAS } from '@/core/site-schemas';
 import { CoreApplicationInitStatus } from '@/core/start-up/init-status';
 import { deviceProfile } from '@/device';
 import { GalleryComponent } from './gallery.component';
@@ -25,10 +29,13 @@ import { GalleryComponent } from './gallery.component';
     }),
     RouterModule.forRoot([{ path: '**', children: [] }], { useHash: true }),
     CoreSharedModule,
+    AddonFilterModule,
   ],
   declarations: [GalleryComponent],
   providers: [
-    provideHttpClient(),
+    provideHttpClient(withInterceptorsFromDi()),
+    { provide: HTTP_INTERCEPTORS, useClass: CoreInterceptor, multi: true },
+    { provide: CORE_SITE_SCHEMAS, useValue: CORE_SCHEMAS, multi: true },
     provideAnimationsAsync(),
     provideTranslateService(),
     { provide: RouteReuseStrategy, useClass: IonicRouteStrategy },

@@ -96,7 +96,8 @@ export class CoreSiteCaller {
   /** Whether the user has logged in again since a call was sent, or is just about to have. */
   private async hasNewToken(sentToken?: string): Promise<boolean> {
     if (this.site.token !== sentToken) return true;
-    if (!CoreApp.isSSOAuthenticationOngoing()) return false;
+    // a site that is only being tried out is part of the log-in: waiting for its end would never end
+    if (!this.site.id || !CoreApp.isSSOAuthenticationOngoing()) return false;
 
     await CoreApp.waitForSSOAuthentication();
     return true;

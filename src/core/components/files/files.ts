@@ -1,16 +1,32 @@
-import { Component, Input } from '@angular/core';
-import { isNotOff, isOn } from '@/core/directives/flags';
+import { Component, type DoCheck, inject, Input, type IterableDiffer, IterableDiffers } from '@angular/core';
+import { isOn } from '@/core/directives/flags';
 import type { CoreFileEntry } from '@/core/services/file-helper';
+import { CoreMimetypeUtils } from '@/core/services/mimetype-utils';
+import { CoreUtils } from '@/core/services/utils';
 
-@Component({ selector: 'core-files', template: '<ng-content></ng-content>', standalone: false })
-export class CoreFilesComponent {
-  @Input() files?: CoreFileEntry[];
+/** What is attached to something. */
+@Component({ selector: 'core-files', templateUrl: './files.html', standalone: false })
+export class CoreFilesComponent implements DoCheck {
+  /** A file with an `embedType` is shown elsewhere. */
+  @Input() files?: (CoreFileEntry & { embedType?: string })[] = [];
   @Input() component?: string;
   @Input() componentId?: string | number;
   @Input({ transform: isOn }) alwaysDownload = false;
-  @Input({ transform: isNotOff }) canDownload = true;
-  @Input({ transform: isNotOff }) showSize = true;
-  @Input({ transform: isNotOff }) showTime = true;
+  @Input({ transform: isOn }) canDownload = true;
+  @Input({ transform: isOn }) showSize = true;
+  @Input({ transform: isOn }) showTime = true;
+  /** Whether pictures, sounds and videos are also shown themselves. */
   @Input({ transform: isOn }) showInline = false;
+  /** What stands below each file, by its position. */
   @Input() extraHtml?: string[];
+
+  contentText = '';
+  readonly isFileEntry = CoreUtils.isFileEntry;
+  private readonly differ: IterableDiffer<CoreFileEntry> = inject(IterableDiffers).find([]).create();
+
+  ngDoCheck(): void {
+    if (!this.showInline || !this.files || !this.differ.diff(this.files)) return;
+    const embedded = this.files.map((file) => CoreMimetypeUtils.getEmbeddedHtml(file)).filter((html) => html);
+    this.contentText = embedded.map((html) => `<br>${html}`).join('');
+  }
 }

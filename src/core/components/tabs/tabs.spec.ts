@@ -87,9 +87,10 @@ describe('tabs', () => {
 
 describe('the back button', () => {
   async function press(): Promise<boolean> {
-    const next = vi.fn(), handlers: ((next: () => void) => void)[] = [];
-    document.dispatchEvent(new CustomEvent('ionBackButton', { detail: { register: (_: number, handler: () => void) => handlers.push(handler) } }));
-    handlers.forEach((handler) => handler(next));
+    const next = vi.fn(), register = (priority: number, handler: (next: () => void) => void): void => {
+      if (priority === 40) handler(next); // the UI kit listens, too
+    };
+    document.dispatchEvent(new CustomEvent('ionBackButton', { detail: { register } }));
     await new Promise((resolve) => setTimeout(resolve));
     return next.mock.calls.length > 0;
   }

@@ -1,4 +1,26 @@
-import { NgModule } from '@angular/core';
+import { NgModule, provideAppInitializer, type Type } from '@angular/core';
+import { CoreFileUploaderProvider } from './services/fileuploader';
+import { CoreFileUploaderDelegate, CoreFileUploaderDelegateService } from './services/fileuploader-delegate';
+import { CoreFileUploaderHelperProvider } from './services/fileuploader-helper';
+import { CoreFileUploaderAlbumHandler } from './services/handlers/album';
+import { CoreFileUploaderAudioHandler } from './services/handlers/audio';
+import { CoreFileUploaderCameraHandler } from './services/handlers/camera';
+import { CoreFileUploaderFileHandler } from './services/handlers/file';
+import { CoreFileUploaderVideoHandler } from './services/handlers/video';
 
-@NgModule({})
+/** What the scripts of site plugins can use of this feature. */
+export const CORE_FILEUPLOADER_SERVICES: Type<unknown>[] = [
+  CoreFileUploaderProvider, CoreFileUploaderHelperProvider, CoreFileUploaderDelegateService,
+];
+
+@NgModule({
+  providers: [
+    provideAppInitializer(() => {
+      for (const handler of [
+        CoreFileUploaderAlbumHandler, CoreFileUploaderAudioHandler, CoreFileUploaderCameraHandler, CoreFileUploaderVideoHandler,
+        CoreFileUploaderFileHandler,
+      ]) CoreFileUploaderDelegate.registerHandler(handler);
+    }),
+  ],
+})
 export class CoreFileUploaderModule {}

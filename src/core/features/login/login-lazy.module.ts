@@ -1,6 +1,8 @@
 import { NgModule } from '@angular/core';
 import { RouterModule, type Routes } from '@angular/router';
+import { CoreUserComponentsModule } from '@/core/features/user/components/components.module';
 import { CoreSharedModule } from '@/core/shared.module';
+import { CoreLoginAccountGroupComponent } from './components/account-group/account-group';
 import { CoreLoginComponentsModule } from './components/components.module';
 import { CoreLoginHasSitesGuard } from './guards/has-sites';
 import { CoreLoginChangePasswordPage } from './pages/change-password/change-password';
@@ -25,7 +27,9 @@ const routes: Routes = [
 
 /** The login pages. */
 @NgModule({
-  imports: [CoreSharedModule, CoreLoginComponentsModule, RouterModule.forChild(routes)],
+  imports: [
+    CoreSharedModule, CoreLoginAccountGroupComponent, CoreLoginComponentsModule, CoreUserComponentsModule, RouterModule.forChild(routes),
+  ],
   declarations: [
     CoreLoginChangePasswordPage,
     CoreLoginEmailSignupPage,

@@ -1,3 +1,4 @@
+import type { CoreUserProfileField } from '@/core/features/user/types';
 import type { CoreRedirectPayload } from '@/core/services/app';
 import type { CoreSiteBasicInfo } from '@/core/services/sites';
 
@@ -55,21 +56,11 @@ export interface CoreLoginAddSiteRoute {
 }
 
 /** A field that a site added to the profiles of its users, as its settings for sign-up describe it. */
-export interface CoreLoginSignupProfileField {
-  id?: number;
-  shortname?: string;
-  name?: string;
-  type?: string;
-  datatype?: string;
+export interface CoreLoginSignupProfileField extends CoreUserProfileField {
   categoryid?: number;
   categoryname?: string;
+  /** Whether it is asked for at sign-up. */
   signup?: number | boolean;
-  required?: number | boolean;
-  locked?: number | boolean;
-  defaultdata?: string;
-  param1?: string;
-  param2?: string;
-  param3?: string;
 }
 
 export interface CoreLoginSignupFieldsCategory<Field extends CoreLoginSignupProfileField = CoreLoginSignupProfileField> {

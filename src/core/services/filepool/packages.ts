@@ -4,6 +4,7 @@ import { CoreConstants } from '@/core/constants';
 import { CoreFile } from '@/core/services/file';
 import { CoreFileHelper, type CoreWSFile } from '@/core/services/file-helper';
 import { CoreUtils } from '@/core/services/utils';
+import { Zone } from '@/core/singletons';
 import { CoreFilepoolAddresses } from './addresses';
 import { CoreFilepoolPackageRecords } from './package-records';
 import { CoreFilepoolQueue } from './queue';
@@ -43,7 +44,8 @@ export class CoreFilepoolPackages {
     const { siteId, component, componentId } = request, key = `${siteId}#${this.records.getId(component, componentId)}`;
     let download = this.running.get(key);
     if (!download) {
-      download = this.downloadAndStoreStatus(request, extra, onProgress).finally(() => this.running.delete(key));
+      // Inside of the zone, each step of each file would have all pages checked for changes.
+      download = Zone.runOutsideAngular(() => this.downloadAndStoreStatus(request, extra, onProgress)).finally(() => this.running.delete(key));
       this.running.set(key, download);
     }
     return download;
@@ -51,7 +53,7 @@ export class CoreFilepoolPackages {
 
   /** Fetches files without touching the status of any package. */
   async downloadFiles(request: FilesRequest): Promise<void> {
-    await CoreUtils.allPromises(request.files.map((file) => this.downloadFile(request, file)));
+    await Zone.runOutsideAngular(() => CoreUtils.allPromises(request.files.map((file) => this.downloadFile(request, file))));
   }
 
   async getDirPathByUrl(siteId: string, url: string): Promise<string> {
@@ -77,7 +79,7 @@ export class CoreFilepoolPackages {
         if (!event.loaded) return;
         loaded += event.loaded - previous;
         previous = event.loaded;
-        onProgress({ packageDownload: true, loaded, fileProgress: event });
+        Zone.run(() => onProgress({ packageDownload: true, loaded, fileProgress: event }));
       });
     };
     try {

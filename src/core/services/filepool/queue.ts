@@ -150,7 +150,7 @@ export class CoreFilepoolQueue {
       }
     } while (stop instanceof QueueStop && this.hasNews);
 
-    this.logger.debug('The queue pauses', stop);
+    this.logger.debug('The queue pauses', (stop as Error).message);
     this.processing = false;
     this.state = QUEUE_PAUSED;
   }

@@ -2,6 +2,10 @@ import type { ActivatedRouteSnapshot } from '@angular/router';
 
 const MAIN_MENU = '/main';
 
+export function isInMainMenu(path: string): boolean {
+  return `${path}/`.startsWith(`${MAIN_MENU}/`);
+}
+
 /** The page name of the main-menu tab that a path belongs to. */
 export function mainMenuTabOf(path: string): string | undefined {
   return path.match(/^\/main\/([^/]+)/)?.[1];

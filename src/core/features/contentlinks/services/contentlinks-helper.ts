@@ -1,32 +1,80 @@
 import { Injectable } from '@angular/core';
+import type { CoreSite } from '@/core/classes/site/site';
+import { CoreDomUtils } from '@/core/services/dom-utils';
+import { CoreNavigator } from '@/core/services/navigator';
+import { CoreSites } from '@/core/services/sites';
 import { makeSingletonProxy } from '@/core/singletons';
-
-/** One thing that can be done with a link. */
-export interface CoreContentLinksAction {
-  /** Ids of the accounts that it can be done with. */
-  sites?: string[];
-  action(siteId: string): unknown;
-}
+import { CoreLogger } from '@/core/singletons/logger';
+import type { CoreLinkHandlerAction } from '../types';
+import { CoreContentLinksDelegate } from './contentlinks-delegate';
 
 /** Opens links to a site in the app. */
 @Injectable({ providedIn: 'root' })
 export class CoreContentLinksHelperProvider {
-  /** What the first feature that knows a link would do. */
-  async getFirstValidActionFor(url: string, courseId?: number, username?: string): Promise<CoreContentLinksAction | undefined> {
-    void [url, courseId, username];
-    return undefined; // no feature has registered links yet
+  private readonly logger = CoreLogger.getInstance('CoreContentLinksHelper');
+
+  /** The best thing to do with a link; nothing when the app can't open it. */
+  async getFirstValidActionFor(url: string, courseId?: number, username?: string): Promise<Required<CoreLinkHandlerAction> | undefined> {
+    const actions = await CoreContentLinksDelegate.getActionsFor(url, courseId, username);
+    return actions.find(({ sites }) => sites.length);
   }
 
-  /** Whether a feature knows a link, on a site of that person. */
-  async canHandleLink(url: string, courseId?: number, username?: string): Promise<boolean> {
-    void [url, courseId, username];
-    return false; // no feature has registered links yet
+  /**
+   * Whether `handleLink` would open a link.
+   *
+   * @param checkRoot Whether the address of a site itself counts.
+   */
+  async canHandleLink(url: string, courseId?: number, username?: string, checkRoot?: boolean): Promise<boolean> {
+    try {
+      if (checkRoot && (await CoreSites.isStoredRootURL(url, username)).site) return true;
+      return !!await this.getFirstValidActionFor(url, courseId, username);
+    } catch (error) {
+      this.logger.error(`Error looking for what opens ${url}`, error);
+      return false;
+    }
   }
 
-  /** Opens a link if a feature knows it. Answers whether one did. */
+  /**
+   * Opens a link in the app, if it can. Answers whether it did.
+   *
+   * @param username Whose accounts count; everybody's by default.
+   * @param checkRoot Whether to open the address of a site itself, too.
+   * @param openBrowserRoot Whether the browser opens that one.
+   */
   async handleLink(url: string, username?: string, checkRoot?: boolean, openBrowserRoot?: boolean): Promise<boolean> {
-    void [url, username, checkRoot, openBrowserRoot];
-    return false; // no feature has registered links yet
+    const { site } = checkRoot ? await CoreSites.isStoredRootURL(url, username) : {};
+    if (site) {
+      await this.handleRootURL(site, openBrowserRoot);
+      return true;
+    }
+
+    const action = await this.getFirstValidActionFor(url, undefined, username);
+    if (!action) return false;
+
+    if (action.sites.length > 1) this.goToChooseSite(url);
+    else await action.action(action.sites[0]);
+    return true;
+  }
+
+  /** Lets the user choose the account with which to open a link. */
+  goToChooseSite(url: string): void {
+    this.openChooseSiteModal(url).catch((error) => this.logger.error('Error opening the list of accounts', error));
+  }
+
+  /**
+   * Opens the home of an account.
+   *
+   * @param openBrowserRoot Whether to open it in the browser.
+   * @param checkToken Whether an account that has to log in again does so in the app all the same.
+   */
+  async handleRootURL(site: CoreSite, openBrowserRoot?: boolean, checkToken?: boolean): Promise<void> {
+    if (openBrowserRoot && !(checkToken && site.isLoggedOut())) await site.openInBrowserWithAutoLogin(site.getURL());
+    else await CoreNavigator.navigateToSiteHome({ siteId: site.getId() });
+  }
+
+  private async openChooseSiteModal(url: string): Promise<void> {
+    const { CoreContentLinksChooseSiteModalComponent } = await import('../components/components.module');
+    await CoreDomUtils.openModal({ component: CoreContentLinksChooseSiteModalComponent, componentProps: { url } });
   }
 }
 

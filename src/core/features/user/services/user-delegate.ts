@@ -2,7 +2,9 @@ import { Injectable } from '@angular/core';
 import { BehaviorSubject, type Observable, switchMap } from 'rxjs';
 import { CoreDelegate, type CoreDelegateHandler } from '@/core/classes/delegate';
 import { makeSingletonProxy } from '@/core/singletons';
-import type { CoreUserProfile } from './user';
+import { CoreEvents } from '@/core/singletons/events';
+import { PROFILE_REFRESHED } from '../constants';
+import type { CoreUserProfile } from '../types';
 
 /** Where the handlers of a user are shown. */
 export enum CoreUserHandlerContext {
@@ -65,39 +67,51 @@ export class CoreUserDelegateService extends CoreDelegate<CoreUserDelegateHandle
   protected override featurePrefix = 'CoreUserDelegate_';
   private readonly updates = new BehaviorSubject<void>(undefined);
   private readonly loaded = new Set<string>();
+  /** What is known to apply, of the handlers whose answers hold for the next time. One that does not may do so later. */
+  private readonly applicable = new Set<string>();
 
   constructor() {
     super('CoreUserDelegate');
+    CoreEvents.on(PROFILE_REFRESHED, () => this.applicable.clear());
   }
 
-  /** What applies to a user, highest priority first: now, and whenever other handlers are enabled. */
+  /** What applies to a user, highest priority first: now, and whenever other handlers are enabled. Never fails. */
   getProfileHandlersFor(user: CoreUserBasicData, context: CoreUserHandlerContext, courseId?: number): Observable<CoreUserHandlerEntry[]> {
     return this.updates.pipe(switchMap(async () => {
+      await this.handlersInitPromise;
       const handlers = Object.values(this.enabledHandlers).sort((a, b) => (b.priority ?? 0) - (a.priority ?? 0));
-      const applies = await Promise.all(handlers.map((handler) => this.appliesTo(handler, user, context, courseId)));
+      const entries = await Promise.all(handlers.map((handler) => this.getEntry(handler, user, context, courseId)));
       this.loaded.add(toKey(user.id, context, courseId));
-      return handlers.filter((_, index) => applies[index])
-        .map((handler) => ({ name: handler.name, type: handler.type, data: handler.getDisplayData(user, context) }));
+      return entries.filter((entry) => entry !== undefined);
     }));
   }
 
+  /** Whether all handlers have been asked about a user. */
   areHandlersLoaded(userId: number, context: CoreUserHandlerContext, courseId?: number): boolean {
     return this.loaded.has(toKey(userId, context, courseId));
   }
 
   protected override updateData(): void {
     this.loaded.clear();
+    this.applicable.clear();
     this.updates.next();
   }
 
-  private async appliesTo(
+  /** What a handler shows; nothing when it doesn't apply. */
+  private async getEntry(
     handler: CoreUserDelegateHandler, user: CoreUserBasicData, context: CoreUserHandlerContext, courseId?: number,
-  ): Promise<boolean> {
+  ): Promise<CoreUserHandlerEntry | undefined> {
     try {
-      return await handler.isEnabledForContext?.(context, courseId) !== false && await handler.isEnabledForUser?.(user, context, courseId) !== false;
+      const { name, type } = handler, key = `${name}#${toKey(user.id, context, courseId)}`;
+      if (!this.applicable.has(key)) {
+        if (await handler.isEnabledForContext?.(context, courseId) === false) return undefined;
+        if (await handler.isEnabledForUser?.(user, context, courseId) === false) return undefined;
+        if (handler.cacheEnabled) this.applicable.add(key);
+      }
+      return { name, type, data: handler.getDisplayData(user, context) };
     } catch (error) {
       this.logger.error(`Error checking whether ${handler.name} applies to a user`, error); // the others are still shown
-      return false;
+      return undefined;
     }
   }
 }

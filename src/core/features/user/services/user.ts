@@ -1,29 +1,273 @@
-import { Injectable } from '@angular/core';
-import { CoreSiteUpdateFrequency } from '@/core/classes/site/constants';
+import { inject, Injectable } from '@angular/core';
 import { CoreError } from '@/core/classes/errors/error';
-import { CoreSites } from '@/core/services/sites';
-import { makeSingletonProxy } from '@/core/singletons';
+import { CoreSilentError } from '@/core/classes/errors/silent-error';
+import { CoreSiteUpdateFrequency } from '@/core/classes/site/constants';
+import type { CoreSite } from '@/core/classes/site/site';
+import { CoreSites, CoreSitesReadingStrategy } from '@/core/services/sites';
+import { CoreUtils } from '@/core/services/utils';
+import { makeSingletonProxy, Translate } from '@/core/singletons';
+import { type CoreEventData, CoreEvents } from '@/core/singletons/events';
+import { CoreLogger } from '@/core/singletons/logger';
+import { PARTICIPANTS_LIST_LIMIT, PROFILE_PICTURE_UPDATED, PROFILE_REFRESHED, SITE_DEFAULT_TIMEZONE } from '../constants';
+import type { CoreUserParticipant, CoreUserParticipantsResult, CoreUserPreference, CoreUserProfile } from '../types';
+import { CoreUserPreferences } from './user/preferences';
+import { CoreUserPrefetch } from './user/prefetch';
+import { type CoreUserDBRecord, USERS_TABLE_NAME } from './user/schema';
 
-/** What a site tells of a person. */
-export interface CoreUserProfile {
-  id: number;
-  fullname: string;
-  email?: string;
-  profileimageurl?: string;
-}
+export type * from '../types';
 
-/** The people of a site. */
+const CACHE_PREFIX = 'qzUser:';
+const SEARCH_FUNCTION = 'core_enrol_search_users';
+
+/** The people of a site, and what the user prefers there. */
 @Injectable({ providedIn: 'root' })
 export class CoreUserProvider {
+  static readonly PARTICIPANTS_LIST_LIMIT = PARTICIPANTS_LIST_LIMIT;
+  static readonly PROFILE_REFRESHED = PROFILE_REFRESHED;
+  static readonly PROFILE_PICTURE_UPDATED = PROFILE_PICTURE_UPDATED;
+  static readonly SITE_DEFAULT_TIMEZONE = SITE_DEFAULT_TIMEZONE;
+
+  private readonly preferences = inject(CoreUserPreferences);
+  private readonly prefetch = inject(CoreUserPrefetch);
+  private readonly logger = CoreLogger.getInstance('CoreUserProvider');
+
+  constructor() {
+    CoreEvents.onMultiple([CoreEvents.USER_DELETED, CoreEvents.USER_SUSPENDED, CoreEvents.USER_NO_LOGIN], (event) => {
+      this.handleUserKickedOutEvent(event).catch((error) => this.logger.error('Error forgetting a user', error));
+    });
+  }
+
+  // Profiles
+
+  /**
+   * What the site tells of somebody, or what the device remembers when the site can't be asked.
+   *
+   * @param courseId With it, also the roles in that course.
+   * @param forceLocal Whether the name and picture that the device remembers will do.
+   */
   async getProfile(userId: number, courseId?: number, forceLocal = false, siteId?: string): Promise<CoreUserProfile> {
-    void [courseId, forceLocal]; // profiles are the same in all courses, and not stored apart from the cache, yet
+    if (forceLocal) return this.getUserFromLocalDb(userId, siteId).catch(() => this.getUserFromWS(userId, courseId, siteId));
+    try {
+      return await this.getUserFromWS(userId, courseId, siteId);
+    } catch (error) {
+      return this.getUserFromLocalDb(userId, siteId).catch(() => { throw error; });
+    }
+  }
+
+  async getUserFromWS(userId: number, courseId?: number, siteId?: string): Promise<CoreUserProfile> {
     const site = await CoreSites.getSite(siteId);
-    const [user] = await site.read<CoreUserProfile[]>('core_user_get_users_by_field', { field: 'id', values: [String(userId)] }, {
-      cacheKey: `qzUser:data:${userId}`,
+    const [name, params] = courseId && courseId !== site.getSiteHomeId()
+      ? ['core_user_get_course_user_profiles', { userlist: [{ userid: userId, courseid: courseId }] }]
+      : ['core_user_get_users_by_field', { field: 'id', values: [String(userId)] }];
+    const [user] = await site.read<CoreUserProfile[]>(name, params, {
+      cacheKey: this.getUserCacheKey(userId),
       updateFrequency: CoreSiteUpdateFrequency.RARELY,
     });
     if (!user) throw new CoreError('Cannot retrieve user info.');
-    return user;
+
+    this.storeInBackground([user], site.getId());
+    return user.country ? { ...user, country: CoreUtils.getCountryName(user.country) } : user;
+  }
+
+  /** Name and picture only. Rejects when the device has never met the user. */
+  async getUserFromLocalDb(userId: number, siteId?: string): Promise<CoreUserProfile> {
+    const db = await CoreSites.getSiteDb(siteId);
+    const { id, fullname, profileimageurl } = await db.getRecord<CoreUserDBRecord>(USERS_TABLE_NAME, { id: userId });
+    return { id, fullname, profileimageurl: profileimageurl ?? undefined };
+  }
+
+  /** Never rejects. */
+  async getUserFullNameWithDefault(userId: number, courseId?: number, siteId?: string): Promise<string> {
+    try {
+      return (await this.getProfile(userId, courseId, true, siteId)).fullname;
+    } catch {
+      return Translate.instant('core.user.userwithid', { id: userId }) as string;
+    }
+  }
+
+  async invalidateUserCache(userId: number, siteId?: string): Promise<void> {
+    await (await CoreSites.getSite(siteId)).invalidateWsCacheForKey(this.getUserCacheKey(userId));
+  }
+
+  async logView(userId: number, courseId?: number, siteId?: string): Promise<unknown> {
+    const site = await CoreSites.getSite(siteId);
+    return site.write('core_user_view_user_profile', { userid: userId, ...courseId && { courseid: courseId } });
+  }
+
+  // People that the device remembers
+
+  async storeUser(userId: number, fullname: string, avatarUrl?: string, siteId?: string): Promise<void> {
+    const db = await CoreSites.getSiteDb(siteId), record: CoreUserDBRecord = { id: userId, fullname, profileimageurl: avatarUrl };
+    await db.insertRecord(USERS_TABLE_NAME, record);
+  }
+
+  async storeUsers(users: Pick<CoreUserProfile, 'id' | 'fullname' | 'profileimageurl'>[], siteId?: string): Promise<void> {
+    await Promise.all(users.map(async ({ id, fullname, profileimageurl }) => {
+      if (id && !isNaN(Number(id))) await this.storeUser(Number(id), fullname, profileimageurl, siteId);
+    }));
+  }
+
+  async deleteStoredUser(userId: number, siteId?: string): Promise<void> {
+    if (isNaN(userId)) throw new CoreError('Invalid user ID.');
+    const db = await CoreSites.getSiteDb(siteId);
+    await Promise.all([this.invalidateUserCache(userId, siteId), db.deleteRecords(USERS_TABLE_NAME, { id: userId })]);
+  }
+
+  /** Forgets somebody whom the site has just said to be gone: the person that a refused request was about. */
+  async handleUserKickedOutEvent({ params, siteId }: CoreEventData<typeof CoreEvents.USER_DELETED>): Promise<void> {
+    const { userid, userids, field, values, userlist } = params as Partial<{
+      userid: number; userids: number[]; field: string; values: string[]; userlist: { userid: number }[];
+    }>;
+    const userId = Number(userid ?? userids?.[0] ?? (field === 'id' ? values?.[0] : undefined) ?? userlist?.[0]?.userid);
+    if (userId > 0) await this.deleteStoredUser(userId, siteId);
+  }
+
+  /** Makes profiles and their pictures available offline. */
+  prefetchProfiles(userIds: unknown[], courseId?: number, siteId?: string): Promise<void> {
+    return this.prefetch.prefetchProfiles(userIds, courseId, siteId);
+  }
+
+  /** Makes the pictures available offline whose addresses the entries have under a name. */
+  prefetchUserAvatars<T extends object>(entries: T[], propertyName: keyof T & string, siteId?: string): Promise<void> {
+    return this.prefetch.prefetchUserAvatars(entries, propertyName, siteId);
+  }
+
+  // Participants of courses
+
+  /** The people of a course, some at a time. */
+  async getParticipants(
+    courseId: number, limitFrom = 0, limitNumber = PARTICIPANTS_LIST_LIMIT, siteId?: string, ignoreCache = false,
+  ): Promise<CoreUserParticipantsResult> {
+    const site = await CoreSites.getSite(siteId);
+    const options = [
+      { name: 'limitfrom', value: String(limitFrom) },
+      { name: 'limitnumber', value: String(limitNumber) },
+      { name: 'sortby', value: 'siteorder' },
+    ];
+    const participants = await site.read<CoreUserParticipant[]>('core_enrol_get_enrolled_users', { courseid: courseId, options }, {
+      cacheKey: this.getParticipantsListCacheKey(courseId),
+      updateFrequency: CoreSiteUpdateFrequency.RARELY,
+      ...ignoreCache && CoreSites.getReadingStrategyPreSets(CoreSitesReadingStrategy.ONLY_NETWORK),
+    });
+    return this.toResult(participants, limitNumber, site);
+  }
+
+  /** @param searchAnywhere Whether the text may also stand inside a name. */
+  async searchParticipants(
+    courseId: number, search: string, searchAnywhere = true, page = 0, perPage = PARTICIPANTS_LIST_LIMIT, siteId?: string,
+  ): Promise<CoreUserParticipantsResult> {
+    const site = await CoreSites.getSite(siteId);
+    const participants = await site.read<CoreUserParticipant[]>(
+      SEARCH_FUNCTION,
+      { courseid: courseId, search, searchanywhere: searchAnywhere, page, perpage: perPage },
+      { ...CoreSites.getReadingStrategyPreSets(CoreSitesReadingStrategy.ONLY_NETWORK), saveToCache: false },
+    );
+    return this.toResult(participants, perPage, site);
+  }
+
+  async canSearchParticipants(siteId?: string): Promise<boolean> {
+    return this.canSearchParticipantsInSite(await CoreSites.getSite(siteId));
+  }
+
+  canSearchParticipantsInSite(site = CoreSites.getCurrentSite()): boolean {
+    return !!site?.wsAvailable(SEARCH_FUNCTION);
+  }
+
+  async isParticipantsDisabled(siteId?: string): Promise<boolean> {
+    return this.isParticipantsDisabledInSite(await CoreSites.getSite(siteId));
+  }
+
+  isParticipantsDisabledInSite(site = CoreSites.getCurrentSite()): boolean {
+    return !!site?.isFeatureDisabled('CoreCourseOptionsDelegate_CoreUserParticipants');
+  }
+
+  /** Whether the user may see who is in a course. */
+  async isPluginEnabledForCourse(courseId: number, siteId?: string): Promise<boolean> {
+    if (!courseId) throw new CoreError('Invalid course ID.');
+    return CoreUtils.promiseWorks(this.getParticipants(courseId, 0, 1, siteId));
+  }
+
+  async invalidateParticipantsList(courseId: number, siteId?: string): Promise<void> {
+    await (await CoreSites.getSite(siteId)).invalidateWsCacheForKey(this.getParticipantsListCacheKey(courseId));
+  }
+
+  async logParticipantsView(courseId: number, siteId?: string): Promise<unknown> {
+    return (await CoreSites.getSite(siteId)).write('core_user_view_user_list', { courseid: courseId });
+  }
+
+  // The user's picture
+
+  canUpdatePicture(): Promise<boolean> {
+    return Promise.resolve(true);
+  }
+
+  canUpdatePictureInSite(): boolean {
+    return true;
+  }
+
+  isUpdatePictureDisabledInSite(site = CoreSites.getCurrentSite()): boolean {
+    return !!site?.isFeatureDisabled('CoreUserDelegate_picture');
+  }
+
+  /** Takes an uploaded file for the user's picture, and answers the address that it has from now on. */
+  async changeProfilePicture(draftItemId: number, userId: number, siteId?: string): Promise<string> {
+    const site = await CoreSites.getSite(siteId);
+    const { success, profileimageurl } = await site.write<{ success: boolean; profileimageurl?: string }>(
+      'core_user_update_picture', { draftitemid: draftItemId, delete: false, userid: userId },
+    );
+    if (!success || !profileimageurl) throw new CoreSilentError('The site did not take the picture.');
+    return profileimageurl;
+  }
+
+  // Preferences of the user
+
+  /** Null when nobody has set it. */
+  getUserPreference(name: string, siteId?: string): Promise<string | null> {
+    return this.preferences.get(name, siteId);
+  }
+
+  getUserPreferenceOnline(name: string, siteId?: string, readingStrategy?: CoreSitesReadingStrategy): Promise<string | null> {
+    return this.preferences.getOnline(name, siteId, readingStrategy);
+  }
+
+  /** Keeps the value on the device when it doesn't get to the site; it is sent later. */
+  setUserPreference(name: string, value: string, siteId?: string): Promise<void> {
+    return this.preferences.set(name, value, siteId);
+  }
+
+  /** Sends a preference at once. Without a value, the site forgets it. */
+  updateUserPreference(name: string, value?: string | null, userId?: number, siteId?: string): Promise<void> {
+    return this.preferences.update([{ type: name, value }], undefined, userId, siteId);
+  }
+
+  /** @param disableNotifications Whether the user gets no notifications at all. Default: as before. */
+  updateUserPreferences(preferences: CoreUserPreference[], disableNotifications?: boolean, userId?: number, siteId?: string): Promise<void> {
+    return this.preferences.update(preferences, disableNotifications, userId, siteId);
+  }
+
+  async invalidateUserPreference(name: string, siteId?: string): Promise<void> {
+    await this.preferences.invalidate(name, siteId);
+  }
+
+  getUserCacheKey(userId: number): string {
+    return `${CACHE_PREFIX}data:${userId}`;
+  }
+
+  getParticipantsListCacheKey(courseId: number): string {
+    return `${CACHE_PREFIX}list:${courseId}`;
+  }
+
+  getUserPreferenceCacheKey(name: string): string {
+    return this.preferences.getCacheKey(name);
+  }
+
+  private toResult(participants: CoreUserParticipant[], limit: number, site: CoreSite): CoreUserParticipantsResult {
+    this.storeInBackground(participants, site.getId());
+    return { participants, canLoadMore: participants.length >= limit };
+  }
+
+  private storeInBackground(users: CoreUserProfile[], siteId: string): void {
+    this.storeUsers(users, siteId).catch((error) => this.logger.error('Error storing users', error));
   }
 }
 

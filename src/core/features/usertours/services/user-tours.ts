@@ -7,7 +7,7 @@ import { CoreDatabaseCachingStrategy } from '@/core/classes/database/types';
 import { CoreQueueRunner } from '@/core/classes/queue-runner';
 import { CoreApp, CoreAppProvider } from '@/core/services/app';
 import { CoreUtils } from '@/core/services/utils';
-import { makeSingletonProxy } from '@/core/singletons';
+import { makeSingletonProxy, Zone } from '@/core/singletons';
 import { CoreDom } from '@/core/singletons/dom';
 import { CoreLogger } from '@/core/singletons/logger';
 import { CoreUserToursUserTourComponent } from '../components/user-tour/user-tour';
@@ -89,7 +89,7 @@ export class CoreUserToursService {
     }
 
     await this.screen.run(id, async () => {
-      const isWanted = !canceled.aborted && (!tour.watch || CoreDom.isElementVisible(tour.watch)) && await this.isPending(id);
+      const isWanted = await this.isPending(id) && !canceled.aborted && (!tour.watch || CoreDom.isElementVisible(tour.watch));
       if (isWanted) await this.show(tour, canceled);
     }, { allowRepeated: true });
   }
@@ -106,7 +106,7 @@ export class CoreUserToursService {
 
     const withdraw = (): void => void overlay.instance.dismiss(false);
     const presence = new ResizeObserver(() => {
-      if (watch && !CoreDom.isElementVisible(watch)) withdraw();
+      if (watch && !CoreDom.isElementVisible(watch)) Zone.run(withdraw);
     });
     if (watch) presence.observe(watch);
     canceled.addEventListener('abort', withdraw, { once: true });

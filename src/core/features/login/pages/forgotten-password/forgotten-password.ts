@@ -1,11 +1,88 @@
-import { Component } from '@angular/core';
+import { Component, type ElementRef, type OnInit, ViewChild } from '@angular/core';
+import { FormControl, FormGroup, Validators } from '@angular/forms';
 import type { CoreSitePublicConfig } from '@/core/classes/site/types';
+import { CoreUserGuestSupportConfig } from '@/core/features/user/classes/support/guest-support-config';
+import { CoreDomUtils } from '@/core/services/dom-utils';
+import { CoreNavigator } from '@/core/services/navigator';
+import { CorePlatform } from '@/core/services/platform';
+import { Translate } from '@/core/singletons';
+import { CoreForms } from '@/core/singletons/forms';
+import { CoreLoginHelper } from '../../services/login-helper';
+import { whileLoading } from '../../services/login-helper/loading';
+import type { CoreLoginPasswordResetResponse } from '../../types';
+
+/** The site could not write to the user. */
+const FAILED_STATUSES = ['emailpasswordconfirmnotsent', 'emailpasswordconfirmnoemail'];
 
 /** Asks a site to help somebody who forgot the password. */
-@Component({ selector: 'page-core-login-forgotten-password', templateUrl: 'forgotten-password.html', standalone: false })
-export class CoreLoginForgottenPasswordPage {
-  // From the route.
+@Component({
+  selector: 'page-core-login-forgotten-password',
+  templateUrl: './forgotten-password.html',
+  styleUrl: '../../styles/page.scss',
+  standalone: false,
+})
+export class CoreLoginForgottenPasswordPage implements OnInit {
+  @ViewChild('resetPasswordForm') private formElement?: ElementRef<HTMLFormElement>;
+
+  readonly myForm = new FormGroup({
+    field: new FormControl<'username' | 'email'>('username', { nonNullable: true, validators: Validators.required }),
+    value: new FormControl('', { nonNullable: true, validators: Validators.required }),
+  });
+
   siteUrl = '';
-  siteConfig?: CoreSitePublicConfig;
-  username = '';
+  readonly autoFocus = CorePlatform.is('tablet');
+  supportConfig?: CoreUserGuestSupportConfig;
+  canContactSupport?: boolean;
+  wasPasswordResetRequestedRecently = false;
+
+  async ngOnInit(): Promise<void> {
+    this.siteUrl = CoreNavigator.getRouteParam('siteUrl') ?? '';
+    if (!this.siteUrl) {
+      void CoreDomUtils.showErrorModal('Site URL not supplied.');
+      await CoreNavigator.back();
+      return;
+    }
+
+    const siteConfig = CoreNavigator.getRouteParam<CoreSitePublicConfig>('siteConfig');
+    this.myForm.controls.value.setValue(CoreNavigator.getRouteParam('username') ?? '');
+    this.supportConfig = siteConfig && new CoreUserGuestSupportConfig(siteConfig);
+    this.canContactSupport = this.supportConfig?.canContactSupport();
+    this.wasPasswordResetRequestedRecently = await CoreLoginHelper.wasPasswordResetRequestedRecently(this.siteUrl);
+  }
+
+  async resetPassword(event: Event): Promise<void> {
+    event.preventDefault();
+    event.stopPropagation();
+    const { field, value } = this.myForm.getRawValue();
+    if (!value) {
+      void CoreDomUtils.showErrorModal('core.login.usernameoremail', true);
+      return;
+    }
+
+    await whileLoading(async () => {
+      try {
+        const [username, email] = field === 'email' ? ['', value] : [value, ''];
+        await this.treatAnswer(await CoreLoginHelper.requestPasswordReset(this.siteUrl, username, email));
+      } catch (error) {
+        void CoreDomUtils.showErrorModal(error);
+      }
+    }, 'core.sending');
+  }
+
+  private async treatAnswer({ status, notice, warnings }: CoreLoginPasswordResetResponse): Promise<void> {
+    if (status === 'dataerror') {
+      const warning = warnings?.find(({ item }) => item === this.myForm.controls.field.value);
+      if (warning) void CoreDomUtils.showErrorModal(warning.message);
+      return;
+    }
+    if (FAILED_STATUSES.includes(status)) {
+      void CoreDomUtils.showErrorModal(notice);
+      return;
+    }
+
+    CoreForms.triggerFormSubmittedEvent(this.formElement?.nativeElement, true);
+    await CoreDomUtils.showAlert(Translate.instant('core.success'), notice);
+    await CoreNavigator.back();
+    await CoreLoginHelper.passwordResetRequested(this.siteUrl);
+  }
 }

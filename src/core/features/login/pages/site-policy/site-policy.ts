@@ -1,8 +1,90 @@
-import { Component } from '@angular/core';
+import { Component, type OnInit } from '@angular/core';
+import type { CoreSite } from '@/core/classes/site/site';
+import { CoreAnalytics, CoreAnalyticsEventType } from '@/core/services/analytics';
+import { CoreDomUtils } from '@/core/services/dom-utils';
+import { CoreMimetypeUtils } from '@/core/services/mimetype-utils';
+import { CoreNavigator } from '@/core/services/navigator';
+import { CoreSites } from '@/core/services/sites';
+import { CoreUtils } from '@/core/services/utils';
+import { Translate } from '@/core/singletons';
+import { CoreEvents } from '@/core/singletons/events';
+import { SITES_PATH } from '../../constants';
+import { CoreLoginHelper } from '../../services/login-helper';
+import { whileLoading } from '../../services/login-helper/loading';
+
+const PAGES = ['html', 'htm'];
 
 /** For users whose site wants them to agree to its policy first. */
-@Component({ selector: 'page-core-login-site-policy', templateUrl: 'site-policy.html', standalone: false })
-export class CoreLoginSitePolicyPage {
-  /** From the route, else the current site. */
+@Component({
+  selector: 'page-core-login-site-policy',
+  templateUrl: './site-policy.html',
+  styleUrls: ['../../styles/page.scss', './site-policy.scss'],
+  standalone: false,
+})
+export class CoreLoginSitePolicyPage implements OnInit {
   siteId = '';
+  /** Address of the document. */
+  sitePolicy?: string;
+  /** Whether the document is a page, which is shown right here. */
+  showInline = false;
+  policyLoaded = false;
+
+  protected currentSite?: CoreSite;
+
+  async ngOnInit(): Promise<void> {
+    this.currentSite = CoreSites.getCurrentSite();
+    this.siteId = CoreNavigator.getRouteParam('siteId') || CoreSites.getCurrentSiteId();
+    if (!this.currentSite || this.siteId !== this.currentSite.getId()) {
+      await this.cancel();
+      return;
+    }
+    await this.fetchSitePolicy();
+  }
+
+  async accept(): Promise<void> {
+    await whileLoading(async () => {
+      try {
+        await CoreLoginHelper.acceptSitePolicy(this.siteId);
+        await CoreUtils.ignoreErrors(this.currentSite?.invalidateWsCache()); // what the site refused until now
+        CoreEvents.trigger(CoreEvents.SITE_POLICY_AGREED, {}, this.siteId);
+        await CoreNavigator.navigateToSiteHome();
+      } catch (error) {
+        void CoreDomUtils.showErrorModalDefault(error, 'Error accepting site policy.');
+      }
+    }, 'core.sending');
+  }
+
+  async cancel(): Promise<void> {
+    await CoreUtils.ignoreErrors(CoreSites.logout());
+    await CoreNavigator.navigate(SITES_PATH, { reset: true });
+  }
+
+  private async fetchSitePolicy(): Promise<void> {
+    try {
+      this.sitePolicy = await CoreLoginHelper.getSitePolicy(this.siteId);
+    } catch (error) {
+      void CoreDomUtils.showErrorModalDefault(error, 'Error getting site policy.');
+      await this.cancel();
+      return;
+    }
+
+    this.showInline = await isPage(this.sitePolicy);
+    this.policyLoaded = true;
+    void CoreAnalytics.logEvent({
+      type: CoreAnalyticsEventType.VIEW_ITEM,
+      ws: 'auth_email_get_signup_settings',
+      name: Translate.instant('core.login.policyagreement'),
+      data: { category: 'policy' },
+      url: '/user/policy.php',
+    });
+  }
+}
+
+async function isPage(url: string): Promise<boolean> {
+  try {
+    const mimetype = await CoreUtils.getMimeTypeFromUrl(url);
+    return PAGES.includes(CoreMimetypeUtils.getExtension(mimetype, url) ?? '');
+  } catch {
+    return false; // the link is enough
+  }
 }

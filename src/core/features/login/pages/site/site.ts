@@ -1,8 +1,241 @@
-import { Component } from '@angular/core';
+import { Component, type ElementRef, type OnInit, ViewChild } from '@angular/core';
+import { type AbstractControl, FormControl, FormGroup, type ValidationErrors } from '@angular/forms';
+import { CoreError } from '@/core/classes/errors/error';
+import { CoreConstants } from '@/core/constants';
+import type { CoreDemoSite } from '@/core/environment';
+import { CoreApp } from '@/core/services/app';
+import { CoreConfig } from '@/core/services/config';
+import { CoreDomUtils } from '@/core/services/dom-utils';
+import { CoreNavigator } from '@/core/services/navigator';
+import { CoreNetwork } from '@/core/services/network';
+import { CorePlatform } from '@/core/services/platform';
+import { type CoreSiteCheckResult, CoreSites } from '@/core/services/sites';
+import { CoreUtils } from '@/core/services/utils';
+import { Translate } from '@/core/singletons';
+import { CoreForms } from '@/core/singletons/forms';
+import { CoreUrl } from '@/core/singletons/url';
+import { CoreLoginSiteHelpComponent, CoreLoginSiteOnboardingComponent } from '../../components/components.module';
+import { ONBOARDING_DONE, SITES_PATH } from '../../constants';
+import { CoreLoginHelper } from '../../services/login-helper';
+import { whileLoading } from '../../services/login-helper/loading';
+import { CoreReferrer } from '../../services/referrer';
+import { showLoginIssue } from './login-issue';
+import { logInWithCode } from './scan-login';
+import { CoreLoginSiteFinderSettings, type CoreLoginSiteInfoExtended, extendCoreLoginSiteInfo } from './site-info';
+
+/** So many characters can be the beginning of an address. */
+const MINIMUM_LENGTH = 3;
+
+/** How long typing has to pause before sites are searched, in milliseconds. */
+const SEARCH_DELAY = 1000;
+
+/** How long the first screen waits to hear which link led to the installation, in milliseconds. */
+const REFERRER_TIMEOUT = 1000;
+
+/** The address that the app itself shows as an example. */
+const EXAMPLE_ADDRESS = /^(https?:\/\/)?campus\.example\.org/i;
 
 /** Where somebody says which site to connect to. */
-@Component({ selector: 'page-core-login-site', templateUrl: 'site.html', standalone: false })
-export class CoreLoginSitePage {
-  /** From the route. */
+@Component({
+  selector: 'page-core-login-site',
+  templateUrl: './site.html',
+  styleUrls: ['../../styles/page.scss', './site.scss'],
+  standalone: false,
+})
+export class CoreLoginSitePage implements OnInit {
+  @ViewChild('siteFormEl') private formElement?: ElementRef<HTMLFormElement>;
+
+  /** How sites are chosen: "list" from those that the build knows, "url" by their address, anything else also by searching. */
+  siteSelector = 'sitefinder';
+  siteForm?: FormGroup<{ siteUrl: FormControl<string> }>;
+  siteFinderSettings = new CoreLoginSiteFinderSettings();
+  fixedSites?: CoreLoginSiteInfoExtended[];
+  filteredSites?: CoreLoginSiteInfoExtended[];
+  filter = '';
+  /** What searching has found. */
+  sites: CoreLoginSiteInfoExtended[] = [];
+  hasSites = false;
+  loadingSites = false;
+  /** Stands for the typed address. */
+  enteredSiteUrl?: CoreLoginSiteInfoExtended;
+  showScanQR = false;
   showKeyboard = false;
+
+  readonly searchFunction = CoreUtils.debounce((search: string) => this.findSites(search), SEARCH_DELAY);
+
+  async ngOnInit(): Promise<void> {
+    CoreApp.setSystemUIColors();
+    this.siteSelector = CoreConstants.CONFIG.multisitesdisplay;
+
+    const siteUrl = await this.initSiteSelector() ?? await this.welcome();
+    this.showScanQR = CoreLoginHelper.displayQRInSiteScreen();
+    this.showKeyboard = !!CoreNavigator.getRouteBooleanParam('showKeyboard');
+    this.siteForm = new FormGroup({
+      siteUrl: new FormControl(siteUrl, { nonNullable: true, validators: (control) => this.kestroUrlValidator(control) }),
+    });
+  }
+
+  /** Accepts addresses, and the names of the demo sites. */
+  kestroUrlValidator({ value }: AbstractControl<string>): ValidationErrors | null {
+    const text = value.trim();
+    const isValid = (text.length >= MINIMUM_LENGTH && CoreUrl.isValidKestroUrl(text)) || !!CoreSites.getDemoSiteData(text);
+    return isValid ? null : { siteUrl: { value } };
+  }
+
+  async connect(url: string, event?: Event, foundSite?: CoreLoginSiteInfoExtended): Promise<void> {
+    event?.preventDefault();
+    event?.stopPropagation();
+    CoreApp.closeKeyboard();
+
+    const address = url.trim();
+    if (!address) {
+      void CoreDomUtils.showErrorModal('core.login.siteurlrequired', true);
+    } else if (!CoreNetwork.isOnline()) {
+      void CoreDomUtils.showErrorModal('core.networkerrormsg', true);
+    } else if (EXAMPLE_ADDRESS.test(address)) {
+      await this.showLoginIssue(new CoreError(Translate.instant('core.login.errorexampleurl')));
+    } else {
+      const demoSite = CoreSites.getDemoSiteData(address);
+      if (demoSite) await this.loginDemoSite(demoSite);
+      else await this.checkAndLogin(address, foundSite);
+    }
+  }
+
+  /** The list shows what fits the text of the search bar. */
+  filterChanged(event?: Event): void {
+    this.filter = (event?.target as HTMLIonSearchbarElement | null | undefined)?.value ?? '';
+    const text = this.filter.trim().toLowerCase();
+    this.filteredSites = this.fixedSites?.filter(({ title, noProtocolUrl, location }) =>
+      [title, noProtocolUrl, location].some((line) => line.toLowerCase().includes(text)));
+  }
+
+  searchSite(event: Event, text: string): void {
+    this.loadingSites = true;
+    const url = text.trim();
+    const canBeAddress = !!this.siteForm?.valid && url.length >= MINIMUM_LENGTH;
+    this.enteredSiteUrl = canBeAddress
+      ? { url, name: 'connect', title: '', location: '', noProtocolUrl: CoreUrl.removeProtocol(url) }
+      : undefined;
+    this.searchFunction(url);
+  }
+
+  async showInstructionsAndScanQR(): Promise<void> {
+    try {
+      await CoreLoginHelper.showScanQRInstructions();
+    } catch {
+      return; // the user has changed their mind
+    }
+    await this.customScanQR();
+  }
+
+  async customScanQR(): Promise<void> {
+    const text = await CoreUtils.scanQR();
+    if (text) await whileLoading(() => logInWithCode(text));
+  }
+
+  async showHelp(): Promise<void> {
+    await CoreDomUtils.openModal({ component: CoreLoginSiteHelpComponent, cssClass: 'core-modal-fullscreen' });
+  }
+
+  async showOnboarding(): Promise<void> {
+    await CoreDomUtils.openModal({ component: CoreLoginSiteOnboardingComponent, cssClass: 'core-modal-fullscreen' });
+  }
+
+  openSettings(): void {
+    void CoreNavigator.navigate('/settings');
+  }
+
+  /** Shows the sites that the build knows, if any, and answers the address of the first. */
+  private async initSiteSelector(): Promise<string | undefined> {
+    const sites = await CoreLoginHelper.getAvailableSites();
+    if (!sites.length) return undefined;
+
+    this.siteSelector = 'list';
+    this.fixedSites = this.filteredSites = extendCoreLoginSiteInfo(sites, this.siteFinderSettings);
+    if (!this.fixedSites.some(({ imageurl }) => imageurl)) this.siteFinderSettings.displayimage = false;
+    return this.fixedSites[0].url;
+  }
+
+  /** Newcomers either bring the address of their site with them, which is answered, or see an introduction. */
+  private async welcome(): Promise<string> {
+    const hasOnboarding = CoreConstants.CONFIG.enableonboarding && !CorePlatform.isIOS();
+    const siteUrl = await this.consumeInstallReferrerUrl();
+    if (siteUrl) {
+      void this.connect(siteUrl);
+      if (hasOnboarding) await CoreConfig.set(ONBOARDING_DONE, 1);
+      return siteUrl;
+    }
+    if (hasOnboarding) void this.initOnboarding();
+    return '';
+  }
+
+  private async initOnboarding(): Promise<void> {
+    if (!await CoreConfig.get(ONBOARDING_DONE, 0)) await this.showOnboarding();
+  }
+
+  private async consumeInstallReferrerUrl(): Promise<string | undefined> {
+    const url = await CoreUtils.ignoreErrors(CoreUtils.timeoutPromise(CoreReferrer.consumeInstallReferrerUrl(), REFERRER_TIMEOUT));
+    if (!url) return undefined;
+    const accounts = await CoreUtils.ignoreErrors(CoreSites.getSites(), []);
+    return accounts.length ? undefined : url;
+  }
+
+  private async checkAndLogin(address: string, foundSite?: CoreLoginSiteInfoExtended): Promise<void> {
+    await whileLoading(async () => {
+      try {
+        await this.login(await this.checkSite(address), foundSite);
+      } catch (error) {
+        await this.showLoginIssue(error);
+      }
+    });
+  }
+
+  /** Looks for a site at the address, or where the site is that the address seems to lead into. */
+  private async checkSite(address: string): Promise<CoreSiteCheckResult> {
+    try {
+      return await CoreSites.checkSite(address);
+    } catch (error) {
+      const guess = CoreUrl.guessKestroDomain(address);
+      if (!guess || guess === address) throw error;
+      return CoreSites.checkSite(guess).catch((secondError: unknown) => { throw error ?? secondError; });
+    }
+  }
+
+  private async login(siteCheck: CoreSiteCheckResult, foundSite?: CoreLoginSiteInfoExtended): Promise<void> {
+    try {
+      await CoreSites.checkApplication(siteCheck.config);
+    } catch {
+      return; // the user has been told to get a newer app
+    }
+    CoreForms.triggerFormSubmittedEvent(this.formElement?.nativeElement, true);
+
+    const found = foundSite && this.siteSelector !== 'list' ? { siteName: foundSite.name, logoUrl: foundSite.imageurl } : {};
+    await CoreNavigator.navigate('/login/credentials', { params: { siteCheck, ...found } });
+  }
+
+  private async loginDemoSite({ url, username, password }: CoreDemoSite): Promise<void> {
+    await whileLoading(async () => {
+      try {
+        const { siteUrl, token, privateToken } = await CoreSites.getUserToken(url, username, password);
+        await CoreSites.newSite(siteUrl, token, privateToken);
+        CoreForms.triggerFormSubmittedEvent(this.formElement?.nativeElement, true);
+        await CoreNavigator.navigateToSiteHome();
+      } catch (error) {
+        CoreLoginHelper.treatUserTokenError(url, error, username, password);
+        if ((error as { loggedout?: boolean }).loggedout) await CoreNavigator.navigate(SITES_PATH, { reset: true });
+      }
+    });
+  }
+
+  private showLoginIssue(error: unknown): Promise<void> {
+    return showLoginIssue(error, () => void this.showHelp());
+  }
+
+  private async findSites(search: string): Promise<void> {
+    const canSearch = search.length >= MINIMUM_LENGTH;
+    // who gets no answer can still connect to the address that was typed
+    if (canSearch) this.sites = extendCoreLoginSiteInfo(await CoreSites.findSites(search).catch(() => []), this.siteFinderSettings);
+    this.hasSites = canSearch && !!this.sites.length;
+    this.loadingSites = false;
+  }
 }

@@ -1,7 +1,46 @@
-import { Component } from '@angular/core';
+import { Component, type OnInit } from '@angular/core';
+import { CoreDomUtils } from '@/core/services/dom-utils';
+import { CoreNavigator } from '@/core/services/navigator';
+import { type CoreSiteBasicInfo, CoreSites } from '@/core/services/sites';
+import { CoreLoginAccountsView } from '../../classes/accounts-view';
+import { CoreLoginHelper } from '../../services/login-helper';
+import { whileLoading } from '../../services/login-helper/loading';
 
 /** The accounts on this device. The route's `openAddSite` leads on to adding another. */
-@Component({ selector: 'page-core-login-sites', templateUrl: 'sites.html', standalone: false })
-export class CoreLoginSitesPage {
-  loaded = false;
+@Component({ selector: 'page-core-login-sites', templateUrl: './sites.html', styleUrl: './sites.scss', standalone: false })
+export class CoreLoginSitesPage extends CoreLoginAccountsView implements OnInit {
+  async ngOnInit(): Promise<void> {
+    if (CoreNavigator.getRouteBooleanParam('openAddSite')) {
+      await this.add();
+      return;
+    }
+    await this.loadAccounts();
+    if (!this.accountsList.count) await this.add();
+  }
+
+  async add(): Promise<void> {
+    await CoreLoginHelper.goToAddSite(false, true);
+  }
+
+  override async deleteSite(event: Event, account: CoreSiteBasicInfo): Promise<void> {
+    await super.deleteSite(event, account);
+    if (!this.accountsList.count) await CoreLoginHelper.goToAddSite(true, true);
+  }
+
+  async login(event: Event, siteId: string): Promise<void> {
+    event.preventDefault();
+    event.stopPropagation();
+    await whileLoading(async () => {
+      try {
+        // otherwise the user is being asked for the password
+        if (await CoreSites.loadSite(siteId)) await CoreNavigator.navigateToSiteHome();
+      } catch (error) {
+        void CoreDomUtils.showErrorModalDefault(error, 'Error loading site.');
+      }
+    });
+  }
+
+  openSettings(): void {
+    void CoreNavigator.navigate('/settings');
+  }
 }

@@ -1,7 +1,7 @@
-import { SecurityContext } from '@angular/core';
 import type { SafeHtml } from '@angular/platform-browser';
 import { DomSanitizer, Translate } from '@/core/singletons';
 import type { CoreLoginErrorMessages, CoreLoginSignupFieldsCategory, CoreLoginSignupProfileField } from '../../types';
+import { cleanSiteText } from './site-texts';
 
 const RECOVER_PASSWORD_MARKER = '%%RECOVER_PASSWORD%%';
 
@@ -33,14 +33,10 @@ export function buildExceededAttemptsHTML(canContactSupport: boolean, canRecover
 }
 
 function withRecoverPasswordLink(key: string): SafeHtml {
-  const text = sanitise(Translate.instant(key, { recoverPassword: RECOVER_PASSWORD_MARKER }));
-  const linkText = sanitise(Translate.instant('core.login.exceededloginattemptsrecoverpassword'));
+  const text = cleanSiteText(Translate.instant(key, { recoverPassword: RECOVER_PASSWORD_MARKER }));
+  const linkText = cleanSiteText(Translate.instant('core.login.exceededloginattemptsrecoverpassword'));
   // trusted as a whole, because the sanitiser would drop the role and the style
   return DomSanitizer.bypassSecurityTrustHtml(
     text.replace(RECOVER_PASSWORD_MARKER, () => `<a href="#" role="button" style="color: inherit">${linkText}</a>`),
   );
-}
-
-function sanitise(html: string): string {
-  return DomSanitizer.sanitize(SecurityContext.HTML, html) ?? '';
 }

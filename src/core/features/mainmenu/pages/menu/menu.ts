@@ -10,6 +10,7 @@ import { Router } from '@/core/singletons';
 import { CoreDom } from '@/core/singletons/dom';
 import { CoreEvents } from '@/core/singletons/events';
 import { CoreLogger } from '@/core/singletons/logger';
+import { CoreMainMenuDeepLinkManager } from '../../classes/deep-link-manager';
 import { MAIN_MENU_HANDLER_BADGE_UPDATED, MAIN_MENU_VISIBILITY_UPDATED } from '../../constants';
 import { CoreMainMenu, CoreMainMenuProvider } from '../../services/mainmenu';
 import { CoreMainMenuDelegate } from '../../services/mainmenu-delegate';
@@ -49,20 +50,22 @@ export class CoreMainMenuPage implements OnInit, OnDestroy {
   private readonly logger = CoreLogger.getInstance('CoreMainMenuPage');
   private firstSelectedTab?: string;
   private selectHistory: string[] = [];
+  private isOpeningFirstTab = false;
+  private isDestroyed = false;
   /** Where the user was going when he came here. The first tab takes him there. */
   private redirect: { urlToOpen?: string; redirectPath?: string; redirectOptions?: CoreNavigationOptions } = {};
   private listeners: { off(): void }[] = [];
   private handlersSubscription?: Subscription;
   private readonly navigationSubscription = Router.events.pipe(filter((event) => event instanceof NavigationEnd))
-    .subscribe(() => this.screenChanged());
+    .subscribe(() => {
+      this.screenChanged();
+      // somebody was sent here although the menu was open already
+      if (this.loaded && !this.isOpeningFirstTab && CoreNavigator.isCurrent('/main')) void this.startAgain();
+    });
 
   ngOnInit(): void {
     this.showTabs = true;
-    this.redirect = {
-      urlToOpen: CoreNavigator.getRouteParam('urlToOpen'),
-      redirectPath: CoreNavigator.getRouteParam('redirectPath'),
-      redirectOptions: CoreNavigator.getRouteParam<CoreNavigationOptions>('redirectOptions'),
-    };
+    this.readRedirect();
     this.screenChanged();
 
     this.handlersSubscription = CoreMainMenuDelegate.getHandlersObservable().subscribe((handlers) => {
@@ -88,6 +91,7 @@ export class CoreMainMenuPage implements OnInit, OnDestroy {
   }
 
   ngOnDestroy(): void {
+    this.isDestroyed = true;
     this.handlersSubscription?.unsubscribe();
     this.navigationSubscription.unsubscribe();
     this.listeners.forEach((listener) => listener.off());
@@ -143,11 +147,33 @@ export class CoreMainMenuPage implements OnInit, OnDestroy {
     return !!CoreNavigator.getCurrentRoute({ routeData: { mainMenuTabRoot: CoreNavigator.getCurrentMainMenuTab() } });
   }
 
+  private readRedirect(): void {
+    this.redirect = {
+      urlToOpen: CoreNavigator.getRouteParam('urlToOpen'),
+      redirectPath: CoreNavigator.getRouteParam('redirectPath'),
+      redirectOptions: CoreNavigator.getRouteParam<CoreNavigationOptions>('redirectOptions'),
+    };
+  }
+
   private async openFirstTab(): Promise<void> {
+    if (this.isOpeningFirstTab) return;
+    this.isOpeningFirstTab = true;
     await CoreUtils.nextTick();
-    const page = this.tabs[0]?.page ?? this.morePageName;
-    this.logger.debug(`Select first tab: ${page}.`);
-    await CoreNavigator.navigateToSitePath(page, { preferCurrentTab: false, params: { ...this.redirect, ...this.tabs[0]?.pageParams } });
+    try {
+      const [tab] = this.tabs, page = tab?.page ?? this.morePageName;
+      this.logger.debug(`Select first tab: ${page}.`);
+      await CoreNavigator.navigateToSitePath(page, { preferCurrentTab: false, params: { ...this.redirect, ...tab?.pageParams } });
+    } finally {
+      this.isOpeningFirstTab = false;
+    }
+  }
+
+  /** The page of the first tab may exist already. Then it does not look again where the user is going. */
+  private async startAgain(): Promise<void> {
+    this.readRedirect();
+    const isOpen = !!this.mainTabs?.outlet.getRootView(this.tabs[0]?.page ?? this.morePageName);
+    await this.openFirstTab();
+    if (isOpen) new CoreMainMenuDeepLinkManager().treatLink();
   }
 
   private screenChanged(): void {
@@ -159,6 +185,7 @@ export class CoreMainMenuPage implements OnInit, OnDestroy {
   private async notifyVisibilityUpdated(): Promise<void> {
     await CoreUtils.nextTick();
     await CoreUtils.wait(BAR_ANIMATION);
+    if (this.isDestroyed) return;
     await CoreUtils.nextTick();
     CoreEvents.trigger(MAIN_MENU_VISIBILITY_UPDATED);
   }

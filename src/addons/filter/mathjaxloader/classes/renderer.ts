@@ -1,0 +1,48 @@
+/** What the app uses of the formula renderer. */
+export interface FormulaRenderer {
+  Hub: {
+    /** Milliseconds that it rests after each part of its work. */
+    processSectionDelay: number;
+    /** Runs functions one after the other: a function, or an object and the name of its function, with arguments. */
+    Queue(...calls: ((() => void) | [name: string, owner: object, ...args: unknown[]])[]): void;
+    /** Lets it start. */
+    Configured(): void;
+    Typeset(element: Element): void;
+  };
+  Localization: { setLocale(language: string): void };
+}
+
+declare global {
+  interface Window {
+    MathJax?: FormulaRenderer;
+  }
+}
+
+const FOLDER = 'assets/lib/mathjax';
+
+/** The parts that the combined configuration file brings, and how they behave. */
+const CONFIG = {
+  extensions: ['Safe.js'],
+  showMathMenu: false,
+  errorSettings: { message: ['!'] },
+  skipStartupTypeset: true,
+  messageStyle: 'none',
+};
+
+let loading: Promise<FormulaRenderer> | undefined;
+
+/** Loads the renderer when it is first needed. It waits for `Configured` then. */
+export function loadRenderer(): Promise<FormulaRenderer> {
+  return loading ??= new Promise<FormulaRenderer>((resolve, reject) => {
+    const config = document.createElement('script'), script = document.createElement('script');
+    config.type = 'text/x-mathjax-config';
+    config.text = `MathJax.Hub.Config(${JSON.stringify(CONFIG)});`;
+    script.src = `${FOLDER}/MathJax.js?config=TeX-AMS-MML_SVG&delayStartupUntil=configured`;
+    script.onload = () => resolve(window.MathJax!);
+    script.onerror = () => reject(new Error('The formula renderer could not be loaded'));
+    document.head.append(config, script);
+  }).catch((error: unknown) => {
+    loading = undefined; // the next text tries again
+    throw error;
+  });
+}

@@ -1,0 +1,31 @@
+const START = '<span class="nolink">', END = '</span>';
+const TAG = /<[a-z/!][^>]*>/iy;
+
+/** What ends a formula in a block of its own, by what begins it. */
+const BLOCK_ENDS: Record<string, string> = { '\\[': '\\]', '$$': '$$' };
+
+/** Marks each formula of an HTML text, so that nothing else is done to it. */
+export function wrapFormulas(text: string): string {
+  let blockEnd: string | undefined, start = -1;
+
+  for (let end = 1; end < text.length; end++) {
+    TAG.lastIndex = end - 1;
+    const tag = TAG.exec(text);
+    if (tag) { // a formula in an attribute is no text
+      end += tag[0].length - 1;
+      continue;
+    }
+
+    const pair = text.slice(end - 1, end + 1);
+    if (blockEnd ? pair === blockEnd : pair === '\\)' && start >= 0) {
+      text = text.slice(0, start) + START + text.slice(start, end + 1) + END + text.slice(end + 1);
+      end += START.length + END.length;
+      blockEnd = undefined;
+      start = -1;
+    } else if (!blockEnd && (pair in BLOCK_ENDS || pair === '\\(')) {
+      blockEnd = BLOCK_ENDS[pair];
+      start = end - 1;
+    }
+  }
+  return text;
+}

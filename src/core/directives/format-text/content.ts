@@ -1,0 +1,136 @@
+import { CoreExternalContentDirective } from '@/core/directives/external-content';
+import { CoreLinkDirective } from '@/core/directives/link';
+import { CoreDomUtils } from '@/core/services/dom-utils';
+import { CoreIframeUtils, type CoreFrameElement, CoreIframeUtilsProvider } from '@/core/services/iframe-utils';
+import { CoreUtils } from '@/core/services/utils';
+import { CoreDom } from '@/core/singletons/dom';
+import type { CoreCancellablePromise } from '@/core/singletons/dom/cancellable-promise';
+import { CoreIcons } from '@/core/singletons/icons';
+import { CoreLogger } from '@/core/singletons/logger';
+import { treatAppUrl } from './app-url';
+import { type ElementController, FrameElementController, MediaElementController } from './controllers';
+import { createDirective } from './create-directive';
+import { treatIframe } from './frames';
+import { adaptImage } from './images';
+import { treatMedia } from './media';
+import type { FormatTextSettings } from './settings';
+
+const FONT_ICONS = 'i.fa, i.fas, i.far, i.fab';
+const OTHER_FRAMES = CoreIframeUtilsProvider.FRAME_TAGS.filter((tag) => tag !== 'iframe').join(',');
+
+/** How long a text waits for the addresses of its pictures, in milliseconds. */
+const ADDRESSES_TIMEOUT = 300;
+
+/** The elements of a text, made to work in the app. */
+export class CoreFormatTextContent {
+  private readonly logger = CoreLogger.getInstance('CoreFormatTextDirective');
+  private readonly controllers: ElementController[] = [];
+  private readonly externalContents: CoreExternalContentDirective[] = [];
+  private readonly waits: CoreCancellablePromise[] = [];
+  /** Whatever shows a file, until it knows where the file is. */
+  private readonly addresses: Promise<void>[] = [];
+
+  /** @param container Holds the text in a document of its own, where nothing loads and no script runs. */
+  constructor(readonly container: HTMLElement, private readonly settings: FormatTextSettings) {
+    this.treatElements();
+  }
+
+  /** Waits a little for the addresses of the pictures, so that they appear at once with the text. */
+  async ready(): Promise<void> {
+    if (this.addresses.length) await CoreUtils.ignoreErrors(CoreUtils.timeoutPromise(Promise.all(this.addresses), ADDRESSES_TIMEOUT));
+  }
+
+  /** Waits until an element is on the page, for as long as this text is the one that is shown. */
+  async waitToBeInDOM(element: HTMLElement): Promise<void> {
+    const wait = CoreDom.waitToBeInDOM(element);
+    this.waits.push(wait);
+    await wait;
+  }
+
+  setDisabled(isDisabled: boolean): void {
+    this.controllers.forEach((controller) => isDisabled ? controller.disable() : controller.enable());
+  }
+
+  destroy(): void {
+    this.waits.forEach((wait) => wait.cancel());
+    this.controllers.forEach((controller) => controller.destroy());
+    this.externalContents.forEach((externalContent) => externalContent.ngOnDestroy());
+  }
+
+  private treatElements(): void {
+    const { container, settings } = this;
+    const find = <T extends Element = HTMLElement>(selector: string): T[] => Array.from(container.querySelectorAll<T>(selector));
+    const [images, links, icons, styled, controls] = [
+      find<HTMLImageElement>('img'), find('a'), find(FONT_ICONS), find('[style]'), find('button, input, select, textarea'),
+    ];
+
+    find('[data-app-url]:not([data-app-url=""])').forEach((element) => treatAppUrl(element, settings));
+    links.forEach((link) => this.treatLink(link));
+    images.forEach((image) => this.treatImage(image));
+    find<HTMLVideoElement>('video').forEach((video) => this.treatMedia(video));
+    find<HTMLAudioElement>('audio').forEach((audio) => this.treatMedia(audio));
+    find<HTMLIFrameElement>('iframe').forEach((frame) => this.treatIframe(frame));
+    find<SVGImageElement>('svg image').forEach((image) => this.addExternalContent(image));
+    find('.button').filter((button) => button.querySelector('a')).forEach((button) => button.classList.add('core-button-with-inner-link'));
+    icons.forEach((icon) => void CoreIcons.replaceCSSIcon(icon));
+    styled.filter((element) => !element.matches('a, img, audio, video, source, track')).forEach((element) => this.addExternalContent(element));
+    controls.forEach((control) => control.addEventListener('click', (event) => event.stopPropagation()));
+    find<CoreFrameElement>(OTHER_FRAMES).forEach((frame) => {
+      CoreIframeUtils.treatFrame(frame, false);
+      this.controllers.push(new FrameElementController(frame, !settings.disabled));
+    });
+    CoreDomUtils.handleBootstrapTooltips(container);
+  }
+
+  private treatLink(link: HTMLElement): void {
+    if (link.hasAttribute('data-app-url')) return;
+    const directive = createDirective(CoreLinkDirective, link), { captureLinks, openLinksInApp } = this.settings;
+    directive.capture = captureLinks;
+    directive.inApp = openLinksInApp;
+    directive.ngOnInit();
+    this.addExternalContent(link);
+  }
+
+  private treatImage(image: HTMLImageElement): void {
+    image.classList.add('core-media-adapt-width');
+    // from here on the directive gives it its address: nothing else should load meanwhile
+    if (this.addExternalContent(image)) image.removeAttribute('src');
+    if (this.settings.adaptImg && !image.classList.contains('icon')) adaptImage(image);
+  }
+
+  private treatMedia(media: HTMLMediaElement): void {
+    treatMedia(media);
+    this.addExternalContent(media);
+    for (const source of media.querySelectorAll('source')) {
+      source.setAttribute('target-src', source.getAttribute('src') ?? '');
+      source.removeAttribute('src');
+      this.addExternalContent(source);
+    }
+    media.querySelectorAll('track').forEach((track) => this.addExternalContent(track));
+    this.controllers.push(new MediaElementController(media, !this.settings.disabled));
+  }
+
+  private treatIframe(frame: HTMLIFrameElement): void {
+    const controller = new FrameElementController(frame, !this.settings.disabled);
+    this.controllers.push(controller);
+    controller.firstEnabled.then(() => treatIframe(frame, this.settings, () => this.waitToBeInDOM(frame)))
+      .catch((error: unknown) => this.logger.error('Error treating format-text elements', error));
+  }
+
+  /** Lets an element use the device's copy of its file. */
+  private addExternalContent(element: Element): boolean {
+    const { siteId, component, componentId } = this.settings;
+    if (!siteId) return false;
+
+    const directive = createDirective(CoreExternalContentDirective, element);
+    const read = (name: string): string | undefined => element.getAttribute(name) || undefined;
+    Object.assign(directive, {
+      siteId, component, componentId,
+      src: read('src'), href: read('href') ?? read('xlink:href'), targetSrc: read('target-src'), poster: read('poster'),
+    });
+    directive.ngAfterViewInit();
+    this.externalContents.push(directive);
+    if (!element.matches('a, track')) this.addresses.push(directive.ready()); // those may take as long as a download
+    return true;
+  }
+}

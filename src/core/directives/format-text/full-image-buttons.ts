@@ -1,0 +1,66 @@
+import { CoreDomUtils } from '@/core/services/dom-utils';
+import { CoreUtils } from '@/core/services/utils';
+import { Translate } from '@/core/singletons';
+import { CoreIcons } from '@/core/singletons/icons';
+
+const ICON = 'up-right-and-down-left-from-center';
+
+/** Whom the viewed images belong to. */
+interface ImageOwner {
+  component?: string;
+  componentId?: string | number;
+}
+
+/** Adds a button to each image that is shown smaller than it is. */
+export async function addFullImageButtons(element: HTMLElement, attached: () => Promise<void>, owner: ImageOwner): Promise<void> {
+  const images = element.querySelectorAll<HTMLImageElement>('.core-adapted-img-container > img');
+  if (!images.length) return;
+
+  await attached();
+  const availableWidth = await getWidth(element);
+  for (const image of images) {
+    const width = Number(image.getAttribute('width')) || image.naturalWidth;
+    if (width > availableWidth && !image.closest('a')) addButton(image, owner);
+  }
+}
+
+/** The width that is there for an element that may be empty or inline. */
+async function getWidth(element: HTMLElement): Promise<number> {
+  let width = element.getBoundingClientRect().width;
+  if (!width) {
+    const { display } = element.style;
+    element.style.display = 'inline-block';
+    await CoreUtils.nextTick();
+    width = element.getBoundingClientRect().width;
+    element.style.display = display;
+  }
+
+  for (let parent = element.parentElement; !width && parent; parent = parent.parentElement) {
+    const style = getComputedStyle(parent);
+    width = parent.getBoundingClientRect().width - CoreDomUtils.getComputedStyleMeasure(style, 'paddingLeft')
+      - CoreDomUtils.getComputedStyleMeasure(style, 'paddingRight');
+  }
+  return width > 0 && width < window.innerWidth ? width : window.innerWidth;
+}
+
+function addButton(image: HTMLImageElement, { component, componentId }: ImageOwner): void {
+  const button = document.createElement('button'), icon = document.createElement('ion-icon');
+  button.type = 'button';
+  button.className = 'core-image-viewer-icon hidden';
+  button.setAttribute('aria-label', Translate.instant('core.openfullimage'));
+  icon.setAttribute('name', `fas-${ICON}`);
+  icon.setAttribute('src', CoreIcons.getIconSrc('font-awesome', 'solid', ICON));
+  icon.setAttribute('aria-hidden', 'true');
+  button.append(icon);
+
+  button.addEventListener('click', (event) => {
+    event.preventDefault();
+    event.stopPropagation();
+    const url = image.getAttribute('data-original-src') || image.src;
+    void CoreDomUtils.viewImage(url, image.getAttribute('alt'), component, componentId);
+  });
+  const show = (): void => button.classList.remove('hidden');
+  if (image.complete && image.naturalWidth) show();
+  else image.addEventListener('load', show, { once: true });
+  image.after(button);
+}

@@ -1,0 +1,17 @@
+import { CoreDomUtils } from '@/core/services/dom-utils';
+
+/** How the site's editor places an image in its line. */
+const ALIGNMENTS = ['right', 'left', 'text-top', 'middle', 'text-bottom'].map((place) => `vela_image_button_${place}`);
+
+/** Puts an image into a wrapper that lies where the image did, and gives it the size that it was meant to have. */
+export function adaptImage(image: HTMLImageElement): void {
+  const [, size, unit] = /^\s*(\d+(?:\.\d+)?)(%?)\s*$/.exec(image.getAttribute('width') ?? '') ?? [];
+  if (size) image.style.width = size + (unit || 'px');
+
+  const wrapper = document.createElement('span');
+  wrapper.className = 'core-adapted-img-container';
+  wrapper.style.cssFloat = image.style.cssFloat;
+  const alignment = ALIGNMENTS.find((name) => image.classList.contains(name));
+  if (alignment) wrapper.classList.add(alignment);
+  CoreDomUtils.wrapElement(image, wrapper);
+}

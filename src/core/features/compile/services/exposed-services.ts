@@ -1,0 +1,170 @@
+import { HttpClient } from '@angular/common/http';
+import type { ProviderToken, Type } from '@angular/core';
+import { FormBuilder, Validators } from '@angular/forms';
+import { DomSanitizer } from '@angular/platform-browser';
+import { TranslateService } from '@ngx-translate/core';
+import moment from 'moment-timezone';
+import { Md5 } from 'ts-md5';
+import { CoreCache } from '@/core/classes/cache';
+import { CoreDelegate } from '@/core/classes/delegate';
+import { CoreErrorClasses } from '@/core/classes/errors/errors';
+import { CorePromisedValue } from '@/core/classes/promised-value';
+import { CoreSyncBaseProvider } from '@/core/classes/sync-base';
+import { CoreConstants } from '@/core/constants';
+import { CoreAutoLogoutService } from '@/core/features/autologout/services/autologout';
+import { CoreContentLinksHandlerBase } from '@/core/features/contentlinks/classes/base-handler';
+import { CoreContentLinksModuleGradeHandler } from '@/core/features/contentlinks/classes/module-grade-handler';
+import { CoreContentLinksModuleIndexHandler } from '@/core/features/contentlinks/classes/module-index-handler';
+import { CORE_CONTENTLINKS_SERVICES } from '@/core/features/contentlinks/contentlinks.module';
+import { CORE_FILEUPLOADER_SERVICES } from '@/core/features/fileuploader/fileuploader.module';
+import { CORE_FILTER_SERVICES } from '@/core/features/filter/filter.module';
+import { CORE_LOGIN_SERVICES } from '@/core/features/login/login.module';
+import { CORE_MAINMENU_SERVICES } from '@/core/features/mainmenu/mainmenu.module';
+import { CoreSitePluginsProvider } from '@/core/features/siteplugins/services/siteplugins';
+import { CORE_STYLES_SERVICES } from '@/core/features/styles/styles.module';
+import {
+  ActionSheetController, AlertController, LoadingController, ModalController, PopoverController, ToastController,
+} from '@/core/ionic';
+import { CoreAppProvider } from '@/core/services/app';
+import { CoreConfigProvider } from '@/core/services/config';
+import { CoreCronDelegateService } from '@/core/services/cron-delegate';
+import { CoreCustomURLSchemesHandleError, CoreCustomURLSchemesProvider } from '@/core/services/custom-url-schemes';
+import { CoreDbProvider } from '@/core/services/db';
+import { CoreDomUtilsProvider } from '@/core/services/dom-utils';
+import { CoreFileProvider } from '@/core/services/file';
+import { CoreFileHelperProvider } from '@/core/services/file-helper';
+import { CoreFileSessionProvider } from '@/core/services/file-session';
+import { CoreFilepoolProvider } from '@/core/services/filepool';
+import { CoreGeolocationError, CoreGeolocationErrorReason, CoreGeolocationProvider } from '@/core/services/geolocation';
+import { CoreGroupsProvider } from '@/core/services/groups';
+import { CoreIframeUtilsProvider } from '@/core/services/iframe-utils';
+import { CoreLangProvider } from '@/core/services/lang';
+import { CoreLocalNotificationsProvider } from '@/core/services/local-notifications';
+import { CoreMimetypeUtilsProvider } from '@/core/services/mimetype-utils';
+import { CoreNavigatorService } from '@/core/services/navigator';
+import { CoreNetwork } from '@/core/services/network';
+import { CorePlatform } from '@/core/services/platform';
+import { CorePluginFileDelegateService } from '@/core/services/plugin-file-delegate';
+import { CoreScreenService } from '@/core/services/screen';
+import { CoreSitesProvider } from '@/core/services/sites';
+import { CoreSyncProvider } from '@/core/services/sync';
+import { CoreTextUtilsProvider } from '@/core/services/text-utils';
+import { CoreTimeUtilsProvider } from '@/core/services/time-utils';
+import { CoreUpdateManagerProvider } from '@/core/services/update-manager';
+import { CoreUrlUtilsProvider } from '@/core/services/url-utils';
+import { CoreUtilsProvider } from '@/core/services/utils';
+import { CoreWSProvider } from '@/core/services/ws';
+import { getSingletonsInjector } from '@/core/singletons';
+import { CoreArray } from '@/core/singletons/array';
+import { CoreComponentsRegistry } from '@/core/singletons/components-registry';
+import { CoreDirectivesRegistry } from '@/core/singletons/directives-registry';
+import { CoreDom } from '@/core/singletons/dom';
+import { CoreEventsProvider } from '@/core/singletons/events';
+import { CoreForms } from '@/core/singletons/forms';
+import { CoreLogger, CoreLoggerProvider } from '@/core/singletons/logger';
+import { CoreText } from '@/core/singletons/text';
+import { CoreTime } from '@/core/singletons/time';
+import { CoreUrl } from '@/core/singletons/url';
+import { CoreWindow } from '@/core/singletons/window';
+import { CoreCompileProvider } from './compile';
+
+// What the scripts of site plugins reach by name. Sites rely on these names and on their order: of two equal ones the later counts.
+// Load this file with `import()`, as it needs the features' modules to be complete.
+
+/** The services of the core itself. */
+export const CORE_SERVICES: Type<unknown>[] = [
+  CoreAppProvider,
+  CoreConfigProvider,
+  CoreCronDelegateService,
+  CoreCustomURLSchemesProvider,
+  CoreDbProvider,
+  CoreDomUtilsProvider,
+  CoreFileHelperProvider,
+  CoreFilepoolProvider,
+  CoreFileProvider,
+  CoreFileSessionProvider,
+  CoreGeolocationProvider,
+  CoreGroupsProvider,
+  CoreIframeUtilsProvider,
+  CoreLangProvider,
+  CoreLocalNotificationsProvider,
+  CoreMimetypeUtilsProvider,
+  CoreNavigatorService,
+  CorePluginFileDelegateService,
+  CoreScreenService,
+  CoreSitesProvider,
+  CoreSyncProvider,
+  CoreTextUtilsProvider,
+  CoreTimeUtilsProvider,
+  CoreUpdateManagerProvider,
+  CoreUrlUtilsProvider,
+  CoreUtilsProvider,
+  CoreWSProvider,
+];
+
+/** The services of features, in the order of the features' names except for the last few. */
+const FEATURE_SERVICES: Type<unknown>[] = [
+  CoreAutoLogoutService,
+  ...CORE_CONTENTLINKS_SERVICES,
+  ...CORE_FILEUPLOADER_SERVICES,
+  ...CORE_FILTER_SERVICES,
+  ...CORE_MAINMENU_SERVICES,
+  ...CORE_LOGIN_SERVICES,
+  CoreSitePluginsProvider,
+  ...CORE_STYLES_SERVICES,
+];
+
+/** The services of the framework and the UI kit. */
+const OTHER_SERVICES: Record<string, ProviderToken<unknown>> = {
+  TranslateService, HttpClient, DomSanitizer,
+  ActionSheetController, AlertController, LoadingController, ModalController, PopoverController, ToastController,
+  FormBuilder,
+};
+
+/** The services of add-ons. They come after those that a caller adds. */
+const ADDON_SERVICES: Type<unknown>[] = [];
+
+/** Classes, helpers and libraries: what is no service. */
+const OTHER_VALUES = {
+  Validators, CoreConstants, CoreConfigConstants: CoreConstants.CONFIG, CoreEventsProvider, CoreLoggerProvider,
+  moment, Md5, CoreSyncBaseProvider,
+  CoreArray, CoreComponentsRegistry, CoreDirectivesRegistry, CoreDom, CoreForms, CoreText, CoreTime, CoreUrl, CoreWindow,
+  CoreCache, CoreDelegate, CorePromisedValue,
+  CoreContentLinksHandlerBase, CoreContentLinksModuleGradeHandler, CoreContentLinksModuleIndexHandler,
+  CoreGeolocationError, CoreGeolocationErrorReason,
+};
+
+/** Puts all of it into an object, for a script that runs with this object as its own. */
+export function exposeServices(target: Record<string, unknown>, extraServices: Type<unknown>[] = []): void {
+  const injector = getSingletonsInjector(), logger = CoreLogger.getInstance('CoreCompileProvider');
+  const services: [name: string, service: ProviderToken<unknown>][] = [
+    ...withNames([...CORE_SERVICES, ...FEATURE_SERVICES]),
+    ...Object.entries(OTHER_SERVICES),
+    ...withNames([...extraServices, ...ADDON_SERVICES]),
+  ];
+  for (const [name, service] of services) {
+    try {
+      target[name] = injector.get(service);
+    } catch (error) {
+      logger.error('Error injecting provider', name, error); // a script may well do without it
+    }
+  }
+
+  Object.assign(target, {
+    CoreCompileProvider: injector.get(CoreCompileProvider),
+    injector,
+    ...OTHER_VALUES,
+    Network: CoreNetwork,
+    CoreNetwork,
+    Platform: CorePlatform,
+    CorePlatform,
+  });
+  for (const errorClass of [...CoreErrorClasses, CoreCustomURLSchemesHandleError]) target[errorClass.name] = errorClass;
+}
+
+/** Delegates are known by the names of their singletons. */
+function withNames(services: Type<unknown>[]): [name: string, service: Type<unknown>][] {
+  return services
+    .filter((service) => typeof service === 'function' && service.name)
+    .map((service) => [service.name.replace(/DelegateService$/, 'Delegate'), service]);
+}

@@ -1,0 +1,31 @@
+import { CoreNavigator } from '@/core/services/navigator';
+import { Translate } from '@/core/singletons';
+import type { CoreContentLinksParams, CoreLinkHandlerAction } from '../types';
+import { CoreContentLinksHandlerBase } from './base-handler';
+
+/** Base of the handlers of links to the list of a course's activities of one type. */
+export class CoreContentLinksModuleListHandler extends CoreContentLinksHandlerBase {
+  /** The title of the page, when it isn't the name of the activities. */
+  title = '';
+
+  /**
+   * @param addon The name of the activity's add-on, such as "AddonModQuiz".
+   * @param modName The name of its type, such as "quiz".
+   */
+  constructor(public addon: string, public modName: string) {
+    super();
+    this.pattern = new RegExp(`/mod/${modName}/index\\.php.*[?&]id=\\d+`);
+    this.featureName = `CoreCourseModuleDelegate_${addon}`;
+  }
+
+  override getActions(
+    _siteIds: string[], _url: string, { id }: CoreContentLinksParams,
+  ): CoreLinkHandlerAction[] | Promise<CoreLinkHandlerAction[]> {
+    return [{
+      action: (siteId) => {
+        const title = this.title || Translate.instant(`addon.mod_${this.modName}.modulenameplural`) as string;
+        return CoreNavigator.navigateToSitePath(`course/${id}/list-mod-type`, { params: { modName: this.modName, title }, siteId });
+      },
+    }];
+  }
+}

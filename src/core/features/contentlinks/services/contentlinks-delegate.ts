@@ -1,0 +1,112 @@
+import { Injectable } from '@angular/core';
+import { CoreSites } from '@/core/services/sites';
+import { CoreUrlUtils } from '@/core/services/url-utils';
+import { CoreUtils } from '@/core/services/utils';
+import { makeSingletonProxy } from '@/core/singletons';
+import { CoreLogger } from '@/core/singletons/logger';
+import { CoreUrl } from '@/core/singletons/url';
+import type { CoreContentLinksData, CoreContentLinksHandler, CoreContentLinksParams, CoreLinkHandlerAction } from '../types';
+
+/** A link on its way to the handlers. */
+interface Link {
+  /** As it was found. */
+  fullUrl: string;
+  /** Relative to the site, with a "/" in front. */
+  url: string;
+  params: CoreContentLinksParams;
+  /** The accounts that it may be for. */
+  siteIds: string[];
+  courseId?: number;
+  data?: CoreContentLinksData;
+}
+
+/** Knows the handlers of links. Features register theirs when the app starts. */
+@Injectable({ providedIn: 'root' })
+export class CoreContentLinksDelegateService {
+  private readonly logger = CoreLogger.getInstance('CoreContentLinksDelegate');
+  private readonly handlers = new Map<string, CoreContentLinksHandler>();
+
+  /** Adds a handler. The first one with a name keeps it; false for any other. */
+  registerHandler(handler: CoreContentLinksHandler): boolean {
+    if (this.handlers.has(handler.name)) {
+      this.logger.log(`Addon '${handler.name}' already registered`);
+      return false;
+    }
+    this.logger.log(`Registered addon '${handler.name}'`);
+    this.handlers.set(handler.name, handler);
+    return true;
+  }
+
+  /**
+   * What can be done with a link, the most fitting first.
+   *
+   * @param courseId The course in which the link was found.
+   * @param username Whose accounts count; everybody's by default.
+   * @param data Further data for the handlers.
+   */
+  async getActionsFor(
+    url: string, courseId?: number, username?: string, data?: CoreContentLinksData,
+  ): Promise<Required<CoreLinkHandlerAction>[]> {
+    const siteIds = url ? await CoreSites.getSiteIdsFromUrl(url, true, username) : [];
+    if (!siteIds.length) return [];
+
+    const params = CoreUrlUtils.extractUrlParams(url), siteUrl = (await CoreSites.getSite(siteIds[0])).getURL();
+    const link: Link = { fullUrl: url, url: makeRelative(url, siteUrl), params, siteIds, courseId, data };
+    const found: { priority: number; actions: Required<CoreLinkHandlerAction>[] }[] = [];
+
+    await Promise.all([...this.handlers.values()].map(async (handler) => {
+      try {
+        if (!handler.handles(link.url)) return;
+        found.push({ priority: handler.priority ?? 0, actions: await this.getHandlerActions(handler, link) });
+      } catch (error) {
+        this.logger.error(`Error getting the actions of ${handler.name}`, error); // the others may know the link, too
+      }
+    }));
+    return found.sort((a, b) => b.priority - a.priority).flatMap(({ actions }) => actions);
+  }
+
+  /** The address of the site that a link belongs to, also of one that has no account here. */
+  getSiteUrl(url: string): string | undefined {
+    if (!url) return undefined;
+    for (const handler of this.handlers.values()) {
+      const siteUrl = handler.getSiteUrl(url);
+      if (siteUrl) return siteUrl;
+    }
+    return undefined;
+  }
+
+  private async getHandlerActions(handler: CoreContentLinksHandler, link: Link): Promise<Required<CoreLinkHandlerAction>[]> {
+    const { url, params, courseId, data, fullUrl } = link;
+    const isEnabled = async (siteId: string): Promise<boolean> => {
+      if (handler.featureName && await CoreSites.isFeatureDisabled(handler.featureName, siteId)) return false;
+      return handler.isEnabled?.(siteId, url, params, courseId) ?? true;
+    };
+    const siteIds = await CoreUtils.filterEnabledSites(link.siteIds, isEnabled, handler.checkAllUsers);
+    if (!siteIds.length) return [];
+
+    const actions = await handler.getActions(siteIds, url, params, courseId, data);
+    return (actions ?? []).map((entry) => ({ // handlers of a site's plugins may answer nothing
+      message: entry.message || 'core.view',
+      icon: entry.icon || 'fas-eye',
+      sites: entry.sites || siteIds,
+      action: (siteId) => this.run(entry, siteId, fullUrl),
+    }));
+  }
+
+  /** Somebody who has to log in first gets to the link afterwards. */
+  private async run(entry: CoreLinkHandlerAction, siteId: string, urlToOpen: string): Promise<unknown> {
+    const site = await CoreSites.getSite(siteId);
+    if (!site.isLoggedOut()) return entry.action(siteId);
+
+    if (!await CoreSites.logoutForRedirect(siteId, { urlToOpen })) await CoreSites.loadSite(siteId, { urlToOpen });
+    return undefined;
+  }
+}
+
+export const CoreContentLinksDelegate = makeSingletonProxy(CoreContentLinksDelegateService);
+
+function makeRelative(url: string, siteUrl: string): string {
+  // an account counts as the link's in spite of another protocol, and with or without "www."
+  const relative = CoreUrl.toRelativeURL(CoreUrlUtils.removeProtocolAndWWW(siteUrl), CoreUrlUtils.removeProtocolAndWWW(url));
+  return relative.startsWith('/') ? relative : `/${relative}`;
+}

@@ -1,0 +1,83 @@
+import type { Mp3Piece, Mp3Start } from './mp3.worker';
+
+/** Hands the sound on from the thread that plays it. */
+const PROCESSOR = `registerProcessor('samples', class extends AudioWorkletProcessor {
+  process([[samples]]) {
+    if (samples) this.port.postMessage(samples.slice());
+    return true;
+  }
+});`;
+
+/**
+ * Records MP3, which the recorder of browsers doesn't make. It works like that one: with the events "start", "pause", "resume",
+ * "dataavailable", "stop" and "error". After an error it stops, and what was recorded before is good.
+ */
+export class Mp3Recorder extends EventTarget {
+  state: RecordingState = 'inactive';
+  private ending?: Promise<void>;
+
+  /**
+   * @param stream The microphone. It is closed when the recording ends, like everything else.
+   * @param worker A new one of `mp3.worker`.
+   */
+  constructor(private readonly stream: MediaStream, private readonly worker: Worker, private readonly context: AudioContext) {
+    super();
+    worker.addEventListener('message', ({ data: { data, isLast } }: MessageEvent<Mp3Piece>) => {
+      this.dispatchEvent(new BlobEvent('dataavailable', { data }));
+      if (isLast) this.finish();
+    });
+    worker.addEventListener('error', ({ message }) => {
+      this.dispatchEvent(new ErrorEvent('error', { message, error: new Error(message) }));
+      this.close().catch(() => undefined); // the error has been told
+      this.finish();
+    });
+  }
+
+  /** Rejects when the device can't record. */
+  async start(): Promise<void> {
+    try {
+      const address = URL.createObjectURL(new Blob([PROCESSOR], { type: 'text/javascript' }));
+      await this.context.audioWorklet.addModule(address).finally(() => URL.revokeObjectURL(address));
+      const node = new AudioWorkletNode(this.context, 'samples', { numberOfOutputs: 0 });
+      this.context.createMediaStreamSource(this.stream).connect(node);
+      this.worker.postMessage({ sampleRate: this.context.sampleRate, samples: node.port } satisfies Mp3Start, [node.port]);
+      await this.context.resume(); // some devices wait to be asked
+    } catch (error) {
+      this.worker.terminate();
+      await this.close();
+      throw error;
+    }
+    this.change('recording', 'start');
+  }
+
+  async pause(): Promise<void> {
+    await this.context.suspend();
+    this.change('paused', 'pause');
+  }
+
+  async resume(): Promise<void> {
+    await this.context.resume();
+    this.change('recording', 'resume');
+  }
+
+  /** The event "stop" comes when all data are there. */
+  async stop(): Promise<void> {
+    await this.close();
+    this.worker.postMessage(undefined);
+  }
+
+  private close(): Promise<void> {
+    this.stream.getTracks().forEach((track) => track.stop());
+    return this.ending ??= this.context.close();
+  }
+
+  private finish(): void {
+    this.worker.terminate();
+    this.change('inactive', 'stop');
+  }
+
+  private change(state: RecordingState, event: string): void {
+    this.state = state;
+    this.dispatchEvent(new Event(event));
+  }
+}

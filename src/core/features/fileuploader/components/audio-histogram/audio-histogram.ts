@@ -1,0 +1,64 @@
+import { type AfterViewInit, Component, ElementRef, inject, Input, NgZone, type OnDestroy, ViewChild } from '@angular/core';
+import { isOn } from '@/core/directives/flags';
+
+/** Widths in pixels. */
+const BAR = 3;
+const GAP = 2;
+
+/** How long the loudness of one bar is measured, in milliseconds. */
+const BAR_TIME = 60;
+
+/** Speech is much softer than what a microphone can take. */
+const AMPLIFICATION = 4;
+
+/** Draws how loud it has been for the last seconds. */
+@Component({
+  selector: 'core-audio-histogram',
+  template: '<canvas #canvas aria-hidden="true"></canvas>',
+  styles: 'canvas { display: block; width: 100%; height: 100%; }',
+  standalone: false,
+})
+export class CoreFileUploaderAudioHistogramComponent implements AfterViewInit, OnDestroy {
+  @Input() analyser?: AnalyserNode;
+  @Input({ transform: isOn }) paused = false;
+
+  @ViewChild('canvas') private canvas!: ElementRef<HTMLCanvasElement>;
+  private readonly zone = inject(NgZone);
+  private levels: number[] = [];
+  private timer?: ReturnType<typeof setInterval>;
+
+  ngAfterViewInit(): void {
+    this.zone.runOutsideAngular(() => this.timer = setInterval(() => {
+      if (!this.paused && this.analyser) this.draw(this.analyser);
+    }, BAR_TIME));
+  }
+
+  ngOnDestroy(): void {
+    clearInterval(this.timer);
+  }
+
+  private draw(analyser: AnalyserNode): void {
+    const canvas = this.canvas.nativeElement, { clientWidth: width, clientHeight: height } = canvas, scale = devicePixelRatio;
+    canvas.width = width * scale; // this empties it, too
+    canvas.height = height * scale;
+    this.levels = [...this.levels, getLoudness(analyser)].slice(-Math.ceil(width / (BAR + GAP)));
+
+    const context = canvas.getContext('2d')!;
+    context.scale(scale, scale);
+    context.fillStyle = getComputedStyle(canvas).color;
+    this.levels.forEach((level, index) => {
+      const size = Math.max(BAR, level * height), x = width - (this.levels.length - index) * (BAR + GAP);
+      context.beginPath();
+      context.roundRect(x, (height - size) / 2, BAR, size, BAR / 2);
+      context.fill();
+    });
+  }
+}
+
+/** From 0 to 1. */
+function getLoudness(analyser: AnalyserNode): number {
+  const samples = new Float32Array(analyser.fftSize);
+  analyser.getFloatTimeDomainData(samples);
+  const power = samples.reduce((sum, sample) => sum + sample * sample, 0) / samples.length;
+  return Math.min(1, Math.sqrt(power) * AMPLIFICATION);
+}

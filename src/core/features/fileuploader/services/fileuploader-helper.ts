@@ -1,0 +1,77 @@
+import { Injectable } from '@angular/core';
+import type { FileEntry } from '@/core/services/file';
+import { makeSingletonProxy } from '@/core/singletons';
+import type { UploadedFile } from '@/protocol';
+import type { CoreFileUploaderResult } from '../types';
+import { CoreFileUploader } from './fileuploader';
+import * as copies from './fileuploader/copies';
+import * as errors from './fileuploader/errors';
+import { SourcePicker } from './fileuploader/source-picker';
+import * as sources from './fileuploader/sources';
+import * as uploads from './fileuploader/uploads';
+
+/**
+ * Everything between the wish to attach a file and the moment the feature has it. The steps are in `fileuploader/`.
+ *
+ * Whatever uploads answers what the site has stored; whatever doesn't, the copy of the file in the temporary folder.
+ */
+@Injectable({ providedIn: 'root' })
+export class CoreFileUploaderHelperProvider {
+  // From one source.
+  readonly uploadImage = sources.uploadImage;
+  readonly uploadAudioOrVideo = sources.uploadAudioOrVideo;
+  readonly chooseAndUploadFile = sources.chooseAndUploadFile;
+  readonly getChosenFileNameFromPath = sources.getChosenFileNameFromPath;
+
+  // Files that the app has got.
+  readonly uploadFileObject = copies.uploadFileObject;
+  readonly uploadFileEntry = copies.uploadFileEntry;
+  readonly copyAndUploadFile = copies.copyAndUploadFile;
+  readonly copyToTmpFolder = copies.copyToTmpFolder;
+
+  // To the site.
+  readonly uploadFile = uploads.uploadFile;
+  readonly showConfirmAndUploadInSite = uploads.showConfirmAndUploadInSite;
+  readonly confirmUploadFile = uploads.confirmUploadFile;
+  readonly showProgressModal = uploads.showProgressModal;
+
+  readonly createMaxBytesError = errors.createMaxBytesError;
+  readonly treatCaptureError = errors.treatCaptureError;
+  readonly treatImageError = errors.treatImageError;
+  readonly isNoAppError = errors.isNoAppError;
+
+  private readonly picker = new SourcePicker();
+
+  /** @param maxSize In bytes; -1 for no limit. */
+  async selectAndUploadFile(maxSize?: number, title?: string, mimetypes?: string[]): Promise<UploadedFile> {
+    return await this.selectFileWithPicker(maxSize, false, title, mimetypes, true) as UploadedFile;
+  }
+
+  /** Brings a file to the temporary folder. */
+  async selectFile(maxSize?: number, allowOffline?: boolean, title?: string, mimetypes?: string[]): Promise<FileEntry> {
+    return await this.selectFileWithPicker(maxSize, allowOffline, title, mimetypes, false) as FileEntry;
+  }
+
+  /** Lets the user choose a source, and a file there. Fails with a `CoreCanceledError` when nothing was chosen. */
+  async selectFileWithPicker(
+    maxSize?: number, allowOffline?: boolean, title?: string, mimetypes?: string[], upload?: boolean,
+  ): Promise<CoreFileUploaderResult> {
+    return this.picker.select({ maxSize, allowOffline, title, mimetypes, upload });
+  }
+
+  /** Ends the selection with its result. */
+  fileUploaded(result: CoreFileUploaderResult): void {
+    this.picker.finish(result);
+  }
+
+  /** Ends the selection without one. */
+  filePickerClosed(): void {
+    this.picker.cancel();
+  }
+
+  async uploadGenericFile(uri: string, name: string, type?: string, deleteAfterUpload?: boolean, siteId?: string): Promise<UploadedFile> {
+    return this.uploadFile(uri, -1, false, CoreFileUploader.getFileUploadOptions(uri, name, type, deleteAfterUpload), siteId);
+  }
+}
+
+export const CoreFileUploaderHelper = makeSingletonProxy(CoreFileUploaderHelperProvider);

@@ -1,0 +1,206 @@
+import { Injectable } from '@angular/core';
+import { Subject } from 'rxjs';
+import { CoreError } from '@/core/classes/errors/error';
+import type { CoreSite } from '@/core/classes/site/site';
+import { CoreFile, type CoreFileProgress, CoreFileProvider, type FileEntry } from '@/core/services/file';
+import { type CoreFileEntry, CoreFileHelper, type CoreWSFile } from '@/core/services/file-helper';
+import { CoreFilepool } from '@/core/services/filepool';
+import { CoreModals } from '@/core/services/modals';
+import { CorePlatform } from '@/core/services/platform';
+import { CoreSites } from '@/core/services/sites';
+import { CoreUtils } from '@/core/services/utils';
+import { Camera, makeSingletonProxy, MediaCapture } from '@/core/singletons';
+import { CorePath } from '@/core/singletons/path';
+import type { CameraOptions, CapturedFile } from '@/device';
+import type { UploadedFile } from '@/protocol';
+import type { CoreFileUploaderDraftFile, CoreFileUploaderOptions, CoreFileUploaderStoreFilesResult } from '../types';
+import { addDot, isInvalidMimetype, prepareFiletypeList } from './fileuploader/accepted-types';
+import { getCameraUploadOptions, getFileUploadOptions, getMediaUploadOptions, typeOfName } from './fileuploader/upload-options';
+
+export type * from '../types';
+
+/** What an empty list of files is sent as: the site takes it for "no files". */
+const NO_FILES_ITEM_ID = 1;
+
+/**
+ * Sends files of the device to the site. They go to the user's draft area, and what uses them there is told the id of their draft item.
+ *
+ * Lists mix files of the site and of the device.
+ */
+@Injectable({ providedIn: 'root' })
+export class CoreFileUploaderProvider {
+  /** From these sizes on, in bytes, people are asked before an upload over mobile data, and before any. */
+  static readonly LIMITED_SIZE_WARNING = 1048576;
+  static readonly WIFI_SIZE_WARNING = 10485760;
+
+  /** True while the device is taking a picture, or recording. */
+  readonly onGetPicture = new Subject<boolean>();
+  readonly onAudioCapture = new Subject<boolean>();
+  readonly onVideoCapture = new Subject<boolean>();
+
+  readonly addDot = addDot;
+  readonly isInvalidMimetype = isInvalidMimetype;
+  readonly prepareFiletypeList = prepareFiletypeList;
+  readonly getFileUploadOptions = getFileUploadOptions;
+  readonly getMediaUploadOptions = getMediaUploadOptions;
+  readonly getCameraUploadOptions = getCameraUploadOptions;
+
+  /** @param uri Address of the file, which stays when the upload fails. */
+  async uploadFile(uri: string, options: CoreFileUploaderOptions, onProgress?: CoreFileProgress, siteId?: string): Promise<UploadedFile> {
+    const { deleteAfterUpload, ...uploadOptions } = options, site = await CoreSites.getSite(siteId);
+    const result = await site.uploadFile(uri, uploadOptions, onProgress);
+    if (deleteAfterUpload) CoreFile.removeExternalFile(uri).catch(() => undefined); // what is left behind does no harm
+    return result;
+  }
+
+  /** Sends a file to a draft item, fetching it first when it is one of the site. Answers the id of the item. */
+  async uploadOrReuploadFile(
+    file: CoreFileEntry, itemId = 0, component?: string, componentId?: string | number, siteId?: string,
+  ): Promise<number> {
+    return this.sendToDraftItem(file, CoreFile.getFileName(file) ?? '', itemId, component, componentId, siteId);
+  }
+
+  /** Sends files to a new draft item and answers its id. */
+  async uploadOrReuploadFiles(
+    files?: CoreFileEntry[], component?: string, componentId?: string | number, siteId?: string,
+  ): Promise<number> {
+    if (!files?.length) return NO_FILES_ITEM_ID;
+
+    const freeName = nameGiver(); // an item holds one file of each name, and every phone calls its pictures the same
+    const send = (file: CoreFileEntry, itemId: number): Promise<number> => (
+      this.sendToDraftItem(file, freeName(CoreFile.getFileName(file) ?? ''), itemId, component, componentId, siteId)
+    );
+    const [first, ...others] = files, itemId = await send(first, 0);
+    await Promise.all(others.map((file) => send(file, itemId)));
+    return itemId;
+  }
+
+  /** Adds the new files of a list to the draft item that already holds those of the site. */
+  async uploadFiles(itemId: number, files?: CoreFileEntry[], siteId?: string): Promise<void> {
+    const freeName = nameGiver(files?.filter((file) => !CoreUtils.isFileEntry(file)));
+    await Promise.all((files ?? []).filter(CoreUtils.isFileEntry).map((file) => {
+      const name = freeName(file.name);
+      return this.uploadFile(file.toURL(), getFileUploadOptions(file.toURL(), name, undefined, false, 'draft', itemId), undefined, siteId);
+    }));
+  }
+
+  /** Keeps the files of a list in a folder until they can be sent. Other files in the folder go. */
+  async storeFilesToUpload(folderPath: string, files?: CoreFileEntry[]): Promise<CoreFileUploaderStoreFilesResult> {
+    if (!files?.length) return { online: [], offline: 0 };
+
+    await CoreFile.removeUnusedFiles(folderPath, files);
+    const onDevice = files.filter(CoreUtils.isFileEntry), folder = `${folderPath.replace(/^\/|\/$/g, '')}/`;
+    const isStored = ({ fullPath }: FileEntry): boolean => fullPath.startsWith(folder);
+    const freeName = nameGiver(onDevice.filter(isStored));
+    await Promise.all(onDevice.filter((file) => !isStored(file)).map((file) => (
+      CoreFile.copyFile(file.toURL(), CorePath.concatenatePaths(folderPath, freeName(file.name)))
+    )));
+
+    return {
+      online: files.filter((file): file is CoreWSFile => !CoreUtils.isFileEntry(file))
+        .map((file) => ({ filename: file.filename ?? '', fileurl: CoreFileHelper.getFileUrl(file) })),
+      offline: onDevice.length,
+    };
+  }
+
+  async getStoredFiles(folderPath: string): Promise<FileEntry[]> {
+    return CoreFile.getDirectoryContents(folderPath);
+  }
+
+  /** The files of a list that was kept for later. */
+  async getStoredFilesFromOfflineFilesObject(
+    { online = [], offline }: Partial<CoreFileUploaderStoreFilesResult>, folderPath: string,
+  ): Promise<CoreFileEntry[]> {
+    if (!offline) return [...online];
+    return [...online, ...await this.getStoredFiles(folderPath).catch(() => [])]; // nothing can bring them back
+  }
+
+  /** Which files of the site have left a list. */
+  getFilesToDelete(originalFiles: CoreWSFile[], currentFiles: CoreFileEntry[]): CoreFileUploaderDraftFile[] {
+    const urls = new Set(currentFiles.map((file) => (CoreUtils.isFileEntry(file) ? undefined : CoreFileHelper.getFileUrl(file))));
+    return originalFiles.filter((file) => !urls.has(CoreFileHelper.getFileUrl(file)))
+      .map(({ filepath = '', filename = '' }) => ({ filepath, filename }));
+  }
+
+  async deleteDraftFiles(draftitemid: number, files: CoreFileUploaderDraftFile[], siteId?: string): Promise<unknown> {
+    return (await CoreSites.getSite(siteId)).write('core_files_delete_draft_files', { draftitemid, files });
+  }
+
+  async canDeleteDraftFiles(siteId?: string): Promise<boolean> {
+    return CoreSites.getSite(siteId).then((site) => this.canDeleteDraftFilesInSite(site), () => false);
+  }
+
+  canDeleteDraftFilesInSite(site: CoreSite | undefined = CoreSites.getCurrentSite()): boolean {
+    return !!site?.wsAvailable('core_files_delete_draft_files');
+  }
+
+  /** Whether the lists differ in the names of their files or in their order. */
+  areFileListDifferent(a: CoreFileEntry[] = [], b: CoreFileEntry[] = []): boolean {
+    return a.length !== b.length || a.some((file, index) => CoreFile.getFileName(file) !== CoreFile.getFileName(b[index]));
+  }
+
+  /** Deletes those files that were only copied to the device to be sent. */
+  clearTmpFiles(files: CoreFileEntry[]): void {
+    files.filter(CoreUtils.isFileEntry)
+      .filter((file) => CoreFile.removeBasePath(file.toURL()).startsWith(`${CoreFileProvider.TMPFOLDER}/`))
+      .forEach((file) => file.remove(undefined, () => undefined)); // the next start empties the folder anyway
+  }
+
+  async getPicture(options: CameraOptions): Promise<string> {
+    return announce(this.onGetPicture, () => Camera.getPicture(options));
+  }
+
+  async captureVideo(options: { limit?: number }): Promise<CapturedFile[]> {
+    return announce(this.onVideoCapture, () => MediaCapture.captureVideo(options));
+  }
+
+  async captureAudio(): Promise<CapturedFile[]> {
+    return announce(this.onAudioCapture, async () => {
+      const canRecord = CorePlatform.supportsMediaCapture() && CorePlatform.supportsWebAssembly();
+      return canRecord ? [await this.captureAudioInApp()] : MediaCapture.captureAudio({ limit: 1 });
+    });
+  }
+
+  /** Shows the recorder. Fails with a `CoreCaptureError` when the user closes it. */
+  async captureAudioInApp(): Promise<CapturedFile> {
+    const { CoreFileUploaderAudioRecorderComponent } = await import('../components/audio-recorder/audio-recorder.module');
+    const recording = await CoreModals.openSheet(CoreFileUploaderAudioRecorderComponent);
+    if (!recording) throw new CoreError('Recording missing from audio capture');
+    return recording;
+  }
+
+  private async sendToDraftItem(
+    file: CoreFileEntry, name: string, itemId: number, component?: string, componentId?: string | number, siteId?: string,
+  ): Promise<number> {
+    const options: CoreFileUploaderOptions = { fileName: name, mimeType: typeOfName(name), fileArea: 'draft', itemId };
+    if (CoreUtils.isFileEntry(file)) return (await this.uploadFile(file.toURL(), options, undefined, siteId)).itemid;
+
+    const id = siteId ?? CoreSites.getCurrentSiteId(), url = CoreFileHelper.getFileUrl(file);
+    const local = await CoreFilepool.downloadUrl(id, url, false, component, componentId, file.timemodified, undefined, undefined, file);
+    const { itemid } = await this.uploadFile((await CoreFile.getExternalFile(local)).toURL(), options, undefined, id);
+    CoreFilepool.removeFileByUrl(id, url).catch(() => undefined); // it was fetched for this; the pool can keep it as well
+    return itemid;
+  }
+}
+
+/** Gives each file a name that none of the others has, as "photo(1).jpg". */
+function nameGiver(files: CoreFileEntry[] = []): (name: string) => string {
+  const used = Object.create(null) as Record<string, true>;
+  files.forEach((file) => { used[(CoreFile.getFileName(file) ?? '').toLowerCase()] = true; });
+  return (wanted) => {
+    const name = CoreFile.calculateUniqueName(used, wanted);
+    used[name.toLowerCase()] = true;
+    return name;
+  };
+}
+
+async function announce<T>(capturing: Subject<boolean>, capture: () => Promise<T>): Promise<T> {
+  capturing.next(true);
+  try {
+    return await capture();
+  } finally {
+    capturing.next(false);
+  }
+}
+
+export const CoreFileUploader = makeSingletonProxy(CoreFileUploaderProvider);

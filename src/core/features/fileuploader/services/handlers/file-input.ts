@@ -1,0 +1,53 @@
+import { CoreDomUtils } from '@/core/services/dom-utils';
+import { CorePlatform } from '@/core/services/platform';
+import { Translate } from '@/core/singletons';
+import type { CoreFileUploaderResult } from '../../types';
+import { CoreFileUploader } from '../fileuploader';
+import { CoreFileUploaderHelper } from '../fileuploader-helper';
+
+/** How long the entry looks pressed after a tap, in milliseconds. */
+const PRESSED_TIME = 80;
+
+/**
+ * Lays a file input over an entry of the sheet, so that a tap on the entry opens the browser's dialog.
+ *
+ * @param use What is done with the chosen file.
+ */
+export function addFileInput(entry: HTMLElement, mimetypes: string[] | undefined, use: (file: File) => Promise<CoreFileUploaderResult>): void {
+  const input = document.createElement('input');
+  input.type = 'file';
+  input.className = 'core-fileuploader-file-handler-input';
+  // browsers on Android take only one type
+  if (mimetypes && !(CorePlatform.isAndroid() && mimetypes.length > 1)) input.accept = mimetypes.join(', ');
+  input.addEventListener('change', () => void useChosenFile(input, mimetypes, use));
+
+  if (CorePlatform.isIOS()) {
+    entry.parentElement?.append(input);
+    showPresses(input, entry);
+  } else {
+    entry.append(input);
+  }
+}
+
+async function useChosenFile(
+  input: HTMLInputElement, mimetypes: string[] | undefined, use: (file: File) => Promise<CoreFileUploaderResult>,
+): Promise<void> {
+  const file = input.files?.[0];
+  input.value = ''; // so that the same file can be chosen again
+  if (!file) return;
+
+  const problem = CoreFileUploader.isInvalidMimetype(mimetypes, file.name, file.type);
+  if (problem) return void CoreDomUtils.showErrorModal(problem);
+  try {
+    CoreFileUploaderHelper.fileUploaded(await use(file));
+  } catch (error) {
+    void CoreDomUtils.showErrorModalDefault(error, Translate.instant('core.fileuploader.errorreadingfile'));
+  }
+}
+
+function showPresses(input: HTMLElement, entry: HTMLElement): void {
+  for (const name of ['mousedown', 'touchstart']) input.addEventListener(name, () => entry.classList.add('activated'));
+  for (const name of ['mouseup', 'touchend', 'touchcancel']) {
+    input.addEventListener(name, () => setTimeout(() => entry.classList.remove('activated'), PRESSED_TIME));
+  }
+}

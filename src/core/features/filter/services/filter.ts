@@ -1,0 +1,161 @@
+import { Injectable } from '@angular/core';
+import { CoreSiteUpdateFrequency } from '@/core/classes/site/constants';
+import type { CoreSite } from '@/core/classes/site/site';
+import { CoreSites, CoreSitesReadingStrategy } from '@/core/services/sites';
+import { CoreTextUtils } from '@/core/services/text-utils';
+import { makeSingletonProxy } from '@/core/singletons';
+import { CoreFilterSiteMemory } from '../classes/site-memory';
+import type { CoreFilterClassified, CoreFilterContext, CoreFilterFormatTextOptions, CoreFilterRecord } from '../types';
+import { CoreFilterDelegate } from './filter-delegate';
+
+const ROOT_CACHE_KEY = 'qzFilter:';
+const MAX_CONTEXTS = 300;
+
+/** The answer of "core_filters_get_available_in_context". */
+interface AvailableFiltersResponse {
+  filters: CoreFilterRecord[];
+}
+
+/** The filters that a site applies to its texts, and texts as they are shown. */
+@Injectable({ providedIn: 'root' })
+export class CoreFilterProvider {
+  private readonly contextsCache = new CoreFilterSiteMemory<CoreFilterRecord[]>();
+
+  async canGetAvailableInContext(): Promise<boolean> {
+    return this.canGetAvailableInContextInSite();
+  }
+
+  canGetAvailableInContextInSite(): boolean {
+    return true; // as all sites can since the oldest release that the app works with
+  }
+
+  /** Whether the site lets the app ask for its filters. */
+  async canGetFilters(siteId?: string): Promise<boolean> {
+    return !await this.checkFiltersDisabled(siteId);
+  }
+
+  canGetFiltersInSite(site = CoreSites.getCurrentSite()): boolean {
+    return !this.checkFiltersDisabledInSite(site);
+  }
+
+  async checkFiltersDisabled(siteId?: string): Promise<boolean> {
+    return this.checkFiltersDisabledInSite(await CoreSites.getSite(siteId));
+  }
+
+  checkFiltersDisabledInSite(site = CoreSites.getCurrentSite()): boolean {
+    return !!site?.isFeatureDisabled('CoreFilterDelegate');
+  }
+
+  /** A text as it is to be shown: filtered, then cleaned, shortened and marked as the options say. */
+  async formatText(text: unknown, options: CoreFilterFormatTextOptions = {}, filters?: CoreFilterRecord[], siteId?: string): Promise<string> {
+    if (!text || typeof text !== 'string') return '';
+    const formatOptions = { ...options, clean: options.clean ?? false, filter: !!options.contextLevel && (options.filter ?? true) };
+
+    let result = formatOptions.filter ? await CoreFilterDelegate.filterText(text, filters, formatOptions, [], siteId) : text;
+    if (options.clean) result = CoreTextUtils.cleanTags(result, { singleLine: options.singleLine });
+    if (options.shortenLength) result = CoreTextUtils.shortenText(result, options.shortenLength);
+    return options.highlight ? CoreTextUtils.highlightText(result, options.highlight) : result;
+  }
+
+  /** Which filters are on in each of the contexts. */
+  async getAvailableInContexts(contexts: CoreFilterContext[], siteId?: string): Promise<CoreFilterClassified> {
+    const site = await CoreSites.getSite(siteId);
+    const known = contexts.map((context) => this.contextsCache.get(site, memoryKey(context)));
+    if (known.every((filters) => !!filters)) {
+      const classified: CoreFilterClassified = {};
+      contexts.forEach(({ contextlevel, instanceid }, index) => (classified[contextlevel] ??= {})[instanceid] = known[index]!);
+      return classified;
+    }
+
+    const { sent, hadSystem, hadSiteHome } = replaceSystemContext(contexts, site);
+    const { filters } = await site.read<AvailableFiltersResponse>('core_filters_get_available_in_context', { contexts: sent }, {
+      cacheKey: this.getAvailableInContextsCacheKey(sent),
+      updateFrequency: CoreSiteUpdateFrequency.RARELY,
+      splitRequest: { param: 'contexts', maxLength: MAX_CONTEXTS },
+      ...CoreSites.getReadingStrategyPreSets(CoreSitesReadingStrategy.UPDATE_IN_BACKGROUND),
+    });
+
+    const classified = this.classifyFilters(contexts, filters, hadSystem, hadSiteHome, site);
+    for (const [contextlevel, instances] of Object.entries(classified)) {
+      for (const [instanceid, records] of Object.entries(instances)) {
+        this.contextsCache.set(site, memoryKey({ contextlevel, instanceid: Number(instanceid) }), records);
+      }
+    }
+    return classified;
+  }
+
+  async getAvailableInContext(contextLevel: string, instanceId: number, siteId?: string): Promise<CoreFilterRecord[]> {
+    const filters = await this.getAvailableInContexts([{ contextlevel: contextLevel, instanceid: instanceId }], siteId);
+    return filters[contextLevel]?.[instanceId] ?? [];
+  }
+
+  /**
+   * Sorts an answer by context.
+   *
+   * @param contexts What was asked for, with the system if that was.
+   * @param hadSystemContext Whether the site home stands in for the system, which no site answers for.
+   * @param hadSiteHomeContext Whether the site home itself was asked for.
+   */
+  classifyFilters(
+    contexts: CoreFilterContext[], filters: CoreFilterRecord[], hadSystemContext: boolean, hadSiteHomeContext: boolean, site: CoreSite,
+  ): CoreFilterClassified {
+    const classified: CoreFilterClassified = {};
+    const listOf = ({ contextlevel, instanceid }: CoreFilterContext): CoreFilterRecord[] => (classified[contextlevel] ??= {})[instanceid] ??= [];
+    contexts.forEach(listOf);
+    if (contexts.length === 1 && !hadSystemContext) {
+      listOf(contexts[0]).push(...filters);
+      return classified;
+    }
+
+    for (const filter of filters) {
+      const isSiteHome = filter.contextlevel === 'course' && filter.instanceid === site.getSiteHomeId();
+      if (!hadSystemContext || !isSiteHome || hadSiteHomeContext) listOf(filter).push(filter);
+      if (!hadSystemContext || !isSiteHome) continue;
+
+      const systemFilter = { ...filter, contextlevel: 'system', instanceid: 0, contextid: -1, localstate: filter.inheritedstate };
+      listOf(systemFilter).push(systemFilter);
+    }
+    return classified;
+  }
+
+  getAvailableInContextsCacheKey(contexts: CoreFilterContext[]): string {
+    return this.getAvailableInContextsPrefixCacheKey() + JSON.stringify(contexts.map(({ contextlevel, instanceid }) => ({ contextlevel, instanceid })));
+  }
+
+  getAvailableInContextsPrefixCacheKey(): string {
+    return `${ROOT_CACHE_KEY}availableInContexts:`;
+  }
+
+  async invalidateAllAvailableInContext(siteId?: string): Promise<void> {
+    const site = await CoreSites.getSite(siteId);
+    await site.invalidateWsCacheForKeyStartingWith(this.getAvailableInContextsPrefixCacheKey());
+  }
+
+  async invalidateAvailableInContexts(contexts: CoreFilterContext[], siteId?: string): Promise<void> {
+    const site = await CoreSites.getSite(siteId);
+    await site.invalidateWsCacheForKey(this.getAvailableInContextsCacheKey(replaceSystemContext(contexts, site).sent));
+  }
+
+  async invalidateAvailableInContext(contextLevel: string, instanceId: number, siteId?: string): Promise<void> {
+    await this.invalidateAvailableInContexts([{ contextlevel: contextLevel, instanceid: instanceId }], siteId);
+  }
+}
+
+function memoryKey({ contextlevel, instanceid }: CoreFilterContext): string {
+  return `${contextlevel}:${instanceid}`;
+}
+
+/** Sites answer for the site home only, which has the same filters as the system. */
+function replaceSystemContext(
+  contexts: CoreFilterContext[], site: CoreSite,
+): { sent: CoreFilterContext[]; hadSystem: boolean; hadSiteHome: boolean } {
+  const siteHome = { contextlevel: 'course', instanceid: site.getSiteHomeId() };
+  const index = contexts.findIndex(({ contextlevel }) => contextlevel === 'system');
+  if (index < 0) return { sent: contexts, hadSystem: false, hadSiteHome: false };
+
+  const hadSiteHome = contexts.some((context) => memoryKey(context) === memoryKey(siteHome)), sent = [...contexts];
+  sent.splice(index, 1, ...hadSiteHome ? [] : [siteHome]);
+  return { sent, hadSystem: true, hadSiteHome };
+}
+
+export const CoreFilter = makeSingletonProxy(CoreFilterProvider);

@@ -1,0 +1,56 @@
+import { Directive, type OnDestroy } from '@angular/core';
+import type { SafeHtml } from '@angular/platform-browser';
+import type { CoreSitePublicConfig } from '@/core/classes/site/types';
+import type { CoreUserSupportConfig } from '@/core/features/user/classes/support/support-config';
+import { CoreEvents } from '@/core/singletons/events';
+import { CoreLoginHelper } from '../services/login-helper';
+
+/** What the pages share on which people log in to one site, for the first time or again. */
+@Directive()
+export abstract class CoreLoginPage implements OnDestroy {
+  siteUrl = '';
+  /** The site's settings; unknown while it can't be reached. */
+  siteConfig?: CoreSitePublicConfig;
+  logoUrl?: string;
+  readonly defaultLogo = 'assets/img/login_logo.png';
+  supportConfig?: CoreUserSupportConfig;
+  /** Whether people log in on a page of the site. */
+  isBrowserSSO = false;
+  showForgottenPassword = true;
+  /** Shown to people who got the password wrong several times. */
+  exceededAttemptsHTML: SafeHtml | string | null = null;
+  loginSuccessful = false;
+
+  /** Whether everybody has been told which site it is. */
+  protected eventThrown = false;
+  protected viewLeft = false;
+
+  /** The account, once it is known. */
+  abstract siteId?: string;
+
+  abstract forgottenPassword(): Promise<void>;
+
+  ngOnDestroy(): void {
+    this.viewLeft = true;
+    const { siteConfig: config, loginSuccessful, siteId } = this;
+    CoreEvents.trigger(CoreEvents.LOGIN_SITE_UNCHECKED, { config, loginSuccessful }, siteId);
+  }
+
+  exceededAttemptsClicked(event: Event): void {
+    event.preventDefault();
+    if (event.target instanceof HTMLAnchorElement) void this.forgottenPassword();
+  }
+
+  protected offerHelp(config: CoreSitePublicConfig): void {
+    this.showForgottenPassword = !CoreLoginHelper.isForgottenPasswordDisabled(config);
+    this.exceededAttemptsHTML =
+      CoreLoginHelper.buildExceededAttemptsHTML(!!this.supportConfig?.canContactSupport(), this.showForgottenPassword);
+  }
+
+  /** Lets the app take on the looks of the site. */
+  protected announceSite(config: CoreSitePublicConfig): void {
+    if (this.eventThrown || this.viewLeft) return;
+    this.eventThrown = true;
+    CoreEvents.trigger(CoreEvents.LOGIN_SITE_CHECKED, { config });
+  }
+}

@@ -1,0 +1,87 @@
+import { type AbstractControl, FormControl, FormRecord, type ValidationErrors, Validators } from '@angular/forms';
+import { CoreTextUtils } from '@/core/services/text-utils';
+import { Translate } from '@/core/singletons';
+import { CoreLoginHelper } from '../../services/login-helper';
+import type { CoreLoginErrorMessages, CoreLoginSignupSettings } from '../../types';
+
+/** What the site's settings add to the form depends on the site. */
+export type CoreLoginSignupForm = FormRecord<FormControl<string | boolean | undefined>>;
+
+/** What "auth_email_signup_user" takes of the form itself. */
+export interface CoreLoginSignupUser {
+  username: string;
+  password: string;
+  firstname: string;
+  lastname: string;
+  email: string;
+  city: string;
+  country: string;
+}
+
+const { required, requiredTrue } = Validators;
+
+/** The form with the fields that each site has. */
+export function createSignupForm(): CoreLoginSignupForm {
+  const form: CoreLoginSignupForm = new FormRecord({
+    username: createControl('', required),
+    password: createControl('', required),
+    email: createControl('', required, isEmail),
+    email2: createControl('', required, isEmail, isSameEmail),
+  });
+  form.controls['email'].valueChanges.subscribe(() => form.controls['email2'].updateValueAndValidity());
+  return form;
+}
+
+/** Adds the fields that this site wants. Those that it added to the profiles of its users add themselves. */
+export function completeSignupForm(form: CoreLoginSignupForm, settings?: CoreLoginSignupSettings): void {
+  form.addControl('city', createControl(settings?.defaultcity ?? ''));
+  form.addControl('country', createControl(settings?.country ?? ''));
+  settings?.namefields.forEach((name) => form.addControl(name, createControl('', required)));
+  if (settings?.sitepolicy) form.addControl('policyagreed', createControl(false, requiredTrue));
+}
+
+/** Says what is wrong with each field. */
+export function getSignupErrorMessages(settings: CoreLoginSignupSettings): Record<string, CoreLoginErrorMessages> {
+  const names = settings.namefields.map((name): [string, CoreLoginErrorMessages] => {
+    const key = `core.login.missing${name}`, text = Translate.instant(key) as string;
+    return [name, text === key ? {} : { required: text }]; // without a text of its own, a field has the usual one
+  });
+  return {
+    username: CoreLoginHelper.getErrorMessages('core.login.usernamerequired'),
+    password: CoreLoginHelper.getErrorMessages('core.login.passwordrequired'),
+    email: CoreLoginHelper.getErrorMessages('core.login.missingemail'),
+    email2: CoreLoginHelper.getErrorMessages('core.login.missingemail', undefined, 'core.login.emailnotmatch'),
+    policyagreed: CoreLoginHelper.getErrorMessages('core.login.policyagree'),
+    ...Object.fromEntries(names),
+  };
+}
+
+/** What was entered, as the site wants it. */
+export function readSignupForm(form: CoreLoginSignupForm): CoreLoginSignupUser {
+  const text = (name: string): string => String(form.controls[name]?.value ?? '');
+  return {
+    username: text('username').trim().toLowerCase(),
+    password: text('password'),
+    firstname: CoreTextUtils.cleanTags(text('firstname')),
+    lastname: CoreTextUtils.cleanTags(text('lastname')),
+    email: text('email').trim(),
+    city: CoreTextUtils.cleanTags(text('city')),
+    country: text('country'),
+  };
+}
+
+function createControl(
+  value: string | boolean, ...validators: ((control: AbstractControl) => ValidationErrors | null)[]
+): FormControl<string | boolean | undefined> {
+  return new FormControl<string | boolean | undefined>(value, { nonNullable: true, validators });
+}
+
+/** Keyboards like to add a blank behind an address. */
+function isEmail({ value }: AbstractControl<string>): ValidationErrors | null {
+  return Validators.email(new FormControl(value.trim()));
+}
+
+function isSameEmail({ value, parent }: AbstractControl<string>): ValidationErrors | null {
+  const email = parent?.get('email')?.value as string | undefined;
+  return value.trim() === email?.trim() ? null : { pattern: true };
+}

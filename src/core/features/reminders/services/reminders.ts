@@ -1,0 +1,180 @@
+import { Injectable } from '@angular/core';
+import type { SQLiteDBRecordValues } from '@/core/classes/database/types';
+import { CoreConstants } from '@/core/constants';
+import { CoreConfig } from '@/core/services/config';
+import { CoreLocalNotifications } from '@/core/services/local-notifications';
+import { CorePlatform } from '@/core/services/platform';
+import { CoreSites } from '@/core/services/sites';
+import { CoreTimeUtils } from '@/core/services/time-utils';
+import { makeSingletonProxy, Translate } from '@/core/singletons';
+import { CoreEvents } from '@/core/singletons/events';
+import { CoreLogger } from '@/core/singletons/logger';
+import {
+  CoreRemindersUnits, DEFAULT_NOTIFICATION_TIME_CHANGED, DEFAULT_NOTIFICATION_TIME_SETTING, DEFAULT_REMINDER_TIMEBEFORE, REMINDERS_DISABLED,
+  REMINDERS_TABLE_NAME,
+} from '../constants';
+import type { CoreReminderData, CoreReminderNotificationData, CoreReminderRecord, CoreReminderValueAndUnit } from '../types';
+
+export { CoreRemindersUnits } from '../constants';
+export type * from '../types';
+
+const UNIT_NAMES: Record<CoreRemindersUnits, [one: string, several: string]> = {
+  [CoreRemindersUnits.MINUTE]: ['core.minute', 'core.minutes'],
+  [CoreRemindersUnits.HOUR]: ['core.hour', 'core.hours'],
+  [CoreRemindersUnits.DAY]: ['core.day', 'core.days'],
+  [CoreRemindersUnits.WEEK]: ['core.week', 'core.weeks'],
+};
+
+type Conditions = Partial<CoreReminderRecord>;
+
+/** Reminds the user of dates through notifications of the device. The reminders are kept with their site. */
+@Injectable({ providedIn: 'root' })
+export class CoreRemindersService {
+  static readonly DEFAULT_REMINDER_TIMEBEFORE = DEFAULT_REMINDER_TIMEBEFORE;
+  static readonly DISABLED = REMINDERS_DISABLED;
+  static readonly DEFAULT_NOTIFICATION_TIME_SETTING = DEFAULT_NOTIFICATION_TIME_SETTING;
+  static readonly DEFAULT_NOTIFICATION_TIME_CHANGED = DEFAULT_NOTIFICATION_TIME_CHANGED;
+
+  private readonly logger = CoreLogger.getInstance('CoreRemindersService');
+
+  async initialize(): Promise<void> {
+    if (!this.isEnabled()) return;
+
+    this.scheduleAllNotifications().catch((error) => this.logger.error('Error scheduling reminders', error));
+    CoreEvents.on(DEFAULT_NOTIFICATION_TIME_CHANGED, ({ siteId }) => {
+      this.rescheduleDefaults(siteId).catch((error) => this.logger.error('Error applying the new default time', error));
+    });
+  }
+
+  isEnabled(): boolean {
+    return true;
+  }
+
+  /** Replaces one that is the same but for title and date. */
+  async addReminder(reminder: CoreReminderData, siteId?: string): Promise<void> {
+    const site = await CoreSites.getSite(siteId), { component, instanceId, type, timebefore } = reminder;
+    await this.removeReminders({ component, instanceId, type, timebefore }, site.getId()); // with its notification
+
+    const id = await site.getDb().insertRecord(REMINDERS_TABLE_NAME, reminder);
+    await this.scheduleNotification(Object.assign(reminder, { id: Number(id) }), site.getId());
+  }
+
+  async updateReminder(reminder: CoreReminderRecord, siteId?: string): Promise<void> {
+    const site = await CoreSites.getSite(siteId), { id, ...data } = reminder;
+    await site.getDb().updateRecords(REMINDERS_TABLE_NAME, data, { id });
+    await this.scheduleNotification(reminder, site.getId());
+  }
+
+  async updateReminders(values: Partial<CoreReminderData>, conditions: Conditions, siteId?: string): Promise<void> {
+    const reminders = await this.getReminders(conditions, siteId);
+    await Promise.all(reminders.map((reminder) => this.updateReminder({ ...reminder, ...values }, siteId)));
+  }
+
+  /** By their dates, as all lists here. */
+  getAllReminders(siteId?: string): Promise<CoreReminderRecord[]> {
+    return this.getReminders({}, siteId);
+  }
+
+  async getReminders(conditions: Conditions, siteId?: string): Promise<CoreReminderRecord[]> {
+    const db = await CoreSites.getSiteDb(siteId);
+    return db.getRecords<CoreReminderRecord>(REMINDERS_TABLE_NAME, conditions as SQLiteDBRecordValues, 'time ASC');
+  }
+
+  getRemindersWithDefaultTime(siteId?: string): Promise<CoreReminderRecord[]> {
+    return this.getReminders({ timebefore: DEFAULT_REMINDER_TIMEBEFORE }, siteId);
+  }
+
+  /** Rejects when there is no such reminder. */
+  async removeReminder(id: number, siteId?: string): Promise<void> {
+    const site = await CoreSites.getSite(siteId), db = site.getDb();
+    const { component } = await db.getRecord<CoreReminderRecord>(REMINDERS_TABLE_NAME, { id });
+    this.cancelInBackground(id, component, site.getId());
+    await db.deleteRecords(REMINDERS_TABLE_NAME, { id });
+  }
+
+  async removeReminders(conditions: Conditions, siteId?: string): Promise<void> {
+    const site = await CoreSites.getSite(siteId), reminders = await this.getReminders(conditions, site.getId());
+    for (const { id, component } of reminders) this.cancelInBackground(id, component, site.getId());
+    await site.getDb().deleteRecords(REMINDERS_TABLE_NAME, conditions as SQLiteDBRecordValues);
+  }
+
+  async cancelReminder(reminderId: number, component: string, siteId?: string): Promise<void> {
+    await CoreLocalNotifications.cancel(reminderId, component, siteId ?? CoreSites.getCurrentSiteId());
+  }
+
+  /** Lets the device remind at the right time, or not at all when that time is over. */
+  async scheduleNotification(reminder: CoreReminderRecord, siteId = CoreSites.getCurrentSiteId()): Promise<void> {
+    if (!this.isEnabled()) return;
+
+    const { id, component, instanceId, time, title } = reminder;
+    const timebefore = reminder.timebefore === DEFAULT_REMINDER_TIMEBEFORE ? await this.getDefaultNotificationTime(siteId) : reminder.timebefore;
+    const at = (time - timebefore) * 1000;
+    if (timebefore === REMINDERS_DISABLED || at <= Date.now()) return this.cancelReminder(id, component, siteId);
+
+    const data: CoreReminderNotificationData & { siteId: string } = { reminderId: id, instanceId, siteId };
+    await CoreLocalNotifications.schedule({
+      id,
+      title,
+      text: CoreTimeUtils.userDate(time * 1000, 'core.strftimedaydatetime'),
+      icon: 'file://assets/img/icons/calendar.png',
+      trigger: { at: new Date(at) },
+      data,
+    }, component, siteId);
+  }
+
+  /** Devices may forget what was scheduled, for example when they are switched off. */
+  async scheduleAllNotifications(): Promise<void> {
+    await CorePlatform.ready();
+    if (!CoreLocalNotifications.isPluginAvailable()) return;
+
+    const siteIds = await CoreSites.getSitesIds();
+    await Promise.all(siteIds.map(async (siteId) => this.scheduleReminders(await this.getAllReminders(siteId), siteId)));
+  }
+
+  /** How long before a date a site reminds by default, in seconds; `DISABLED` for not at all. */
+  getDefaultNotificationTime(siteId = CoreSites.getCurrentSiteId()): Promise<number> {
+    return CoreConfig.get(settingOf(siteId), CoreConstants.CONFIG.calendarreminderdefaultvalue || CoreConstants.SECONDS_HOUR);
+  }
+
+  async setDefaultNotificationTime(time: number, siteId = CoreSites.getCurrentSiteId()): Promise<void> {
+    await CoreConfig.set(settingOf(siteId), time);
+    CoreEvents.trigger(DEFAULT_NOTIFICATION_TIME_CHANGED, { time }, siteId);
+  }
+
+  /** A lead time in words. */
+  getUnitValueLabel(value: number, unit: CoreRemindersUnits, addDefaultLabel = false): string {
+    if (value === REMINDERS_DISABLED) return Translate.instant('core.settings.disabled') as string;
+    if (value === 0) return Translate.instant('core.reminders.atthetime') as string;
+
+    const [one, several] = UNIT_NAMES[unit];
+    const label = Translate.instant('core.reminders.timebefore', { units: Translate.instant(value === 1 ? one : several), value }) as string;
+    return addDefaultLabel ? Translate.instant('core.defaultvalue', { $a: label }) as string : label;
+  }
+
+  /** A lead time in the largest unit that gives a whole number. */
+  static convertSecondsToValueAndUnit(seconds?: number): CoreReminderValueAndUnit {
+    if (seconds === undefined || seconds < 0) return { value: REMINDERS_DISABLED, unit: CoreRemindersUnits.MINUTE };
+
+    const units = [CoreRemindersUnits.WEEK, CoreRemindersUnits.DAY, CoreRemindersUnits.HOUR];
+    const unit = (seconds && units.find((candidate) => seconds % candidate === 0)) || CoreRemindersUnits.MINUTE;
+    return { value: seconds / unit, unit };
+  }
+
+  private async rescheduleDefaults(siteId: string): Promise<void> {
+    await this.scheduleReminders(await this.getRemindersWithDefaultTime(siteId), siteId);
+  }
+
+  private async scheduleReminders(reminders: CoreReminderRecord[], siteId: string): Promise<void> {
+    await Promise.all(reminders.map((reminder) => this.scheduleNotification(reminder, siteId)));
+  }
+
+  private cancelInBackground(id: number, component: string, siteId: string): void {
+    this.cancelReminder(id, component, siteId).catch((error) => this.logger.error('Error cancelling a reminder', error));
+  }
+}
+
+export const CoreReminders = makeSingletonProxy(CoreRemindersService);
+
+function settingOf(siteId: string): string {
+  return `${DEFAULT_NOTIFICATION_TIME_SETTING}#${siteId}`;
+}

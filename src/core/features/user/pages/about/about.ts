@@ -1,0 +1,144 @@
+import { Component, type OnDestroy, type OnInit } from '@angular/core';
+import type { CoreSite } from '@/core/classes/site/site';
+import { CoreFileUploaderHelper } from '@/core/features/fileuploader/services/fileuploader-helper';
+import { CoreDomUtils } from '@/core/services/dom-utils';
+import { CoreMimetypeUtils } from '@/core/services/mimetype-utils';
+import { CoreNavigator } from '@/core/services/navigator';
+import { CoreSites } from '@/core/services/sites';
+import { CoreUrlUtils } from '@/core/services/url-utils';
+import { CoreUtils } from '@/core/services/utils';
+import { Translate } from '@/core/singletons';
+import { type CoreEventObserver, CoreEvents } from '@/core/singletons/events';
+import { PROFILE_PICTURE_UPDATED, PROFILE_REFRESHED, SITE_DEFAULT_TIMEZONE } from '../../constants';
+import { CoreUser, type CoreUserProfile } from '../../services/user';
+import { CoreUserHelper } from '../../services/user-helper';
+
+/** The details of a user. */
+@Component({ selector: 'page-core-user-about', templateUrl: './about.html', styleUrl: './about.scss', standalone: false })
+export class CoreUserAboutPage implements OnInit, OnDestroy {
+  site!: CoreSite;
+  userId = 0;
+  /** 0 outside of any course. */
+  courseId = 0;
+  userLoaded = false;
+  user?: CoreUserProfile;
+  interests?: string[];
+  hasContact = false;
+  hasDetails = false;
+  /** Whether the page is about somebody else. */
+  canShowDepartment = false;
+  canChangeProfilePicture = false;
+  /** Whether it is known what the site's own time zone is. */
+  displayTimezone = false;
+
+  private profileObserver?: CoreEventObserver;
+  /** Whether the user was loaded once more to bring the picture in step with the one that the site object has. */
+  private hasRetriedPicture = false;
+
+  async ngOnInit(): Promise<void> {
+    try {
+      this.site = CoreSites.getRequiredCurrentSite();
+    } catch (error) {
+      void CoreDomUtils.showErrorModal(error);
+      await CoreNavigator.back();
+      return;
+    }
+
+    this.profileObserver = CoreEvents.on(PROFILE_REFRESHED, ({ user }) => {
+      if (this.user && user?.id === this.user.id) this.user.email = user.email;
+    }, this.site.getId());
+    this.userId = CoreNavigator.getRouteNumberParam('userId') ?? 0;
+    this.courseId = CoreNavigator.getRouteNumberParam('courseId') ?? 0;
+    this.canShowDepartment = this.userId !== this.site.getUserId();
+    this.canChangeProfilePicture = !this.courseId && !this.canShowDepartment && this.site.canUploadFiles()
+      && !CoreUser.isUpdatePictureDisabledInSite(this.site);
+
+    await this.fetchUser();
+    this.userLoaded = true;
+  }
+
+  ngOnDestroy(): void {
+    this.profileObserver?.off();
+  }
+
+  async fetchUser(): Promise<void> {
+    try {
+      const user = { ...await CoreUser.getProfile(this.userId, this.courseId) }, { interests, customfields } = user;
+      this.interests = interests ? interests.split(',').map((interest) => interest.trim()) : undefined;
+      this.hasContact = !!(user.email || user.phone1 || user.phone2 || user.city || user.country || user.address);
+      this.hasDetails = !!(user.url || interests || customfields?.length);
+      this.fillTimezone(user);
+      this.user = user;
+
+      await this.checkUserImageUpdated();
+    } catch (error) {
+      void CoreDomUtils.showErrorModalDefault(error, 'core.user.errorloaduser', true);
+    }
+  }
+
+  async refreshUser(refresher?: HTMLIonRefresherElement): Promise<void> {
+    await CoreUtils.ignoreErrors(CoreUser.invalidateUserCache(this.userId));
+    await this.fetchUser();
+    void refresher?.complete();
+
+    const { courseId, userId, user } = this;
+    if (user) CoreEvents.trigger(PROFILE_REFRESHED, { courseId, userId, user }, this.site.getId());
+  }
+
+  async changeProfilePicture(): Promise<void> {
+    const title = Translate.instant('core.user.newpicture') as string, mimetypes = CoreMimetypeUtils.getGroupMimeInfo('image', 'mimetypes');
+    try {
+      const { itemid } = await CoreFileUploaderHelper.selectAndUploadFile(-1, title, mimetypes);
+      const loading = await CoreDomUtils.showModalLoading('core.sending', true);
+      try {
+        this.announcePicture(await CoreUser.changeProfilePicture(itemid, this.userId, this.site.getId()));
+        void CoreSites.updateSiteInfo(this.site.getId());
+        void this.refreshUser();
+      } finally {
+        await loading.dismiss();
+      }
+    } catch (error) {
+      void CoreDomUtils.showErrorModal(error);
+    }
+  }
+
+  openInterest(interest: string): void {
+    void CoreNavigator.navigateToSitePath('/tag/index', { params: { tagName: interest } });
+  }
+
+  /** The site object keeps a picture of the user, too. Brings both in step when the user has chosen another one elsewhere. */
+  private async checkUserImageUpdated(): Promise<void> {
+    if (!this.site.getInfo() || this.user?.id !== this.site.getUserId() || !this.isUserAvatarDirty()) return;
+
+    const isUpdated = await CoreUtils.promiseWorks(CoreSites.updateSiteInfo(this.site.getId()));
+    if (isUpdated && this.isUserAvatarDirty() && !this.hasRetriedPicture) {
+      this.hasRetriedPicture = true;
+      await this.refreshUser();
+    } else {
+      this.announcePicture(this.user.profileimageurl);
+    }
+  }
+
+  private isUserAvatarDirty(): boolean {
+    return !!this.user && this.normalizeAvatarUrl(this.user.profileimageurl) !== this.normalizeAvatarUrl(this.site.getInfo()?.userpictureurl);
+  }
+
+  /** All pictures of a theme mean that the user has none. */
+  private normalizeAvatarUrl(url?: string): string {
+    if (!url) return 'undefined';
+    return CoreUrlUtils.isThemeImageUrl(url, this.site.getURL()) ? 'default' : url;
+  }
+
+  private announcePicture(picture?: string): void {
+    CoreEvents.trigger(PROFILE_PICTURE_UPDATED, { userId: this.userId, picture }, this.site.getId());
+  }
+
+  private fillTimezone(user: CoreUserProfile): void {
+    const siteTimezone = this.site.getStoredConfig('timezone');
+    this.displayTimezone = siteTimezone !== undefined;
+    if (!this.displayTimezone) return;
+
+    if (user.timezone === SITE_DEFAULT_TIMEZONE) user.timezone = siteTimezone;
+    if (user.timezone) user.timezone = CoreUserHelper.translateLegacyTimezone(user.timezone);
+  }
+}

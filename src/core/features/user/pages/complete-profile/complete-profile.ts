@@ -1,0 +1,70 @@
+import { Component, type OnDestroy } from '@angular/core';
+import { CoreLoginHelper } from '@/core/features/login/services/login-helper';
+import { CoreNavigator } from '@/core/services/navigator';
+import { CoreSites } from '@/core/services/sites';
+import { CoreUtils } from '@/core/services/utils';
+import { Translate } from '@/core/singletons';
+import { type CoreEventObserver, CoreEvents } from '@/core/singletons/events';
+import { CoreUserSupport } from '../../services/support';
+
+const EDIT_PATH = '/user/edit.php';
+/** The page that the site shows once the profile is saved. */
+const SAVED_PAGE = /\/user\/preferences\.php/;
+
+/** For users whose site wants to know more about them before it lets them go on. */
+@Component({
+  selector: 'page-core-user-complete-profile',
+  templateUrl: './complete-profile.html',
+  styleUrl: '../../../login/styles/page.scss', // one of the pages on the way in
+  standalone: false,
+})
+export class CoreUserCompleteProfilePage implements OnDestroy {
+  editingProfile = false;
+  readonly logoutLabel = CoreLoginHelper.getLogoutLabel();
+
+  private browserObservers: CoreEventObserver[] = [];
+
+  ngOnDestroy(): void {
+    this.stopWatchingBrowser();
+  }
+
+  showHelp(): void {
+    void CoreUserSupport.showHelp(
+      Translate.instant('core.user.completeprofilehelp') as string,
+      Translate.instant('core.user.completeprofilesupportsubject') as string,
+    );
+  }
+
+  openCompleteProfilePage(): void {
+    void CoreLoginHelper.openInAppForEdit(CoreSites.getCurrentSiteId(), EDIT_PATH, undefined, true);
+    this.editingProfile = true;
+    this.watchBrowser();
+  }
+
+  async login(): Promise<void> {
+    await CoreNavigator.navigateToSiteHome();
+    this.editingProfile = false;
+  }
+
+  async logout(): Promise<void> {
+    await CoreSites.logout();
+    this.editingProfile = false;
+  }
+
+  private watchBrowser(): void {
+    if (this.browserObservers.length) return;
+    this.browserObservers = [
+      CoreEvents.on(CoreEvents.IAB_LOAD_START, ({ url }) => {
+        if (!SAVED_PAGE.test(url)) return;
+        CoreUtils.closeInAppBrowser();
+        void this.login();
+      }),
+      CoreEvents.on(CoreEvents.IAB_EXIT, () => this.stopWatchingBrowser()),
+    ];
+  }
+
+  private stopWatchingBrowser(): void {
+    for (const observer of this.browserObservers) observer.off();
+    this.browserObservers = [];
+  }
+}

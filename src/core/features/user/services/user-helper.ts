@@ -1,0 +1,47 @@
+import { Injectable } from '@angular/core';
+import { CoreNavigator } from '@/core/services/navigator';
+import { CoreSites } from '@/core/services/sites';
+import { makeSingletonProxy } from '@/core/singletons';
+import { COMPLETE_PROFILE_PATH } from '../constants';
+import type { CoreUserRole } from '../types';
+import { RENAMED_TIMEZONES } from './user-helper/renamed-timezones';
+
+/** How the app writes what it knows of a user. */
+@Injectable({ providedIn: 'root' })
+export class CoreUserHelperProvider {
+  /** Empty when the record has neither a first nor a last name. */
+  getUserInitials({ firstname, lastname }: { firstname?: string | null; lastname?: string | null }): string {
+    return firstLetter(firstname) + firstLetter(lastname);
+  }
+
+  /** The roles of a user in a course, as one text. */
+  formatRoleList(roles?: CoreUserRole[]): string {
+    return (roles ?? []).map(({ name, shortname }) => name || shortname).filter((name) => !!name).join(', ');
+  }
+
+  /** The present name of a time zone that may have been chosen long ago. */
+  translateLegacyTimezone(timezone: string): string {
+    const hours = /^[+-]?\d+(\.\d+)?$/.test(timezone) ? Number(timezone) : undefined;
+    return hours === undefined ? RENAMED_TIMEZONES[timezone] ?? timezone : offsetName(hours);
+  }
+
+  /** Lets the user fill in what the current site wants to know before it goes on. */
+  async openCompleteProfile(siteId: string): Promise<void> {
+    // each refused request asks for it
+    if (!CoreSites.getCurrentSite() || !CoreSites.isCurrentSite(siteId) || CoreNavigator.isCurrent(COMPLETE_PROFILE_PATH)) return;
+    await CoreNavigator.navigate(COMPLETE_PROFILE_PATH, { params: { siteId }, reset: true });
+  }
+}
+
+export const CoreUserHelper = makeSingletonProxy(CoreUserHelperProvider);
+
+function firstLetter(name?: string | null): string {
+  const [letter = ''] = (name ?? '').trim().normalize('NFC');
+  return letter.toLocaleUpperCase();
+}
+
+/** Sites once kept time zones as hours from Greenwich. */
+function offsetName(hours: number): string {
+  const minutes = Math.round(Math.abs(hours) * 60), pad = (value: number): string => String(value).padStart(2, '0');
+  return minutes ? `UTC${hours < 0 ? '−' : '+'}${pad(Math.floor(minutes / 60))}:${pad(minutes % 60)}` : 'UTC';
+}

@@ -1,0 +1,85 @@
+import { Injectable, type Type } from '@angular/core';
+import { CoreDelegate, type CoreDelegateHandler } from '@/core/classes/delegate';
+import { CoreError } from '@/core/classes/errors/error';
+import { makeSingletonProxy } from '@/core/singletons';
+import type { CoreUserProfileField } from '../types';
+
+/** Prefix of the controls that forms have for these fields. */
+const CONTROL_PREFIX = 'profile_field_';
+
+/** The value of a field, as it is sent to the site. */
+export interface CoreUserProfileFieldSubmitData {
+  type?: string;
+  /** Name of the field's control. */
+  name: string;
+  value: unknown;
+}
+
+/** Shows and edits one type of field. */
+export interface CoreUserProfileFieldHandler extends CoreDelegateHandler {
+  /** The type of field. */
+  type: string;
+  getComponent(): Type<unknown> | Promise<Type<unknown>>;
+  /** What to send of a form; nothing when there is nothing to send. Without this function, the value goes out as it is. */
+  getData?(
+    field: CoreUserProfileField, signup: boolean, registerAuth: string, formValues: Record<string, unknown>,
+  ): Promise<CoreUserProfileFieldSubmitData | undefined>;
+}
+
+/** The types of fields that sites can add to the profiles of their users. */
+@Injectable({ providedIn: 'root' })
+export class CoreUserProfileFieldDelegateService extends CoreDelegate<CoreUserProfileFieldHandler> {
+  protected override handlerNameProperty = 'type';
+  protected override featurePrefix = 'CoreUserProfileFieldDelegate_';
+
+  constructor() {
+    super('CoreUserProfileFieldDelegate');
+  }
+
+  getType(field: CoreUserProfileField): string {
+    return ('type' in field ? field.type : field.datatype) || '';
+  }
+
+  /** Name of the control that a form has for a field. */
+  getControlName({ shortname }: CoreUserProfileField): string {
+    return CONTROL_PREFIX + shortname;
+  }
+
+  /** @param signup Whether somebody fills it in who has no account yet, so that no site can have switched the type off. */
+  async getComponent(field: CoreUserProfileField, signup: boolean): Promise<Type<unknown> | undefined> {
+    const type = this.getType(field);
+    try {
+      return await this.getHandler(type, !signup)?.getComponent();
+    } catch (error) {
+      this.logger.error('Error getting component for field', type, error);
+      return undefined;
+    }
+  }
+
+  /** What to send of a form for a field; nothing when there is nothing to send. */
+  async getDataForField(
+    field: CoreUserProfileField, signup: boolean, registerAuth: string, formValues: Record<string, unknown>,
+  ): Promise<CoreUserProfileFieldSubmitData | undefined> {
+    const type = this.getType(field), handler = this.getHandler(type, !signup), name = this.getControlName(field);
+    if (handler?.getData) return handler.getData(field, signup, registerAuth, formValues);
+    if (!handler || !field.shortname || formValues[name] === undefined) throw new CoreError('User profile field handler not found.');
+
+    return { type, name, value: formValues[name] };
+  }
+
+  /** The same for many fields. Those that can't be sent are left out: the site says when it misses one. */
+  async getDataForFields(
+    fields: CoreUserProfileField[] | undefined, signup = false, registerAuth = '', formValues: Record<string, unknown> = {},
+  ): Promise<CoreUserProfileFieldSubmitData[]> {
+    const data = await Promise.all((fields ?? []).map((field) =>
+      this.getDataForField(field, signup, registerAuth, formValues).catch(() => undefined)));
+    return data.filter((item) => item !== undefined);
+  }
+
+  /** Whether somebody would have to fill in a field that the app can't show. */
+  hasRequiredUnsupportedField(fields?: CoreUserProfileField[]): boolean {
+    return !!fields?.some((field) => field.required && !this.hasHandler(this.getType(field)));
+  }
+}
+
+export const CoreUserProfileFieldDelegate = makeSingletonProxy(CoreUserProfileFieldDelegateService);

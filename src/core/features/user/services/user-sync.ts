@@ -1,0 +1,39 @@
+import { Injectable } from '@angular/core';
+import { CoreSyncBaseProvider } from '@/core/classes/sync-base';
+import { CoreSites, CoreSitesReadingStrategy } from '@/core/services/sites';
+import { makeSingletonProxy } from '@/core/singletons';
+import { CoreUser } from './user';
+import { CoreUserOffline } from './user-offline';
+
+const SYNC_ID = 'preferences';
+
+/** Brings the preferences that were changed offline to their sites. */
+@Injectable({ providedIn: 'root' })
+export class CoreUserSyncProvider extends CoreSyncBaseProvider {
+  static readonly AUTO_SYNCED = 'core_user_autom_synced';
+
+  constructor() {
+    super('CoreUserSync');
+  }
+
+  /** @param siteId Default: all sites that are logged in. */
+  async syncPreferences(siteId?: string): Promise<void> {
+    await this.syncOnSites('all user preferences', (id) => this.syncSitePreferences(id), siteId);
+  }
+
+  async syncSitePreferences(siteId = CoreSites.getCurrentSiteId()): Promise<void> {
+    return this.getOngoingSync(SYNC_ID, siteId) ?? this.addOngoingSync(SYNC_ID, this.performSyncSitePreferences(siteId), siteId);
+  }
+
+  protected async performSyncSitePreferences(siteId: string): Promise<void> {
+    const preferences = await CoreUserOffline.getChangedPreferences(siteId);
+    await Promise.all(preferences.map(async ({ name, value, onlinevalue }) => {
+      const current = await CoreUser.getUserPreferenceOnline(name, siteId, CoreSitesReadingStrategy.ONLY_NETWORK);
+      // somebody who has changed it elsewhere meanwhile wants it that way
+      if (current !== null && current !== onlinevalue) await CoreUserOffline.setPreference(name, current, current, siteId);
+      else await CoreUser.setUserPreference(name, value, siteId);
+    }));
+  }
+}
+
+export const CoreUserSync = makeSingletonProxy(CoreUserSyncProvider);

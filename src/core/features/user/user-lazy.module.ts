@@ -1,0 +1,17 @@
+import { NgModule } from '@angular/core';
+import { RouterModule, type Routes } from '@angular/router';
+import { CoreSharedModule } from '@/core/shared.module';
+import { CoreUserComponentsModule } from './components/components.module';
+import { CoreUserAboutPage } from './pages/about/about';
+
+const routes: Routes = [
+  { path: '', pathMatch: 'full', redirectTo: 'about' },
+  { path: 'about', component: CoreUserAboutPage },
+];
+
+/** Pages about a user. */
+@NgModule({
+  imports: [CoreSharedModule, CoreUserComponentsModule, RouterModule.forChild(routes)],
+  declarations: [CoreUserAboutPage],
+})
+export class CoreUserLazyModule {}

@@ -1,0 +1,90 @@
+import { Component, Input } from '@angular/core';
+import { beforeEach, expect, it, vi } from 'vitest';
+import { CoreApp, CoreAppProvider } from '@/core/services/app';
+import { useDatabases } from '@/testing/databases';
+import { showTemplate } from '@/testing/templates';
+import type { CoreUserTourRequest } from '../types';
+import { CoreUserTours } from './user-tours';
+
+@Component({ selector: 'test-tour', template: '{{ text }}', standalone: false })
+class TourComponent {
+  @Input() text = '';
+}
+
+let focus: HTMLElement;
+const tour = (id: string, options?: Partial<CoreUserTourRequest>): CoreUserTourRequest => ({
+  id, component: TourComponent, componentProps: { text: id }, focus, side: 'end', alignment: 'start', ...options,
+});
+const overlay = (): HTMLElement | null => document.querySelector('core-user-tours-user-tour.is-active');
+const shownTour = async (text: string): Promise<HTMLElement> => {
+  await vi.waitFor(() => expect(overlay()?.textContent?.trim()).toBe(text));
+  return overlay()!;
+};
+const noTour = (): Promise<void> => vi.waitFor(() => expect(document.querySelectorAll('core-user-tours-user-tour')).toHaveLength(0));
+/** Lets the time pass after which a tour can be dismissed. */
+const readIt = (): void => void vi.spyOn(Date, 'now').mockReturnValue(Date.now() + 1000);
+const aMoment = (): Promise<void> => new Promise((resolve) => setTimeout(resolve, 50));
+
+beforeEach(async () => {
+  await useDatabases();
+  await CoreApp.initializeDatabase();
+  vi.spyOn(CoreAppProvider, 'isAutomated').mockReturnValue(false);
+  const page = showTemplate('<button style="width: 44px; height: 44px; margin: 20px">?</button>');
+  document.body.append(page.nativeElement as HTMLElement);
+  focus = (page.nativeElement as HTMLElement).querySelector('button')!;
+});
+
+it('explains something once, until the user has had time to read it', async () => {
+  await CoreUserTours.showIfPending(tour('a'));
+  const shown = await shownTour('a'), popover = shown.querySelector<HTMLElement>('.user-tour-wrapper')!;
+  expect(shown.querySelector('.user-tour-focus')!.getBoundingClientRect()).toEqual(focus.getBoundingClientRect());
+  await vi.waitFor(() => expect(popover.getBoundingClientRect().left).toBe(focus.getBoundingClientRect().right + 10));
+
+  shown.click();
+  readIt();
+  popover.click();
+  await aMoment();
+  expect(shown.isConnected).toBe(true);
+  shown.click();
+  await noTour();
+  expect(await CoreUserTours.showIfPending(tour('a'))).toBeUndefined();
+
+  await CoreUserTours.resetTours();
+  expect(await CoreUserTours.showIfPending(tour('a'))).toBeDefined();
+  await shownTour('a');
+  await CoreUserTours.dismiss();
+});
+
+it('shows one tour after the other', async () => {
+  await CoreUserTours.showIfPending(tour('second', { after: 'first', afterTimeout: 1 }));
+  await CoreUserTours.showIfPending(tour('alone', { focus: undefined }));
+  const shown = await shownTour('alone');
+  expect(shown.querySelectorAll('.user-tour-overlay')).toHaveLength(1);
+
+  await CoreUserTours.showIfPending(tour('first'));
+  for (const text of ['alone', 'first', 'second']) {
+    await shownTour(text);
+    await CoreUserTours.dismiss();
+  }
+  await noTour();
+});
+
+it('keeps for the next time what the user could not see', async () => {
+  focus.hidden = true;
+  await CoreUserTours.showIfPending(tour('a'));
+  await aMoment();
+  focus.hidden = false;
+  await noTour();
+
+  (await CoreUserTours.showIfPending(tour('a')))!.cancel();
+  const handle = await CoreUserTours.showIfPending(tour('a'));
+  await shownTour('a');
+  handle!.cancel();
+  await noTour();
+
+  await CoreUserTours.showIfPending(tour('a', { focus: undefined, watch: focus }));
+  await shownTour('a');
+  focus.remove();
+  await noTour();
+  expect(await CoreUserTours.showIfPending(tour('a'))).toBeDefined();
+});
