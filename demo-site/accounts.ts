@@ -15,11 +15,14 @@ export class SiteAccounts {
 
   constructor(private readonly users: () => SiteUser[]) {}
 
-  /** @throws SiteRefusal With the code that the app is to react to. */
-  checkPassword(username: string, password: string): SiteUser {
+  /**
+   * @param mayLogIn Lets people in in spite of their problem.
+   * @throws SiteRefusal With the code that the app is to react to.
+   */
+  checkPassword(username: string, password: string, mayLogIn?: (user: SiteUser) => boolean): SiteUser {
     const user = this.find(username);
     if (!user || user.password !== password) throw new SiteRefusal('invalidlogin', 'Invalid login, please try again');
-    if (user.loginProblem) throw new SiteRefusal(user.loginProblem, 'You can\'t log in here at the moment');
+    if (user.loginProblem && !mayLogIn?.(user)) throw new SiteRefusal(user.loginProblem, 'You can\'t log in here at the moment');
     return user;
   }
 

@@ -32,6 +32,8 @@ export class SiteSwitches {
   settings: Record<string, string> = {};
   /** Further members of the public configuration, or other values for them. */
   publicConfig: Record<string, unknown> = {};
+  /** Further settings for people who sign up, or other values for them. */
+  signupSettings: Record<string, unknown> = {};
 
   /** Functions that this site doesn't have. Without "tool_mobile_call_external_functions" calls come one by one. */
   missingFunctions = new Set<string>();

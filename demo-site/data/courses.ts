@@ -1,12 +1,44 @@
+import { bridges } from './courses/bridges';
+import { handbook } from './courses/handbook';
+import { mountains } from './courses/mountains';
+import { night } from './courses/night';
+import { readingClub } from './courses/reading-club';
+import { shelf } from './courses/shelf';
+import { siteHome } from './courses/site-home';
+
 /** An activity or a resource. `id` is the course module's, `instance` the activity's own. */
 export interface SiteModule {
   id: number;
   instance: number;
   modname: string;
   name: string;
+  /** HTML. "@@PLUGINFILE@@/name" stands for the address of one of its files. */
   description?: string;
   /** 0 none, 1 separate, 2 visible. */
   groupmode?: number;
+  /** How the site knows that somebody is done: the user says so, or all of these have happened. */
+  completion?: 'manual' | string[];
+  /** Days from now when something happens, by what the site calls it: "Opens" or "Due". */
+  dates?: Record<string, number>;
+  /** Names and contents of the files that it consists of, or that its description shows. */
+  files?: Record<string, string>;
+  /** Address to which it leads, for those that are a link. */
+  link?: string;
+  /** What students have to do before they get in, as HTML. */
+  restriction?: string;
+  /** Whether only teachers see it. */
+  isHidden?: boolean;
+  /** Whether it stands on no course page, though people can use it. */
+  isStealth?: boolean;
+  indent?: number;
+  /** HTML after the link to it. */
+  afterlink?: string;
+  /** What has changed, and when, in seconds. */
+  updates?: { name: string; time: number }[];
+  /** Whether the site has no idea what has changed. */
+  cannotTellUpdates?: boolean;
+  /** Whether nobody gets to mark it as done, without a reason. */
+  refusesCompletion?: boolean;
 }
 
 export interface SiteSection {
@@ -14,6 +46,18 @@ export interface SiteSection {
   name: string;
   summary?: string;
   modules: SiteModule[];
+  isHidden?: boolean;
+  restriction?: string;
+  /** Whether the course has fewer sections now than when this one was made. */
+  isLeftOver?: boolean;
+}
+
+export interface SiteBlock {
+  id: number;
+  name: string;
+  title: string;
+  /** HTML. */
+  content?: string;
 }
 
 export interface SiteCourse {
@@ -21,7 +65,8 @@ export interface SiteCourse {
   fullname: string;
   shortname: string;
   summary: string;
-  category: string;
+  /** Id of its category; 0 for the site home. */
+  category: number;
   format: string;
   /** Path of the picture among the site's files. */
   picture?: string;
@@ -29,53 +74,40 @@ export interface SiteCourse {
   students: string[];
   teachers: string[];
   sections: SiteSection[];
+  blocks?: SiteBlock[];
+  /** Days from now. */
+  starts?: number;
+  ends?: number;
+  /** Number of the highlighted section. */
+  marker?: number;
+  /** Whether people can enrol themselves. */
+  isOpen?: boolean;
+  /** What opens the door, for people who enrol themselves. */
+  enrolmentKey?: string;
+  /** Whether people can look in without being enrolled. */
+  takesGuests?: boolean;
+  formatOptions?: Record<string, string>;
+}
+
+export interface SiteCategory {
+  id: number;
+  name: string;
+  description: string;
+  parent: number;
 }
 
 /** The course id of the site home. */
 export const SITE_HOME = 1;
 
 export function courses(): SiteCourse[] {
-  return [
-    {
-      id: SITE_HOME, fullname: 'Kestro Demo', shortname: 'demo', summary: '', category: '', format: 'site', students: [], teachers: [],
-      sections: [
-        { id: 1, name: 'Welcome', summary: '<p>Look around. Nothing can break, and at the next start all is as before.</p>', modules: [] },
-      ],
-    },
-    {
-      id: 2, fullname: 'Bridges and how they stand', shortname: 'BRIDGES', category: 'Engineering', format: 'topics',
-      summary: '<p>From the first fallen tree to the suspension bridge: why some stand for a thousand years, and others don\'t.</p>',
-      picture: '/20/course/overviewfiles/picture.svg',
-      students: ['student', 'mei', 'samuel', 'lena'], teachers: ['teacher'],
-      sections: [
-        { id: 20, name: 'General', modules: [module(201, 'forum', 'Announcements')] },
-        {
-          id: 21, name: 'Beams', summary: '<p>The simplest bridge of all.</p>',
-          modules: [module(211, 'page', 'What bends, what breaks'), module(212, 'forum', 'Your bridge', { groupmode: 1 })],
-        },
-        {
-          id: 22, name: 'Arches', summary: '<p>Stones that hold each other up.</p>',
-          modules: [module(221, 'page', 'The keystone'), module(222, 'forum', 'Arches near you', { groupmode: 2 })],
-        },
-      ],
-    },
-    {
-      id: 3, fullname: 'Mountains', shortname: 'MOUNTAINS', category: 'Earth', format: 'weeks',
-      summary: '<p>How they grow, and how the rain takes them down again.</p>',
-      picture: '/21/course/overviewfiles/picture.svg',
-      students: ['student', 'lena'], teachers: ['teacher'],
-      sections: [{ id: 30, name: 'General', modules: [module(301, 'page', 'Before you climb')] }],
-    },
-    {
-      id: 4, fullname: 'Cities at night', shortname: 'NIGHT', category: 'Earth', format: 'topics',
-      summary: '<p>Light, noise and who is awake.</p>',
-      picture: '/22/course/overviewfiles/picture.svg',
-      students: ['mei'], teachers: ['teacher'],
-      sections: [{ id: 40, name: 'General', modules: [] }],
-    },
-  ];
+  return [siteHome(), bridges(), mountains(), night(), readingClub(), handbook(), ...shelf()];
 }
 
-function module(id: number, modname: string, name: string, more: Partial<SiteModule> = {}): SiteModule {
-  return { id, instance: id % 100, modname, name, ...more };
-}
+export const CATEGORIES: SiteCategory[] = [
+  { id: 1, name: 'Engineering', description: '<p>How things are built, and why they stay up.</p>', parent: 0 },
+  { id: 2, name: 'Earth', description: '<p>What is under our feet, and above our heads.</p>', parent: 0 },
+  { id: 3, name: 'Languages', description: '<p>From the first word to the first joke.</p>', parent: 0 },
+  { id: 4, name: 'People', description: '', parent: 0 },
+  { id: 5, name: 'Workshops', description: '<p>Bring old clothes.</p>', parent: 1 },
+  { id: 6, name: 'Weather', description: '', parent: 2 },
+];

@@ -1,4 +1,7 @@
+import { FILE_PATH } from '@/protocol';
 import { SiteRefusal } from '../refusal';
+import { addCourseFiles } from './course-files';
+import { addMedia } from './media';
 import { fullName, type SiteUser, users } from './users';
 
 /** A stored file. */
@@ -15,15 +18,27 @@ const TYPES: Record<string, string> = {
   pdf: 'application/pdf', zip: 'application/zip',
 };
 
+class StoredFile implements SiteFile {
+  readonly modified = Math.floor(Date.now() / 1000);
+  private blob?: Blob;
+
+  constructor(readonly path: string, private readonly source: Blob | string) {}
+
+  /** Made when somebody wants it: a site has many files, and a test looks at few. */
+  get content(): Blob {
+    const { path, source } = this, type = TYPES[path.slice(path.lastIndexOf('.') + 1)] ?? 'application/octet-stream';
+    this.blob ??= typeof source === 'string' || !source.type ? new Blob([source], { type }) : source;
+    return this.blob;
+  }
+}
+
 /** The site's files by path. */
 export class SiteFiles {
   private readonly files = new Map<string, SiteFile>();
 
   /** Stores a file. Its type follows from its name unless the content brings one. */
   add(path: string, content: Blob | string): SiteFile {
-    const type = TYPES[path.slice(path.lastIndexOf('.') + 1)] ?? 'application/octet-stream';
-    const blob = typeof content === 'string' || !content.type ? new Blob([content], { type }) : content;
-    const file = { path, content: blob, modified: Math.floor(Date.now() / 1000) };
+    const file = new StoredFile(path, content);
     this.files.set(path, file);
     return file;
   }
@@ -59,12 +74,18 @@ export class SiteFiles {
   }
 }
 
+const POLICY_FILE = '/1/core/policy/0/policy.html';
+
+/** Where the site has its policy. */
+export const POLICY_PATH = FILE_PATH + POLICY_FILE;
+
 export function files(): SiteFiles {
   const all = new SiteFiles();
   users().forEach((user) => all.add(picturePath(user), portrait(user)));
-  COURSE_PICTURES.forEach((colours, index) => all.add(`/${index + 20}/course/overviewfiles/picture.svg`, picture(colours)));
-  all.add('/1/core/policy/0/policy.html', '<!doctype html><title>Site policy</title><h1>Site policy</h1>'
+  addCourseFiles(all);
+  all.add(POLICY_FILE, '<!doctype html><title>Site policy</title><h1>Site policy</h1>'
     + '<p>Be kind. Write what you would say to each other\'s face. Your marks are yours, and nobody else sees them.</p>');
+  addMedia(all);
   return all;
 }
 
@@ -80,16 +101,4 @@ export function portrait(user: SiteUser): string {
   const hue = [...name].reduce((sum, letter) => sum + letter.charCodeAt(0) * 7, 0) % 360;
   return `<svg xmlns="http://www.w3.org/2000/svg" viewBox="0 0 96 96"><rect width="96" height="96" fill="hsl(${hue} 45% 42%)"/>`
     + `<text x="48" y="61" font-family="sans-serif" font-size="36" fill="#fff" text-anchor="middle">${initials}</text></svg>`;
-}
-
-const COURSE_PICTURES = [
-  ['#2b388f', '#7b8ae0', '<circle cx="300" cy="70" r="52"/><circle cx="120" cy="200" r="110"/>'],
-  ['#0f6b5c', '#62c2a8', '<path d="M0 200 120 90 230 180 330 60 400 130V225H0z"/>'],
-  ['#9a3b1f', '#eaa063', '<rect x="60" y="50" width="90" height="175"/><rect x="190" y="95" width="90" height="130"/>'],
-];
-
-function picture([from, to, shape]: string[]): string {
-  return `<svg xmlns="http://www.w3.org/2000/svg" viewBox="0 0 400 225">
-    <linearGradient id="g" x2="1" y2="1"><stop stop-color="${from}"/><stop offset="1" stop-color="${to}"/></linearGradient>
-    <rect width="400" height="225" fill="url(#g)"/><g fill="#fff" fill-opacity=".2">${shape}</g></svg>`;
 }

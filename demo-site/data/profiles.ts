@@ -30,6 +30,8 @@ export interface SiteProfileField {
   required: number;
   locked: number;
   signup: number;
+  categoryid: number;
+  categoryname: string;
 }
 
 const YEAR = new Date().getFullYear();
@@ -37,10 +39,12 @@ const YEAR = new Date().getFullYear();
 export const PROFILE_FIELDS: SiteProfileField[] = [
   profileField(1, 'pronouns', 'Pronouns', 'text', { param1: '30', param2: '30', param3: '0', signup: 1 }),
   profileField(2, 'level', 'Level of studies', 'menu', { param1: 'First year\nSecond year\nThird year', signup: 1 }),
-  profileField(3, 'started', 'Studies since', 'datetime', { defaultdata: '0', param1: String(YEAR - 10), param2: String(YEAR), param3: '0' }),
+  profileField(3, 'started', 'Studies since', 'datetime', {
+    defaultdata: '0', param1: String(YEAR - 10), param2: String(YEAR), param3: '0', signup: 1,
+  }),
   profileField(4, 'newsletter', 'Receives the newsletter', 'checkbox', { defaultdata: '0', signup: 1 }),
   profileField(5, 'matrix', 'Matrix ID', 'social', {}),
-  profileField(6, 'motto', 'Motto', 'textarea', {}),
+  profileField(6, 'motto', 'Motto', 'textarea', { signup: 1 }),
 ];
 
 const PROFILES: Record<string, SiteProfile | undefined> = {
@@ -89,5 +93,8 @@ function preferences(): Map<number, Map<string, string>> {
 function profileField(
   id: number, shortname: string, name: string, datatype: string, more: Partial<SiteProfileField>,
 ): SiteProfileField {
-  return { id, shortname, name, datatype, defaultdata: '', param1: null, param2: null, param3: null, required: 0, locked: 0, signup: 0, ...more };
+  return {
+    id, shortname, name, datatype, defaultdata: '', param1: null, param2: null, param3: null, required: 0, locked: 0, signup: 0,
+    categoryid: 1, categoryname: 'About you', ...more,
+  };
 }

@@ -46,6 +46,10 @@ const PEOPLE: (Pick<SiteUser, 'username' | 'firstname' | 'lastname'> & Partial<S
   { username: 'newpassword', firstname: 'Nils', lastname: 'Newpass', sessionProblem: 'forcepasswordchangenotice' },
   { username: 'incomplete', firstname: 'Inés', lastname: 'Partida', sessionProblem: 'usernotfullysetup' },
   { username: 'unconfirmed', firstname: 'Uma', lastname: 'Waiting', loginProblem: 'usernotconfirmed' },
+  { username: 'oldpassword', firstname: 'Otis', lastname: 'Oldpass', loginProblem: 'forcepasswordchangenotice' },
+  { username: 'standardapp', firstname: 'Stella', lastname: 'Standard', loginProblem: 'connecttokestroapp' },
   { username: 'otherapp', firstname: 'Otto', lastname: 'Elsewhere', loginProblem: 'connecttofernwickapp' },
   { username: 'notallowed', firstname: 'Nora', lastname: 'Closed', loginProblem: 'requirecorrectaccess' },
+
+  { username: 'busy', firstname: 'Bea', lastname: 'Sørensen', city: 'Aarhus', country: 'DK' }, // in 60 courses
 ];

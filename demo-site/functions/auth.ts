@@ -1,4 +1,5 @@
-import { picturePath, portrait } from '../data/files';
+import { picturePath, POLICY_PATH, portrait } from '../data/files';
+import { PROFILE_FIELDS } from '../data/profiles';
 import type { SiteUser } from '../data/users';
 import { openFunction, type SiteFunctions } from '../function';
 import { int, listOf, optional, recordOf, text } from '../parameters';
@@ -38,15 +39,16 @@ export const auth: SiteFunctions = {
     },
   ),
 
-  auth_email_get_signup_settings: openFunction({}, () => ({
+  auth_email_get_signup_settings: openFunction({}, (_, { site }) => ({
     namefields: ['firstname', 'lastname'],
     passwordpolicy: 'The password must have at least 6 characters.',
-    sitepolicy: '',
+    sitepolicy: site.url + POLICY_PATH,
     defaultcity: '',
     country: 'PT',
     recaptchapublickey: 'demo',
-    profilefields: [],
+    profilefields: PROFILE_FIELDS.filter(({ signup }) => signup),
     warnings: [],
+    ...site.signupSettings,
   })),
 
   core_auth_is_age_digital_consent_verification_enabled: openFunction({}, () => ({ status: false })),

@@ -1,28 +1,129 @@
+import type { CoreCourseBlock, CoreCourseWSModule, CoreCourseWSSection } from '@/core/features/course/types';
+import { enterCourse, teaches } from '../course-access';
+import { completionOf, type SiteCompletion, setCompletion } from '../data/completion';
+import { contentArea, summaryArea } from '../data/course-files';
 import type { SiteCourse, SiteModule, SiteSection } from '../data/courses';
-import { fullName } from '../data/users';
 import { type CallContext, type SiteFunctions, siteFunction } from '../function';
-import { int, oneOf, optional, text } from '../parameters';
-import { SiteRefusal } from '../refusal';
+import { flag, int, listOf, oneOf, optional, recordOf, text } from '../parameters';
+import { invalidParameter, SiteRefusal } from '../refusal';
+import { setLastAccess } from './courses';
 
-export const describeCourse = (course: SiteCourse, { fileUrl, site }: CallContext) => ({
-  id: course.id,
-  fullname: course.fullname,
-  displayname: course.fullname,
-  shortname: course.shortname,
-  summary: course.summary,
-  summaryformat: 1,
-  categoryid: 1,
-  categoryname: course.category,
-  format: course.format,
-  maxbytes: 10 * 1024 * 1024,
-  overviewfiles: course.picture ? [site.files.describe(course.picture, fileUrl)] : [],
-  contacts: course.teachers.map((name) => site.user(name)).map((user) => ({ id: user.id, fullname: fullName(user) })),
-  enrollmentmethods: ['manual'],
-  customfields: [],
-  courseformatoptions: [],
-});
+const MODULES_PER_CHECK = 10;
+const STEALTH_SECTION = -1;
 
-const describeModule = ({ course, section, module }: { course: SiteCourse; section: SiteSection; module: SiteModule }) => ({
+const NAMES: Record<string, string | undefined> = {
+  assign: 'Assignments', bigbluebuttonbn: 'Video meetings', data: 'Databases', escaperoom: 'Escape rooms', glossary: 'Glossaries',
+  h5pactivity: 'H5P', imscp: 'IMS content packages', label: 'Text and media areas', lti: 'External tools', quiz: 'Quizzes',
+  resource: 'Files', scorm: 'SCORM packages', url: 'URLs',
+};
+
+const inSeconds = (daysFromNow: number): number => Math.floor(Date.now() / 1000 + daysFromNow * 86400);
+
+/** Puts addresses in the place of names of files. */
+const withFiles = (html: string | undefined, area: string, { fileUrl }: CallContext): string | undefined =>
+  html?.replaceAll('@@PLUGINFILE@@/', fileUrl(area));
+
+function describeContents(module: SiteModule, { site, fileUrl }: CallContext): CoreCourseWSModule['contents'] {
+  const common = { timecreated: 0, userid: 4, author: 'Tomás Ribeiro', license: 'unknown' };
+  if (module.link) {
+    const link = { type: 'url', filename: module.name, filepath: '/', filesize: 0, fileurl: module.link, timemodified: 0, sortorder: 0 };
+    return [{ ...common, ...link }];
+  }
+  if (module.modname === 'label') return undefined; // its files belong to its text
+  return site.files.list(contentArea(module)).map(({ path }, index) => ({
+    ...common, type: 'file', ...site.files.describe(path, fileUrl), sortorder: index === 0 ? 1 : 0,
+  }));
+}
+
+function describeModule(
+  module: SiteModule, section: SiteSection, course: SiteCourse, done: SiteCompletion | undefined, withContents: boolean, context: CallContext,
+): CoreCourseWSModule {
+  const { site, user } = context, { completion } = module, contents = describeContents(module, context);
+  const files = contents?.filter(({ type }) => type === 'file') ?? [], isAutomatic = Array.isArray(completion);
+  const rules = isAutomatic ? completion : [];
+  return {
+    id: module.id,
+    instance: module.instance,
+    contextid: module.id + 10000,
+    name: module.name,
+    modname: module.modname,
+    modplural: NAMES[module.modname] ?? `${module.modname[0].toUpperCase()}${module.modname.slice(1)}s`,
+    modicon: `${site.url}/theme/image.php/boost/${module.modname}/1/monologo`,
+    ...module.modname !== 'label' && { url: `${site.url}/mod/${module.modname}/view.php?id=${module.id}` },
+    description: withFiles(module.description, contentArea(module), context),
+    visible: module.isHidden || section.isHidden ? 0 : 1,
+    uservisible: !module.restriction || teaches(user, course),
+    visibleoncoursepage: module.isStealth ? 0 : 1,
+    availabilityinfo: module.restriction,
+    indent: module.indent ?? 0,
+    noviewlink: module.modname === 'label',
+    onclick: '',
+    afterlink: module.afterlink,
+    customdata: '""',
+    groupmode: module.groupmode ?? 0,
+    dates: Object.entries(module.dates ?? {}).map(([name, days]) => ({ label: `${name}:`, timestamp: inSeconds(days) })),
+    completion: completion ? isAutomatic ? 2 : 1 : 0,
+    ...done && {
+      completiondata: {
+        state: done.state,
+        timecompleted: done.time,
+        overrideby: null,
+        valueused: false,
+        hascompletion: true,
+        isautomatic: isAutomatic,
+        istrackeduser: !teaches(user, course),
+        uservisible: true,
+        details: rules.map((description) => ({ rulename: 'completionrule', rulevalue: { status: done.state, description } })),
+      },
+    },
+    ...files.length && {
+      contentsinfo: {
+        filescount: files.length,
+        filessize: files.reduce((sum, { filesize }) => sum + filesize, 0),
+        lastmodified: Math.max(...files.map(({ timemodified }) => timemodified)),
+        mimetypes: [...new Set(files.map(({ mimetype }) => mimetype ?? ''))],
+        repositorytype: '',
+      },
+    },
+    ...withContents && { contents },
+  } as CoreCourseWSModule;
+}
+
+interface ContentsOptions {
+  excludemodules?: boolean;
+  excludecontents?: boolean;
+  includestealthmodules?: boolean;
+  cmid?: number;
+  modname?: string;
+}
+
+function describeSections(course: SiteCourse, options: ContentsOptions, context: CallContext): CoreCourseWSSection[] {
+  const isTeacher = teaches(context.user, course), completion = completionOf(context.site, context.user, course);
+  const isWanted = ({ id, modname, isHidden }: SiteModule): boolean => (!isHidden || isTeacher)
+    && (options.cmid === undefined || options.cmid === id) && (options.modname === undefined || options.modname === modname);
+  const describe = (section: SiteSection, modules: SiteModule[]): CoreCourseWSModule[] => options.excludemodules ? [] : modules.filter(isWanted)
+    .map((module) => describeModule(module, section, course, completion.get(module.id), !options.excludecontents, context));
+
+  const sections = course.sections.map((section, number): CoreCourseWSSection => ({
+    id: section.id,
+    name: section.name,
+    section: number,
+    visible: section.isHidden ? 0 : 1,
+    uservisible: (!section.isHidden && !section.isLeftOver && !section.restriction) || isTeacher,
+    hiddenbynumsections: section.isLeftOver ? 1 : 0,
+    summary: withFiles(section.summary, summaryArea(section), context) ?? '',
+    summaryformat: 1,
+    availabilityinfo: section.restriction,
+    modules: describe(section, section.modules.filter(({ isStealth }) => !isStealth)),
+  })).filter(({ uservisible, availabilityinfo }) => uservisible || availabilityinfo);
+  const asked = options.cmid !== undefined || options.modname !== undefined ? sections.filter(({ modules }) => modules.length) : sections;
+  if (!options.includestealthmodules) return asked;
+
+  const stealth = course.sections.flatMap((section) => describe(section, section.modules.filter(({ isStealth }) => isStealth)));
+  return stealth.length ? [...asked, { id: STEALTH_SECTION, name: '', summary: '', modules: stealth }] : asked;
+}
+
+const describeBasics = ({ course, section, module }: { course: SiteCourse; section: SiteSection; module: SiteModule }) => ({
   cm: {
     id: module.id,
     course: course.id,
@@ -33,29 +134,85 @@ const describeModule = ({ course, section, module }: { course: SiteCourse; secti
     modname: module.modname,
     name: module.name,
     groupmode: module.groupmode ?? 0,
-    visible: 1,
+    visible: module.isHidden ? 0 : 1,
+    ...['assign', 'quiz', 'workshop', 'lesson'].includes(module.modname) && { grade: 100, gradepass: '50.00', gradecat: course.id },
   },
   warnings: [],
 });
 
 export const course: SiteFunctions = {
-  core_course_get_courses_by_field: siteFunction(
-    { field: optional(oneOf('', 'id', 'ids', 'shortname', 'category'), ''), value: optional(text, '') },
-    ({ field, value }, context) => {
-      const matches = ({ id, shortname }: SiteCourse): boolean => {
-        if (field === 'id' || field === 'ids') return value.split(',').includes(String(id));
-        return field === 'shortname' ? shortname === value : true;
-      };
-      return { courses: context.site.courses.filter(matches).map((found) => describeCourse(found, context)), warnings: [] };
+  core_course_get_contents: siteFunction(
+    { courseid: int, options: optional(listOf(recordOf({ name: text, value: text })), []) },
+    ({ courseid, options }, context) => {
+      const asked: ContentsOptions = {};
+      for (const { name, value } of options) {
+        if (name === 'cmid') asked.cmid = int(value, name);
+        else if (name === 'modname') asked.modname = value;
+        else if (name === 'excludemodules' || name === 'excludecontents' || name === 'includestealthmodules') asked[name] = flag(value, name);
+        else throw invalidParameter(`${name} is no option`);
+      }
+      return describeSections(enterCourse(courseid, context), asked, context);
     },
   ),
 
-  core_course_get_course_module: siteFunction({ cmid: int }, ({ cmid }, { site }) => describeModule(site.module(cmid))),
+  core_course_get_course_module: siteFunction({ cmid: int }, ({ cmid }, { site }) => describeBasics(site.module(cmid))),
 
   core_course_get_course_module_by_instance: siteFunction({ module: text, instance: int }, ({ module: modname, instance }, { site }) => {
     const found = site.courses.flatMap(({ sections }) => sections).flatMap(({ modules }) => modules)
       .find((module) => module.modname === modname && module.instance === instance);
     if (!found) throw new SiteRefusal('invalidcoursemodule', 'Invalid course module ID');
-    return describeModule(site.module(found.id));
+    return describeBasics(site.module(found.id));
   }),
+
+  core_course_view_course: siteFunction({ courseid: int, sectionnumber: optional(int) }, ({ courseid }, context) => {
+    setLastAccess(enterCourse(courseid, context), context);
+    return { status: true, warnings: [] };
+  }),
+
+  core_course_check_updates: siteFunction({
+    courseid: int, tocheck: listOf(recordOf({ contextlevel: oneOf('module'), id: int, since: int })),
+  }, ({ courseid, tocheck }, context) => {
+    if (tocheck.length > MODULES_PER_CHECK) throw invalidParameter(`At most ${MODULES_PER_CHECK} at once`);
+    const modules = enterCourse(courseid, context).sections.flatMap((section) => section.modules);
+    const asked = tocheck.flatMap(({ id, since }) => modules.filter((module) => module.id === id).map((module) => ({ module, since })));
+    return {
+      instances: asked.filter(({ module }) => !module.cannotTellUpdates).map(({ module, since }) => ({
+        contextlevel: 'module',
+        id: module.id,
+        updates: (module.updates ?? []).filter(({ time }) => time > since).map(({ name, time }) => ({ name, timeupdated: time })),
+      })),
+      warnings: asked.filter(({ module }) => module.cannotTellUpdates).map(({ module }) => (
+        { item: 'module', itemid: module.id, warningcode: 'missingcallback', message: 'This module does not implement the check_updates_since callback' }
+      )),
+    };
+  }),
+
+  core_completion_get_activities_completion_status: siteFunction({ courseid: int, userid: int }, ({ courseid, userid }, context) => {
+    const found = enterCourse(courseid, context), completion = completionOf(context.site, context.site.user(userid), found);
+    return {
+      statuses: found.sections.flatMap(({ modules }) => modules).flatMap((module) => {
+        const done = completion.get(module.id), tracking = Array.isArray(module.completion) ? 2 : 1;
+        if (!done) return [];
+        const { id: cmid, modname, instance } = module;
+        return [{ cmid, modname, instance, state: done.state, timecompleted: done.time, tracking, overrideby: null, valueused: false }];
+      }),
+      warnings: [],
+    };
+  }),
+
+  core_completion_update_activity_completion_status_manually: siteFunction({ cmid: int, completed: flag }, ({ cmid, completed }, { site, user }) => {
+    const { module } = site.module(cmid);
+    if (module.completion !== 'manual') throw new SiteRefusal('cannotmanualctrack', 'Activity does not provide manual completion tracking');
+    if (!module.refusesCompletion) setCompletion(site, user, module, completed);
+    return { status: !module.refusesCompletion, warnings: [] };
+  }),
+
+  core_block_get_course_blocks: siteFunction({ courseid: int, returncontents: optional(flag, false) }, ({ courseid, returncontents }, context) => ({
+    blocks: (enterCourse(courseid, context).blocks ?? []).map(({ id, name, title, content = '' }, weight): CoreCourseBlock => ({
+      instanceid: id, name, region: 'side-pre', positionid: null, collapsible: true, dockable: false, weight, visible: true,
+      ...returncontents && { contents: { title, content, contentformat: 1, footer: '', files: [] } },
+      configs: [],
+    })),
+    warnings: [],
+  })),
 };

@@ -1,7 +1,10 @@
 import type { SiteFunctions } from '../function';
 import { auth } from './auth';
 import { course } from './course';
+import { courses } from './courses';
 import { files } from './files';
+import { filter } from './filter';
+import { grades } from './grades';
 import { groups } from './groups';
 import { mobile } from './mobile';
 import { user } from './user';
@@ -11,7 +14,10 @@ import { webservice } from './webservice';
 export const FUNCTIONS: SiteFunctions = {
   ...auth,
   ...course,
+  ...courses,
   ...files,
+  ...filter,
+  ...grades,
   ...groups,
   ...mobile,
   ...user,

@@ -1,5 +1,6 @@
 import type { CoreSiteConfigResponse, CoreSitePublicConfig } from '@/core/classes/site/types';
-import { AUTO_LOGIN_PATH, type BatchAnswer, FILE_PATH, type FormRecord, type FormSource, LAUNCH_PATH, SETTING_PREFIX } from '@/protocol';
+import { AUTO_LOGIN_PATH, type BatchAnswer, type FormRecord, type FormSource, LAUNCH_PATH, SETTING_PREFIX } from '@/protocol';
+import { POLICY_PATH } from '../data/files';
 import { openFunction, type SiteFunctions, siteFunction } from '../function';
 import { int, listOf, optional, recordOf, text } from '../parameters';
 import { SiteRefusal } from '../refusal';
@@ -66,7 +67,7 @@ function publicConfig(site: DemoSite): CoreSitePublicConfig {
     typeoflogin: site.loginType,
     launchurl: site.url + LAUNCH_PATH,
     mobilecssurl: site.stylesUrl,
-    identityproviders: [],
+    identityproviders: [{ name: 'Lisbon University', url: `${site.url}/auth/oauth2/login.php?id=1`, iconurl: '' }],
     country: 'PT',
     agedigitalconsentverification: false,
     supportname: 'Noor Haddad',
@@ -79,7 +80,7 @@ function publicConfig(site: DemoSite): CoreSitePublicConfig {
 
 function settings(site: DemoSite): Record<string, string> {
   return {
-    sitepolicy: `${site.url}${FILE_PATH}/1/core/policy/0/policy.html`,
+    sitepolicy: site.url + POLICY_PATH,
     tool_mobile_disabledfeatures: site.disabledFeatures.join(','),
     tool_mobile_forcelogout: '0',
     tool_mobile_autologout: '0',
@@ -88,6 +89,8 @@ function settings(site: DemoSite): Record<string, string> {
     tool_mobile_customlangstrings: '',
     tool_mobile_custommenuitems: '',
     numsections: '1',
+    timezone: 'Europe/Lisbon',
+    mygradesurl: `${site.url}/grade/report/overview/index.php`,
     supportavailability: '2',
     ...site.settings,
   };

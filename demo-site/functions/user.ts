@@ -1,5 +1,5 @@
 import { THEME_IMAGE_PATH } from '@/protocol';
-import type { SiteCourse } from '../data/courses';
+import { enterCourse, isEnrolled, teaches } from '../course-access';
 import { draftArea, picturePath } from '../data/files';
 import { preferencesOf, PROFILE_FIELDS, profileOf } from '../data/profiles';
 import { fullName, type SiteUser } from '../data/users';
@@ -34,17 +34,12 @@ export function pictureUrl(user: SiteUser, { fileUrl, site }: Pick<CallContext, 
   return fileUrl(picturePath(user)) + (user.pictureRevision ? `?rev=${user.pictureRevision}` : '');
 }
 
-function courseFor(id: number, { site, user }: CallContext): SiteCourse {
-  const course = site.courses.find((candidate) => candidate.id === id);
-  if (!course) throw new SiteRefusal('invalidrecord', 'Can\'t find data record in database table course.');
-  if (!user.isAdmin && ![...course.students, ...course.teachers].includes(user.username)) {
-    throw new SiteRefusal('errorcoursecontextnotvalid', 'You cannot execute functions in the course context.');
+/** Teachers first, as the site sorts them. Guests don't get to see them. */
+function describeParticipants(courseId: number, context: CallContext) {
+  const course = enterCourse(courseId, context);
+  if (!teaches(context.user, course) && !isEnrolled(context.user, course)) {
+    throw new SiteRefusal('nopermissions', 'Sorry, but you do not currently have permissions to do that (View participants).');
   }
-  return course;
-}
-
-/** Teachers first, as the site sorts them. */
-function describeParticipants(course: SiteCourse, context: CallContext) {
   return [...course.teachers, ...course.students].map((username) => {
     const user = describeUser(context.site.user(username), context), isTeacher = course.teachers.includes(username);
     const role = isTeacher ? { roleid: 3, name: '', shortname: 'editingteacher', sortorder: 0 } : { roleid: 5, name: '', shortname: 'student', sortorder: 0 };
@@ -64,13 +59,13 @@ export const user: SiteFunctions = {
 
   core_user_get_course_user_profiles: siteFunction({ userlist: listOf(recordOf({ userid: int, courseid: int })) }, ({ userlist }, context) =>
     userlist.flatMap(({ userid, courseid }) =>
-      describeParticipants(courseFor(courseid, context), context).filter(({ id }) => id === userid))),
+      describeParticipants(courseid, context).filter(({ id }) => id === userid))),
 
   core_enrol_get_enrolled_users: siteFunction(
     { courseid: int, options: optional(listOf(recordOf({ name: text, value: text })), []) },
     ({ courseid, options }, context) => {
       const { limitfrom = 0, limitnumber = Infinity } = Object.fromEntries(options.map(({ name, value }) => [name, Number(value)]));
-      return describeParticipants(courseFor(courseid, context), context).slice(limitfrom, limitfrom + limitnumber);
+      return describeParticipants(courseid, context).slice(limitfrom, limitfrom + limitnumber);
     },
   ),
 
@@ -78,7 +73,7 @@ export const user: SiteFunctions = {
     { courseid: int, search: text, searchanywhere: flag, page: int, perpage: int },
     ({ courseid, search, searchanywhere, page, perpage }, context) => {
       const wanted = search.toLowerCase();
-      return describeParticipants(courseFor(courseid, context), context)
+      return describeParticipants(courseid, context)
         .filter(({ fullname }) => searchanywhere ? fullname.toLowerCase().includes(wanted) : fullname.toLowerCase().startsWith(wanted))
         .slice(page * perpage, (page + 1) * perpage);
     },

@@ -6,7 +6,9 @@ export const changePassword: Page = ({ url, user, form: sent }) => {
   const password = sent?.get('newpassword1');
   if (user && password && password === sent?.get('newpassword2')) {
     user.password = password;
-    if (user.sessionProblem === 'forcepasswordchangenotice') user.sessionProblem = undefined;
+    for (const problem of ['sessionProblem', 'loginProblem'] as const) {
+      if (user[problem] === 'forcepasswordchangenotice') user[problem] = undefined;
+    }
     return {
       title: 'Password changed',
       body: '<p class="alert alert-success">Your password has been changed.</p>'
@@ -19,15 +21,14 @@ export const changePassword: Page = ({ url, user, form: sent }) => {
   return { title: 'Change password', body: problem + form(fields, 'Save changes') };
 };
 
-export const editProfile: Page = ({ user, form: sent }) => {
+export const editProfile: Page = ({ site, user, form: sent }) => {
   if (!user) return { title: 'Edit profile', body: '' };
-  let notice = '';
   if (sent?.has('city')) {
     user.city = sent.get('city')!;
     if (user.sessionProblem === 'usernotfullysetup') user.sessionProblem = undefined;
-    notice = '<p class="alert alert-success">Your profile has been saved.</p>';
+    return new Response(null, { status: 303, headers: { Location: `${site.url}/user/preferences.php` } });
   }
-  return { title: 'Edit profile', body: notice + form(field('city', 'City', `value="${escape(user.city)}" required`), 'Update profile') };
+  return { title: 'Edit profile', body: form(field('city', 'City', `value="${escape(user.city)}" required`), 'Update profile') };
 };
 
 export const forgotPassword: Page = ({ form: sent }) => ({

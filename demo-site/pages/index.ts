@@ -22,6 +22,7 @@ const PAGES: Record<string, Page> = {
   [LAUNCH_PATH]: launch,
   '/login/change_password.php': changePassword,
   '/user/edit.php': editProfile,
+  '/user/preferences.php': () => ({ title: 'Preferences', body: '<p><a href="/user/edit.php">Edit profile</a></p>' }),
 };
 
 export async function answerPage(site: DemoSite, request: Request, url: URL): Promise<Response> {

@@ -10,7 +10,9 @@ export function logIn(visit: Visit): Response {
   let problem = '';
   if (sent?.has('username')) {
     try {
-      const user = site.accounts.checkPassword(sent.get('username')!, sent.get('password') ?? '');
+      // an old password can only be changed by somebody who is logged in
+      const user = site.accounts.checkPassword(sent.get('username')!, sent.get('password') ?? '',
+        ({ loginProblem }) => loginProblem === 'forcepasswordchangenotice');
       return new Response(null, { status: 303, headers: { Location: url.href, ...sessionCookie(site, user) } });
     } catch (error) {
       if (!(error instanceof SiteRefusal)) throw error;

@@ -204,7 +204,7 @@ export class CoreExternalContentDirective implements AfterViewInit, OnChanges, O
     try {
       await replaceAddressesInStyle(this.element, async (url) => {
         const address = await CoreFilepool.getSrcByUrl(site.getId(), url, this.component, this.componentId, 0, true, true);
-        this.logger.debug(`Using URL ${CoreUrlUtils.unfixPluginfileURL(address)} for ${url} in inline styles`);
+        this.logger.debug(`Using URL ${CoreUrlUtils.unfixPluginfileURL(address)} for ${CoreUrlUtils.unfixPluginfileURL(url)} in inline styles`);
         return address;
       });
     } catch (error) {

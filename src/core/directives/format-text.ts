@@ -19,6 +19,7 @@ import { CoreDirectivesRegistry } from '@/core/singletons/directives-registry';
 import { CoreFormatTextContent } from './format-text/content';
 import { createDirective } from './format-text/create-directive';
 import { addFullImageButtons } from './format-text/full-image-buttons';
+import { sharedTick } from './format-text/shared-tick';
 
 /** A text that is ready to be put on the screen. */
 interface FormattedText {
@@ -125,7 +126,7 @@ export class CoreFormatTextDirective implements OnChanges, OnDestroy {
     this.element.classList.add('core-disable-media-adapt');
     this.replaceContent(content);
     this.element.replaceChildren(...content.container.childNodes);
-    await CoreUtils.nextTick();
+    await sharedTick();
     if (render !== this.lastRender) return;
 
     if (Number(this.maxHeight) && !this.collapsible) this.addCollapsible();
@@ -142,7 +143,7 @@ export class CoreFormatTextDirective implements OnChanges, OnDestroy {
 
   private async finish(render: number): Promise<void> {
     this.element.classList.remove('core-loading');
-    await CoreUtils.nextTick();
+    await sharedTick();
     if (render === this.lastRender) this.afterRender.emit();
   }
 

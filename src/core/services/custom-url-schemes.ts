@@ -1,5 +1,6 @@
 import { Injectable } from '@angular/core';
 import { CoreError } from '@/core/classes/errors/error';
+import { CoreWSError } from '@/core/classes/errors/ws-error';
 import type { CoreIonLoadingElement } from '@/core/classes/ion-loading';
 import { CoreConstants } from '@/core/constants';
 import { CoreContentLinksDelegate } from '@/core/features/contentlinks/services/contentlinks-delegate';
@@ -11,7 +12,6 @@ import { CoreNavigator } from '@/core/services/navigator';
 import { CoreSites, type CoreSiteCheckResult } from '@/core/services/sites';
 import { CoreTextUtils } from '@/core/services/text-utils';
 import { CoreUrlUtils } from '@/core/services/url-utils';
-import { CoreUtils } from '@/core/services/utils';
 import { ApplicationInit, makeSingletonProxy, Translate } from '@/core/singletons';
 import { CoreLogger } from '@/core/singletons/logger';
 import { CorePath } from '@/core/singletons/path';
@@ -149,13 +149,13 @@ export class CoreCustomURLSchemesProvider {
   }
 
   /** Takes the user to where he logs in to a site, out of the current one if he agrees. */
-  async goToAddSite({ username, redirect }: CoreCustomURLSchemeData, siteCheck: CoreSiteCheckResult): Promise<void> {
-    const params = { username, urlToOpen: redirect, siteCheck };
+  async goToAddSite({ username, redirect: urlToOpen }: CoreCustomURLSchemeData, siteCheck: CoreSiteCheckResult): Promise<void> {
+    const params = { username, urlToOpen, siteCheck };
 
     if (CoreSites.isLoggedIn()) {
       await CoreDomUtils.showConfirm(Translate.instant('core.contentlinks.confirmurlothersite') as string);
-      const payload = { redirectPath: '/login/credentials', redirectOptions: { params } };
-      if (await CoreSites.logoutForRedirect(CoreConstants.NO_SITE_ID, payload)) return;
+      const redirect = { redirectPath: '/login/credentials', redirectOptions: { params } };
+      if (!await CoreNavigator.leaveSite(CoreConstants.NO_SITE_ID, redirect)) return;
     }
     await CoreNavigator.navigateToLoginCredentials(params);
   }
@@ -166,7 +166,7 @@ export class CoreCustomURLSchemesProvider {
     const { error: cause, data } = error instanceof CoreCustomURLSchemesHandleError ? error : {};
     if (cause === DUPLICATED) return;
 
-    if (data?.isSSOToken && CoreUtils.isWebServiceError(cause)) {
+    if (data?.isSSOToken && cause instanceof CoreWSError && cause.errorcode) {
       CoreLoginHelper.treatUserTokenError(data.siteUrl, cause);
       CoreSites.logout().catch((failure) => this.logger.error('Error leaving the site after a refused log-in', failure));
     } else {

@@ -112,6 +112,7 @@ export class CoreFilepoolProvider {
   // Packages.
   readonly getPackageId = this.packageRecords.getId.bind(this.packageRecords);
   readonly getPackageData = this.packageRecords.get.bind(this.packageRecords);
+  readonly getPackagesData = this.packageRecords.getByIds.bind(this.packageRecords);
   readonly getPackageStatus = this.packageRecords.getStatus.bind(this.packageRecords);
   readonly getPackagePreviousStatus = this.packageRecords.getPreviousStatus.bind(this.packageRecords);
   readonly storePackageStatus = this.packageRecords.storeStatus.bind(this.packageRecords);

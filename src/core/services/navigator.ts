@@ -66,6 +66,17 @@ export class CoreNavigatorService {
     return this.openMainMenu({ params, animated, animationDirection });
   }
 
+  /**
+   * Leaves the current site, if there is one, on the way to another one.
+   *
+   * @returns False when that is not possible, or the app reloads and goes on by itself.
+   */
+  async leaveSite(nextSiteId: string, redirect: CoreRedirectPayload): Promise<boolean> {
+    if (!CoreSites.isLoggedIn()) return true;
+    // its pages go first: one of them may refuse, and none may be found again by the next site
+    return await this.navigate('/login/sites', { reset: true, animated: false }) && !await CoreSites.logoutForRedirect(nextSiteId, redirect);
+  }
+
   /** Opens the page that asks for user name and password. */
   navigateToLoginCredentials(params?: CoreNavigationParams): Promise<boolean> {
     return this.navigate('/login/credentials', { params });
@@ -181,12 +192,7 @@ export class CoreNavigatorService {
 
   /** Makes a stored site the current one. False when that is not possible, or the app reloads and goes on by itself. */
   private async changeSite(siteId: string, redirect: CoreRedirectPayload): Promise<boolean> {
-    if (CoreSites.isLoggedIn()) {
-      // the pages of the old site go first: one of them may refuse, and none may be found again by the new site
-      if (!await this.navigate('/login/sites', { reset: true, animated: false })) return false;
-      if (await CoreSites.logoutForRedirect(siteId, redirect)) return false;
-    }
-    return CoreSites.loadSite(siteId, redirect);
+    return await this.leaveSite(siteId, redirect) && CoreSites.loadSite(siteId, redirect);
   }
 }
 

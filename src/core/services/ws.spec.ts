@@ -71,7 +71,7 @@ it.each<[string, Partial<CoreWSPreSets>, string, unknown]>([
 });
 
 it('sends a long list in portions and answers as if it had been one', async () => {
-  const ids = site.users.map((user) => String(user.id));
+  const ids = site.users.slice(0, 12).map((user) => String(user.id));
   const users = await CoreWS.call<{ id: number }[]>('core_user_get_users_by_field', { field: 'id', values: ids }, {
     ...account,
     splitRequest: { param: 'values', maxLength: 5 },

@@ -5,7 +5,7 @@ import { InAppBrowser } from '@/core/singletons';
 export async function overrideWindowOpen(): Promise<void> {
   await CorePlatform.ready();
   window.open = (url, target, features) => {
-    InAppBrowser.open(String(url ?? ''), target, features);
+    if (url) InAppBrowser.open(String(url), target, features); // an empty window is of no use there
     return null;
   };
 }

@@ -8,6 +8,7 @@ import { formExamples } from './forms';
 import { loadingExamples } from './loading';
 import { overlayExamples } from './overlays';
 import { pagesExamples } from './pages';
+import { richtextExamples } from './richtext';
 import { rowsExamples } from './rows';
 import { statusExamples } from './status';
 import { storageExamples } from './storage';
@@ -26,6 +27,7 @@ export const GALLERY: Record<string, GalleryExample[]> = {
   loading: loadingExamples,
   overlays: overlayExamples,
   pages: pagesExamples,
+  richtext: richtextExamples,
   rows: rowsExamples,
   status: statusExamples,
   storage: storageExamples,

@@ -1,13 +1,9 @@
-import { type AfterViewInit, type QueryList, ViewChildren } from '@angular/core';
+import { type AfterViewInit, Directive, type QueryList, ViewChildren } from '@angular/core';
 import { CoreFileComponent } from '@/core/components/file/file';
 import { CoreConstants } from '@/core/constants';
+import { registerSources } from '@/core/features/fileuploader/fileuploader.module';
 import { CoreFileUploader } from '@/core/features/fileuploader/services/fileuploader';
 import { CoreFileUploaderDelegate } from '@/core/features/fileuploader/services/fileuploader-delegate';
-import { CoreFileUploaderAlbumHandler } from '@/core/features/fileuploader/services/handlers/album';
-import { CoreFileUploaderAudioHandler } from '@/core/features/fileuploader/services/handlers/audio';
-import { CoreFileUploaderCameraHandler } from '@/core/features/fileuploader/services/handlers/camera';
-import { CoreFileUploaderFileHandler } from '@/core/features/fileuploader/services/handlers/file';
-import { CoreFileUploaderVideoHandler } from '@/core/features/fileuploader/services/handlers/video';
 import { CoreDomUtils } from '@/core/services/dom-utils';
 import { CoreFile, type FileEntry } from '@/core/services/file';
 import type { CoreFileEntry, CoreWSFile } from '@/core/services/file-helper';
@@ -18,13 +14,14 @@ const REPORT: CoreWSFile = {
   filename: 'Field trip report.pdf', fileurl: 'https://school.example/report.pdf', filesize: 1_480_000, timemodified: 1_735_000_000,
 };
 
-const PICTURE = `<svg xmlns="http://www.w3.org/2000/svg" viewBox="0 0 400 225"><path fill="#0f6b5c" d="M0 0h400v225H0z"/>
+const PICTURE = `<svg xmlns="http://www.w3.org/2000/svg" width="400" height="225"><path fill="#0f6b5c" d="M0 0h400v225H0z"/>
   <path fill="#62c2a8" d="M0 200 120 90l110 90L330 60l70 70v95H0z"/></svg>`;
 const PICTURE_URL = `data:image/svg+xml,${encodeURIComponent(PICTURE)}`;
 
 const { DOWNLOADED, DOWNLOADING, NOT_DOWNLOADED, OUTDATED } = CoreConstants;
 
 /** A file in each state that it can have on the device. */
+@Directive()
 class States implements AfterViewInit {
   names = ['Not here yet.docx', 'On its way.mp4', 'Here.pdf', 'There is a newer one of this file, whose name is longer than a line of the screen.pptx'];
   files = this.names.map((filename) => ({ ...REPORT, filename }));
@@ -55,11 +52,8 @@ class Attachments {
   files: CoreFileEntry[] = [{ ...REPORT }];
 
   constructor() {
-    const sources = [
-      CoreFileUploaderAlbumHandler, CoreFileUploaderCameraHandler, CoreFileUploaderAudioHandler, CoreFileUploaderVideoHandler, CoreFileUploaderFileHandler,
-    ];
-    // nobody is logged in here, which is when sources are found
-    Object.assign(CoreFileUploaderDelegate, { enabledHandlers: Object.fromEntries(sources.map((source) => [source.name, source])) });
+    registerSources();
+    Object.assign(CoreFileUploaderDelegate, { enabledHandlers: CoreFileUploaderDelegate['handlers'] }); // a login would do that
   }
 }
 

@@ -49,7 +49,8 @@ export class CoreSiteCaller {
       return this.site.request<T>(method, params, preSets);
     }
 
-    const reaction = reactToRefusal(failure, params, this.site);
+    // a site that is only being tried out has no session to speak of
+    const reaction = this.site.id ? reactToRefusal(failure, params, this.site) : undefined;
     const isStored = reaction === 'store' ? preSets.saveToCache : !reaction && preSets.cacheErrors?.includes(failure.errorcode ?? '');
     if (isStored) this.store(call, failure);
     if (isStored || reaction === 'store' || reaction === 'fail') throw new CoreWSError(failure);

@@ -1,18 +1,166 @@
-import { Component, EventEmitter, Input, Output } from '@angular/core';
+import {
+  Component, ElementRef, EventEmitter, inject, Input, type OnChanges, type OnDestroy, Output, type SimpleChanges, ViewChild, ViewEncapsulation,
+} from '@angular/core';
+import { NavigationStart } from '@angular/router';
 import { isNotOff, isOn } from '@/core/directives/flags';
+import { CoreDomUtils } from '@/core/services/dom-utils';
+import { CoreFile } from '@/core/services/file';
+import { CoreIframeUtils } from '@/core/services/iframe-utils';
+import { CoreScreen, CoreScreenOrientation } from '@/core/services/screen';
+import { CoreSites } from '@/core/services/sites';
+import { CoreUrlUtils } from '@/core/services/url-utils';
+import { Router, SystemBars, Zone } from '@/core/singletons';
+import { CoreDom } from '@/core/singletons/dom';
+import { CoreEvents } from '@/core/singletons/events';
+import { CoreUrl } from '@/core/singletons/url';
 
-@Component({ selector: 'core-iframe', template: '<ng-content></ng-content>', standalone: false })
-export class CoreIframeComponent {
+const FULL_SIZE = '100%';
+const FULL_SCREEN_CLASS = 'core-iframe-fullscreen';
+
+/** Puts the buttons of the page's header below one another. */
+const LANDSCAPE_TOOLBAR = '@media (orientation: landscape) { .toolbar-container { flex-direction: column-reverse !important; height: 100%; } }';
+
+/** Shows a page of the site, another page, a video, or a file of the device in a frame. */
+@Component({ selector: 'core-iframe', templateUrl: './iframe.html', styleUrl: './iframe.scss', encapsulation: ViewEncapsulation.None, standalone: false })
+export class CoreIframeComponent implements OnChanges, OnDestroy {
+  /** After so many milliseconds a page is shown even if it has not said that it is ready. */
+  static readonly loadingTimeout = 15000;
+
   @Input() src?: string | null;
+  /** The id of the frame itself. */
   @Input() id?: string;
+  /** Pixels, or any size that a style takes. */
   @Input() iframeWidth?: string | number;
   @Input() iframeHeight?: string | number;
   @Input({ transform: isOn }) allowFullscreen = false;
+  /** Whether the page's header has a button for full screen. */
   @Input({ transform: isOn }) showFullscreenOnToolbar = false;
+  /** Whether the frame takes the full screen while the device is in landscape. */
   @Input({ transform: isOn }) autoFullscreenOnRotate = false;
+  /** Whether to log the user in on pages of the site. */
   @Input({ transform: isNotOff }) allowAutoLogin = true;
 
+  /** Told each time the frame has loaded a page. */
   @Output() readonly loaded = new EventEmitter<HTMLIFrameElement>();
 
-  toggleFullscreen!: (enable?: boolean, notifyIframe?: boolean) => void;
+  @ViewChild('frame', { static: true }) private frame!: ElementRef<HTMLIFrameElement>;
+
+  loading = true;
+  initialized = false;
+  fullscreen = false;
+  displayHelp = false;
+  /** What the frame shows. */
+  url?: string;
+  width = FULL_SIZE;
+  height = FULL_SIZE;
+
+  private readonly element = inject<ElementRef<HTMLElement>>(ElementRef).nativeElement;
+  private readonly destroying = new AbortController();
+  private toolbarStyle?: HTMLStyleElement;
+
+  constructor() {
+    window.addEventListener('message', ({ data }) => this.receiveMessage(data), { signal: this.destroying.signal });
+  }
+
+  async ngOnChanges({ src }: SimpleChanges): Promise<void> {
+    if (!src) return;
+    const requested = this.src, url = requested && await this.prepareUrl(requested);
+    if (requested !== this.src || this.destroying.signal.aborted) return; // there is a newer one
+
+    const frame = this.frame.nativeElement;
+    this.url = url ? CoreFile.convertFileSrc(url) : undefined;
+    if (!this.url) return frame.removeAttribute('src');
+    if (!this.initialized) this.initialize(frame);
+    frame.src = this.url;
+  }
+
+  ngOnDestroy(): void {
+    this.destroying.abort();
+    if (this.fullscreen) this.toggleFullscreen(false, false);
+    this.toolbarStyle?.remove();
+  }
+
+  /**
+   * Enters or leaves full screen.
+   *
+   * @param enable Default: the opposite of now.
+   * @param notifyIframe Whether the page in the frame is told.
+   */
+  toggleFullscreen(enable = !this.fullscreen, notifyIframe = true): void {
+    this.fullscreen = enable;
+    if (enable) SystemBars.hideStatusBar();
+    else SystemBars.showStatusBar();
+    if (this.toolbarStyle) this.toolbarStyle.textContent = enable ? LANDSCAPE_TOOLBAR : '';
+    document.body.classList.toggle(FULL_SCREEN_CLASS, enable);
+    if (notifyIframe) this.frame.nativeElement.contentWindow?.postMessage(enable ? 'enterFullScreen' : 'exitFullScreen', '*');
+  }
+
+  openIframeHelpModal(): void {
+    CoreIframeUtils.openIframeHelpModal();
+  }
+
+  /** The address that shows what is meant in a frame, with the user logged in. */
+  private async prepareUrl(src: string): Promise<string | undefined> {
+    if (['javascript', 'vbscript'].includes(CoreUrlUtils.getUrlScheme(src) ?? '')) return undefined; // it would run as a part of the app
+    if (CoreUrlUtils.isLocalFileUrl(src)) return src;
+
+    const site = CoreSites.getCurrentSite();
+    let url = CoreUrlUtils.getYoutubeEmbedUrl(src) ?? src;
+    this.displayHelp = CoreIframeUtils.shouldDisplayHelpForUrl(url);
+    if (this.allowAutoLogin && site) url = await site.getAutoLoginUrl(url, false);
+    if (site?.isVersionGreaterEqualThan('3.7') && CoreUrl.isVimeoVideoUrl(url)) url = CoreUrl.getVimeoPlayerUrl(url, site) ?? url;
+    await CoreIframeUtils.fixIframeCookies(url);
+    return url;
+  }
+
+  private initialize(frame: HTMLIFrameElement): void {
+    this.initialized = true;
+    this.width = CoreDomUtils.formatPixelsSize(this.iframeWidth ?? '') || FULL_SIZE;
+    this.height = CoreDomUtils.formatPixelsSize(this.iframeHeight ?? '') || FULL_SIZE;
+    frame.allowFullscreen = this.allowFullscreen;
+    if (this.showFullscreenOnToolbar || this.autoFullscreenOnRotate) this.prepareFullscreen();
+
+    this.loading = !CoreUrlUtils.isLocalFileUrl(this.src ?? '');
+    CoreIframeUtils.treatFrame(frame, false);
+    frame.addEventListener('load', () => {
+      this.loading = false;
+      this.loaded.emit(frame);
+    });
+    frame.addEventListener('error', () => {
+      this.loading = false;
+      void CoreDomUtils.showErrorModal('core.errorloadingcontent', true);
+    });
+    if (this.loading) Zone.runOutsideAngular(() => { // else the app would count as busy all the time
+      const timer = setTimeout(() => Zone.run(() => this.loading = false), CoreIframeComponent.loadingTimeout);
+      this.destroying.signal.addEventListener('abort', () => clearTimeout(timer));
+    });
+  }
+
+  private prepareFullscreen(): void {
+    const { signal } = this.destroying, page = CoreDom.closest(this.element, '.ion-page');
+    const navigations = Router.events.subscribe((event) => {
+      if (event instanceof NavigationStart && this.fullscreen) this.toggleFullscreen(false);
+    });
+    signal.addEventListener('abort', () => navigations.unsubscribe());
+
+    const toolbar = page?.querySelector('ion-header ion-toolbar')?.shadowRoot;
+    if (toolbar) toolbar.append(this.toolbarStyle = document.createElement('style'));
+
+    if (!this.autoFullscreenOnRotate) return;
+    const follow = (isLandscape: boolean): void => {
+      if (isLandscape !== this.fullscreen) this.toggleFullscreen(isLandscape);
+    };
+    follow(CoreScreen.isLandscape);
+    const rotations = CoreEvents.on(CoreEvents.ORIENTATION_CHANGE, ({ orientation }) => {
+      if (!page || CoreDom.closest(this.element, '.ion-page-hidden')) return; // the user is somewhere else
+      follow(orientation === CoreScreenOrientation.LANDSCAPE);
+    });
+    signal.addEventListener('abort', () => rotations.off());
+  }
+
+  /** The page in the frame may have a button of its own for full screen. */
+  private receiveMessage(message: unknown): void {
+    if (message === 'enterFullScreen' && this.showFullscreenOnToolbar && !this.fullscreen) this.toggleFullscreen(true, false);
+    else if (message === 'exitFullScreen' && this.fullscreen) this.toggleFullscreen(false, false);
+  }
 }

@@ -2,6 +2,7 @@ import { CoreExternalContentDirective } from '@/core/directives/external-content
 import { CoreLinkDirective } from '@/core/directives/link';
 import { CoreDomUtils } from '@/core/services/dom-utils';
 import { CoreIframeUtils, type CoreFrameElement, CoreIframeUtilsProvider } from '@/core/services/iframe-utils';
+import { CoreUrlUtils } from '@/core/services/url-utils';
 import { CoreUtils } from '@/core/services/utils';
 import { CoreDom } from '@/core/singletons/dom';
 import type { CoreCancellablePromise } from '@/core/singletons/dom/cancellable-promise';
@@ -88,13 +89,12 @@ export class CoreFormatTextContent {
     directive.capture = captureLinks;
     directive.inApp = openLinksInApp;
     directive.ngOnInit();
-    this.addExternalContent(link);
+    if (CoreUrlUtils.isDownloadableUrl(link.getAttribute('href') ?? '')) this.addExternalContent(link); // most links are to pages
   }
 
   private treatImage(image: HTMLImageElement): void {
     image.classList.add('core-media-adapt-width');
-    // from here on the directive gives it its address: nothing else should load meanwhile
-    if (this.addExternalContent(image)) image.removeAttribute('src');
+    this.addExternalContent(image);
     if (this.settings.adaptImg && !image.classList.contains('icon')) adaptImage(image);
   }
 
@@ -118,9 +118,9 @@ export class CoreFormatTextContent {
   }
 
   /** Lets an element use the device's copy of its file. */
-  private addExternalContent(element: Element): boolean {
+  private addExternalContent(element: Element): void {
     const { siteId, component, componentId } = this.settings;
-    if (!siteId) return false;
+    if (!siteId) return;
 
     const directive = createDirective(CoreExternalContentDirective, element);
     const read = (name: string): string | undefined => element.getAttribute(name) || undefined;
@@ -128,9 +128,9 @@ export class CoreFormatTextContent {
       siteId, component, componentId,
       src: read('src'), href: read('href') ?? read('xlink:href'), targetSrc: read('target-src'), poster: read('poster'),
     });
+    if (element instanceof HTMLImageElement) element.removeAttribute('src'); // it gets its address anew, and should not load another one before
     directive.ngAfterViewInit();
     this.externalContents.push(directive);
     if (!element.matches('a, track')) this.addresses.push(directive.ready()); // those may take as long as a download
-    return true;
   }
 }

@@ -35,7 +35,8 @@ export class MediaElementController implements ElementController {
 
   destroy(): void {
     this.playerObserver.off();
-    (this.player ?? this.media).pause();
+    if (this.player) this.player.dispose();
+    else this.media.pause();
   }
 }
 

@@ -6,6 +6,8 @@ export interface MediaPlayer {
   play(): unknown;
   pause(): unknown;
   paused(): boolean;
+  /** Ends it for good. */
+  dispose(): void;
 }
 
 declare module '@/core/singletons/events' {

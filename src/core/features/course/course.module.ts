@@ -1,4 +1,41 @@
-import { NgModule } from '@angular/core';
+import { NgModule, provideAppInitializer, type Type } from '@angular/core';
+import { CORE_SITE_SCHEMAS } from '@/core/classes/database/schema';
+import { CoreCronDelegate } from '@/core/services/cron-delegate';
+import { CoreCourse, CoreCourseProvider } from './services/course';
+import { CoreCourseFormatDelegateService } from './services/course-format-delegate';
+import { CoreCourseHelperProvider } from './services/course-helper';
+import { CoreCourseLogHelperProvider } from './services/course-log-helper';
+import { CoreCourseModuleDelegateService } from './services/course-module-delegate';
+import { CoreCourseModulePrefetchDelegate, CoreCourseModulePrefetchDelegateService } from './services/course-module-prefetch-delegate';
+import { CoreCourseOfflineProvider } from './services/course-offline';
+import { CoreCourseOptionsDelegateService } from './services/course-options-delegate';
+import { CoreCourseSyncProvider } from './services/course-sync';
+import { COURSE_SCHEMAS } from './services/database';
+import { CoreCourseLogCronHandler } from './services/handlers/log-cron';
+import { CoreCourseSyncCronHandler } from './services/handlers/sync-cron';
 
-@NgModule({})
+/** What the scripts of site plugins can use of this feature. */
+export const CORE_COURSE_SERVICES: Type<unknown>[] = [
+  CoreCourseProvider,
+  CoreCourseHelperProvider,
+  CoreCourseLogHelperProvider,
+  CoreCourseFormatDelegateService,
+  CoreCourseModuleDelegateService,
+  CoreCourseModulePrefetchDelegateService,
+  CoreCourseOptionsDelegateService,
+  CoreCourseOfflineProvider,
+  CoreCourseSyncProvider,
+];
+
+@NgModule({
+  providers: [
+    { provide: CORE_SITE_SCHEMAS, useValue: COURSE_SCHEMAS, multi: true },
+    provideAppInitializer(() => {
+      CoreCronDelegate.register(CoreCourseSyncCronHandler);
+      CoreCronDelegate.register(CoreCourseLogCronHandler);
+      CoreCourse.initialize();
+      CoreCourseModulePrefetchDelegate.initialize();
+    }),
+  ],
+})
 export class CoreCourseModule {}

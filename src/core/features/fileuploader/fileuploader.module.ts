@@ -13,14 +13,13 @@ export const CORE_FILEUPLOADER_SERVICES: Type<unknown>[] = [
   CoreFileUploaderProvider, CoreFileUploaderHelperProvider, CoreFileUploaderDelegateService,
 ];
 
-@NgModule({
-  providers: [
-    provideAppInitializer(() => {
-      for (const handler of [
-        CoreFileUploaderAlbumHandler, CoreFileUploaderAudioHandler, CoreFileUploaderCameraHandler, CoreFileUploaderVideoHandler,
-        CoreFileUploaderFileHandler,
-      ]) CoreFileUploaderDelegate.registerHandler(handler);
-    }),
-  ],
-})
+/** Offers the device's own sources of files. */
+export function registerSources(): void {
+  for (const handler of [
+    CoreFileUploaderAlbumHandler, CoreFileUploaderCameraHandler, CoreFileUploaderAudioHandler, CoreFileUploaderVideoHandler,
+    CoreFileUploaderFileHandler,
+  ]) CoreFileUploaderDelegate.registerHandler(handler);
+}
+
+@NgModule({ providers: [provideAppInitializer(registerSources)] })
 export class CoreFileUploaderModule {}

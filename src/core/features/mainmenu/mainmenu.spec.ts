@@ -5,6 +5,7 @@ import { beforeEach, describe, expect, it, vi } from 'vitest';
 import type { DemoSite } from '../../../../demo-site/site';
 import { buildRoutes, ROOT_ROUTES } from '@/core/classes/routes';
 import { CoreCourseProvider } from '@/core/features/course/services/course';
+import { CoreLoginHelper } from '@/core/features/login/services/login-helper';
 import { CoreApp } from '@/core/services/app';
 import { CoreConfig } from '@/core/services/config';
 import { CoreNavigator } from '@/core/services/navigator';
@@ -14,8 +15,9 @@ import { CoreEvents } from '@/core/singletons/events';
 import { CoreApplicationInitStatus } from '@/core/start-up/init-status';
 import { logIn, useDemoSite } from '@/testing/demo-site';
 import { usePages } from '@/testing/pages';
-import { CoreMainMenuRoutingModule, CoreMainMenuTabRoutingModule } from './mainmenu-routing.module';
+import { CoreMainMenuHomeRoutingModule, CoreMainMenuRoutingModule, CoreMainMenuTabRoutingModule } from './mainmenu-routing.module';
 import { CoreMainMenuModule } from './mainmenu.module';
+import { CoreMainMenuHomeDelegate } from './services/home-delegate';
 import { CoreMainMenuProvider } from './services/mainmenu';
 import { CoreMainMenuDelegate } from './services/mainmenu-delegate';
 import type { CoreMainMenuHandlerData } from './types';
@@ -34,6 +36,7 @@ beforeEach(async () => {
     imports: [
       RouterModule,
       CoreMainMenuModule,
+      CoreMainMenuHomeRoutingModule.forChild(['dashboard', 'site'].map((path) => ({ path, component: PageComponent }))),
       CoreMainMenuTabRoutingModule.forChild([{ path: 'inner', component: PageComponent }]),
       CoreMainMenuRoutingModule.forChild(names.map((path) => ({ path, children: [
         { path: '', component: PageComponent, data: { mainMenuTabRoot: path } }, { path: 'inner', component: PageComponent },
@@ -137,6 +140,19 @@ describe('the bar', () => {
   });
 });
 
+it('has tabs in its home page, too', async () => {
+  const site = await logIn(demoSite, 'student');
+  for (const [title, priority] of [['Dashboard', 1], ['Site', 2]] as const) {
+    CoreMainMenuHomeDelegate.registerHandler({
+      name: title, priority, isEnabled: () => Promise.resolve(true), getDisplayData: () => ({ title, icon: 'fas-star', page: title.toLowerCase() }),
+    });
+  }
+  await CoreSites.updateSiteInfo(site.getId());
+  await enter('/main', { redirectPath: 'inner' });
+  await vi.waitFor(() => expect(CoreNavigator.getCurrentPath()).toBe('/main/home/inner'));
+  expect(Array.from(document.querySelectorAll('.core-tabs-button'), ({ textContent }) => textContent?.trim())).toEqual(['Site', 'Dashboard']);
+});
+
 describe('the way in', () => {
   it('goes on, once, to where the user was going', async () => {
     await logIn(demoSite, 'student');
@@ -163,6 +179,7 @@ describe('the way in', () => {
 
     const siteId = (await logIn(demoSite, 'student')).getId(), redirectOptions = { params: { course: { id: 7 } } };
     await CoreSites.setSiteLoggedOut(siteId);
+    CoreEvents.on(CoreEvents.SESSION_EXPIRED, (data) => void CoreLoginHelper.sessionExpired(data)); // as the app itself does it
     for (const [owner, redirectPath] of [[siteId, 'course/7'], ['other', undefined]] as const) {
       CoreApp.storeRedirect(owner, { redirectPath: 'course/7', redirectOptions });
       await CoreNavigator.navigate('/main');

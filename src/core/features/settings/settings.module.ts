@@ -1,4 +1,30 @@
-import { NgModule } from '@angular/core';
+import { inject, NgModule, provideAppInitializer, type Type } from '@angular/core';
+import type { Routes } from '@angular/router';
+import { ROOT_ROUTES } from '@/core/classes/routes';
+import { CoreMainMenuTabRoutingModule } from '@/core/features/mainmenu/mainmenu-routing.module';
+import { CoreSettingsDelegateService } from './services/settings-delegate';
+import { CoreSettingsHelper, CoreSettingsHelperProvider } from './services/settings-helper';
 
-@NgModule({})
+/** What the scripts of site plugins can use of this feature. */
+export const CORE_SETTINGS_SERVICES: Type<unknown>[] = [CoreSettingsDelegateService, CoreSettingsHelperProvider];
+
+const appSettings: Routes = [
+  { path: 'settings', loadChildren: async () => (await import('./settings-lazy.module')).CoreSettingsLazyModule },
+];
+
+@NgModule({
+  imports: [
+    CoreMainMenuTabRoutingModule.forChild([
+      ...appSettings,
+      { path: 'preferences', loadChildren: async () => (await import('./settings-site-lazy.module')).CoreettingsSiteLazyModule },
+    ]),
+  ],
+  providers: [
+    ROOT_ROUTES.add(appSettings),
+    provideAppInitializer(() => {
+      inject(CoreSettingsDelegateService); // it has to hear of the first login
+      return CoreSettingsHelper.initialize();
+    }),
+  ],
+})
 export class CoreSettingsModule {}

@@ -1,4 +1,14 @@
-import { NgModule } from '@angular/core';
+import { inject, NgModule, provideAppInitializer, type Type } from '@angular/core';
+import { CoreTagComponentsModule } from './components/components.module';
+import { CoreTagProvider } from './services/tag';
+import { CoreTagAreaDelegateService } from './services/tag-area-delegate';
+import { CoreTagHelperProvider } from './services/tag-helper';
 
-@NgModule({})
+/** What the scripts of site plugins can use of this feature. */
+export const CORE_TAG_SERVICES: Type<unknown>[] = [CoreTagAreaDelegateService, CoreTagHelperProvider, CoreTagProvider];
+
+@NgModule({
+  imports: [CoreTagComponentsModule],
+  providers: [provideAppInitializer(() => void inject(CoreTagAreaDelegateService))], // it has to hear of the first login
+})
 export class CoreTagModule {}

@@ -1,3 +1,5 @@
+import type { CoreTagFeedItem } from '@/core/features/tag/types';
+
 /** What a site tells of a person. Much of it only to some people, or when it was filled in. */
 export interface CoreUserProfile {
   id: number;
@@ -77,10 +79,6 @@ export interface CoreUserProfileField {
 }
 
 /** A user in the list of those who are interested in something. */
-export interface CoreUserTagFeedElement {
+export interface CoreUserTagFeedElement extends CoreTagFeedItem {
   user: Pick<CoreUserProfile, 'id' | 'fullname' | 'profileimageurl'>;
-  heading: string;
-  avatarUrl: string;
-  url: string;
-  details: string[];
 }

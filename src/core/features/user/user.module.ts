@@ -3,11 +3,13 @@ import { CORE_SITE_SCHEMAS } from '@/core/classes/database/schema';
 import { ROOT_ROUTES } from '@/core/classes/routes';
 import { CoreContentLinksDelegate } from '@/core/features/contentlinks/services/contentlinks-delegate';
 import { CoreMainMenuTabRoutingModule } from '@/core/features/mainmenu/mainmenu-routing.module';
+import { CoreTagAreaDelegate } from '@/core/features/tag/services/tag-area-delegate';
 import { CoreCronDelegate } from '@/core/services/cron-delegate';
 import { CoreEvents } from '@/core/singletons/events';
 import { CoreUserProfileLinkHandler } from './services/handlers/profile-link';
 import { CoreUserProfileMailHandler } from './services/handlers/profile-mail';
 import { CoreUserSyncCronHandler } from './services/handlers/sync-cron';
+import { CoreUserTagAreaHandler } from './services/handlers/tag-area';
 import { CoreUserProvider } from './services/user';
 import { CoreUserDelegate, CoreUserDelegateService } from './services/user-delegate';
 import { CoreUserHelper, CoreUserHelperProvider } from './services/user-helper';
@@ -39,6 +41,7 @@ export const CORE_USER_SERVICES: Type<unknown>[] = [
       CoreUserDelegate.registerHandler(CoreUserProfileMailHandler);
       CoreContentLinksDelegate.registerHandler(CoreUserProfileLinkHandler);
       CoreCronDelegate.register(CoreUserSyncCronHandler);
+      CoreTagAreaDelegate.registerHandler(CoreUserTagAreaHandler);
 
       CoreEvents.on(CoreEvents.USER_NOT_FULLY_SETUP, ({ siteId }) => void CoreUserHelper.openCompleteProfile(siteId));
     }),

@@ -1,6 +1,7 @@
 import { inject, Injectable } from '@angular/core';
 import { Md5 } from 'ts-md5';
 import { asyncInstance } from '@/core/classes/async-instance';
+import { inOrEqual } from '@/core/classes/database/conditions';
 import { CoreDatabaseCachingStrategy } from '@/core/classes/database/types';
 import { lazyKeyedMap } from '@/core/classes/lazy-map';
 import { CoreConstants } from '@/core/constants';
@@ -29,6 +30,13 @@ export class CoreFilepoolPackageRecords {
   /** Rejects when nothing is known of the package. */
   async get(siteId: string, component: string, componentId?: string | number): Promise<CoreFilepoolPackageEntry> {
     return this.packages[siteId].getOneByPrimaryKey({ id: this.getId(component, componentId) });
+  }
+
+  /** What is known of several packages, by their ids. */
+  async getByIds(siteId: string, ids: string[]): Promise<Map<string, CoreFilepoolPackageEntry>> {
+    const { sql, params } = inOrEqual(ids, true, null), wanted = new Set(ids);
+    const entries = await this.packages[siteId].getManyWhere({ sql: `id ${sql}`, sqlParams: params, js: ({ id }) => wanted.has(id) });
+    return new Map(entries.map((entry) => [entry.id, entry]));
   }
 
   async getStatus(siteId: string, component: string, componentId?: string | number): Promise<string> {

@@ -3,24 +3,15 @@ import { type FormulaRenderer, loadRenderer } from './renderer';
 
 const FORMULAS = '.filter_mathjaxloader_equation';
 
-/** Typesets the formulas of texts. Scripts in the texts of sites know it under the name that it has on the site's own pages. */
+/** Typesets the formulas of texts. */
 export class FormulaLoader {
   private language = '';
   private configured = false;
 
-  /** @param language As the renderer calls it. */
+  /** @param lang The language in which the renderer talks, as it calls it itself. */
   configure({ lang }: { lang: string }): void {
     this.language = lang;
     if (this.configured) this.setLocale();
-  }
-
-  setLocale(): void {
-    const renderer = window.MathJax;
-    if (!renderer) return;
-    renderer.Hub.Queue(() => renderer.Localization.setLocale(this.language));
-    if (this.configured) return;
-    renderer.Hub.Configured();
-    this.configured = true;
   }
 
   async typeset(container: Element): Promise<void> {
@@ -30,19 +21,28 @@ export class FormulaLoader {
     await Zone.runOutsideAngular(async () => { // it works in small portions, and nothing else on the page depends on them
       const renderer = await loadRenderer();
       if (!this.configured) this.setLocale();
-      await this.typesetAll(renderer, formulas);
+      await typesetAll(renderer, formulas);
     });
   }
 
-  private typesetAll({ Hub }: FormulaRenderer, formulas: Element[]): Promise<void> {
-    const { processSectionDelay } = Hub;
-    Hub.processSectionDelay = 0;
-    for (const formula of formulas) Hub.Queue(['Typeset', Hub, formula], () => keepReferencesInPage(formula));
-    return new Promise((resolve) => Hub.Queue(() => {
-      Hub.processSectionDelay = processSectionDelay;
-      resolve();
-    }));
+  /** Lets the renderer know its language. It starts with the first one. */
+  private setLocale(): void {
+    const renderer = window.MathJax;
+    if (!renderer) return;
+    renderer.Hub.Queue(() => renderer.Localization.setLocale(this.language));
+    if (!this.configured) renderer.Hub.Configured();
+    this.configured = true;
   }
+}
+
+function typesetAll({ Hub }: FormulaRenderer, formulas: Element[]): Promise<void> {
+  const { processSectionDelay } = Hub;
+  Hub.processSectionDelay = 0;
+  for (const formula of formulas) Hub.Queue(['Typeset', Hub, formula], () => keepReferencesInPage(formula));
+  return new Promise((resolve) => Hub.Queue(() => {
+    Hub.processSectionDelay = processSectionDelay;
+    resolve();
+  }));
 }
 
 /** A picture of a formula is put together from parts in the page. They must be found there whatever the page's address becomes. */

@@ -1,4 +1,5 @@
 import { Injectable } from '@angular/core';
+import { CoreNavigator } from '@/core/services/navigator';
 import { CoreSites } from '@/core/services/sites';
 import { CoreUrlUtils } from '@/core/services/url-utils';
 import { CoreUtils } from '@/core/services/utils';
@@ -98,7 +99,7 @@ export class CoreContentLinksDelegateService {
     const site = await CoreSites.getSite(siteId);
     if (!site.isLoggedOut()) return entry.action(siteId);
 
-    if (!await CoreSites.logoutForRedirect(siteId, { urlToOpen })) await CoreSites.loadSite(siteId, { urlToOpen });
+    if (await CoreNavigator.leaveSite(siteId, { urlToOpen })) await CoreSites.loadSite(siteId, { urlToOpen });
     return undefined;
   }
 }

@@ -89,10 +89,10 @@ describe('the list of accounts', () => {
     ['https://demo.example/notes/', 'core.contentlinks.errornoactions'],
     ['', undefined],
   ])('closes when there is nothing to choose: "%s"', async (url, message) => {
-    const showErrorModal = vi.spyOn(TestBed.inject(CoreDomUtilsProvider), 'showErrorModalDefault').mockResolvedValue(null);
+    const domUtils = TestBed.inject(CoreDomUtilsProvider), openModal = vi.spyOn(domUtils, 'openModal');
+    const showErrorModal = vi.spyOn(domUtils, 'showErrorModalDefault').mockResolvedValue(null);
     CoreContentLinksHelper.goToChooseSite(url);
-    await vi.waitUntil(getList);
-    await vi.waitUntil(() => !getList());
+    await vi.waitUntil(() => openModal.mock.settledResults[0]?.type === 'fulfilled');
     if (message) expect(showErrorModal.mock.calls[0][0]).toMatchObject({ message: Translate.instant(message) });
     else expect(showErrorModal).not.toHaveBeenCalled();
   });

@@ -1,53 +1,99 @@
-import { Injectable } from '@angular/core';
-import { CoreDomUtils } from '@/core/services/dom-utils';
-import type { CoreNavigationOptions } from '@/core/services/navigator';
-import { CoreSites } from '@/core/services/sites';
+import { inject, Injectable } from '@angular/core';
 import { makeSingletonProxy } from '@/core/singletons';
-import { CoreCourse } from './course';
+import { CoreCourseAccess } from './course-helper/access';
+import { CoreCourseManualCompletion } from './course-helper/completion';
+import { CoreCourseDownloads } from './course-helper/course-downloads';
+import { CoreCourseMainFileHelper } from './course-helper/main-file';
+import { CoreCourseModulesHelper } from './course-helper/modules';
+import { CoreCourseSectionDownloads } from './course-helper/section-downloads';
+import { CoreCourseSectionsHelper } from './course-helper/sections';
+import { CoreCourseStatusInfo } from './course-helper/status-info';
+import { CoreCourseStoredData } from './course-helper/stored-data';
 
-/** How to open an activity of which only an id is known. */
-export interface CoreNavigateToModuleOptions {
-  courseId?: number;
-  sectionId?: number;
-  /** Type of the activity, to ask the site for those of that type only. */
-  modName?: string;
-  /** Options for the activity's own page. */
-  modNavOptions?: CoreNavigationOptions;
-  siteId?: string;
-}
+export type { CoreCourseGuestAccessInfo, CoreCourseWithEnrolment } from './course-helper/access';
+export type { CoreCourseCoursesProgress, CoreCoursePrefetchCourseOptions } from './course-helper/course-downloads';
+export type { CoreCourseMainFile } from './course-helper/main-file';
+export type { CoreNavigateToModuleOptions } from './course-helper/modules';
+export type { CoreCourseDownloadStatusInfo } from './course-helper/status-info';
+export type { CoreCourseModuleDownloadInfo, CoreCourseModulePackageLastDownloaded } from './course-helper/stored-data';
 
-/** What pages need to do with courses. */
+/** What pages need to do with courses. The parts in `course-helper/` do the work. */
 @Injectable({ providedIn: 'root' })
 export class CoreCourseHelperProvider {
-  /** Opens a course of which only the id is known. */
-  async getAndOpenCourse(courseId: number, params?: Record<string, unknown>, siteId?: string): Promise<void> {
-    await CoreCourse.openCourse({ id: courseId }, { params, siteId });
-  }
+  private readonly access = inject(CoreCourseAccess);
+  private readonly completion = inject(CoreCourseManualCompletion);
+  private readonly courseDownloads = inject(CoreCourseDownloads);
+  private readonly mainFile = inject(CoreCourseMainFileHelper);
+  private readonly modules = inject(CoreCourseModulesHelper);
+  private readonly sectionDownloads = inject(CoreCourseSectionDownloads);
+  private readonly sections = inject(CoreCourseSectionsHelper);
+  private readonly statusInfo = inject(CoreCourseStatusInfo);
+  private readonly storedData = inject(CoreCourseStoredData);
 
-  /** Opens an activity by the id of its course module. */
-  async navigateToModule(moduleId: number, options: CoreNavigateToModuleOptions = {}): Promise<void> {
-    await this.openModule('core_course_get_course_module', { cmid: moduleId }, options);
-  }
+  // Sections and activities on the screen.
+  readonly addHandlerDataForModules = this.sections.addHandlerDataForModules.bind(this.sections);
+  readonly isModuleStealth = this.sections.isModuleStealth.bind(this.sections);
+  readonly canUserViewModule = this.sections.canUserViewModule.bind(this.sections);
+  readonly isSectionStealth = this.sections.isSectionStealth.bind(this.sections);
+  readonly canUserViewSection = this.sections.canUserViewSection.bind(this.sections);
+  readonly calculateModuleCompletionData = this.sections.calculateModuleCompletionData.bind(this.sections);
+  readonly sectionHasContent = this.sections.sectionHasContent.bind(this.sections);
+  readonly createAllSectionsSection = this.sections.createAllSectionsSection.bind(this.sections);
 
-  /** Opens an activity by its own id. */
-  async navigateToModuleByInstance(
-    instanceId: number, modName: string, options: CoreNavigateToModuleOptions & { useModNameToGetModule?: boolean } = {},
-  ): Promise<void> {
-    await this.openModule('core_course_get_course_module_by_instance', { instance: instanceId, module: modName }, options);
-  }
+  // Downloads of sections.
+  readonly getSectionDownloadId = this.sectionDownloads.getSectionDownloadId.bind(this.sectionDownloads);
+  readonly calculateSectionStatus = this.sectionDownloads.calculateSectionStatus.bind(this.sectionDownloads);
+  readonly calculateSectionsStatus = this.sectionDownloads.calculateSectionsStatus.bind(this.sectionDownloads);
+  readonly confirmDownloadSizeSection = this.sectionDownloads.confirmDownloadSizeSection.bind(this.sectionDownloads);
+  readonly prefetchSection = this.sectionDownloads.prefetchSection.bind(this.sectionDownloads);
+  readonly prefetchSingleSectionIfNeeded = this.sectionDownloads.prefetchSingleSectionIfNeeded.bind(this.sectionDownloads);
+  readonly syncModulesAndPrefetchSection = this.sectionDownloads.syncModulesAndPrefetchSection.bind(this.sectionDownloads);
+  readonly prefetchSingleSection = this.sectionDownloads.prefetchSingleSection.bind(this.sectionDownloads);
 
-  private async openModule(name: string, params: object, { siteId, modNavOptions }: CoreNavigateToModuleOptions): Promise<void> {
-    const loading = await CoreDomUtils.showModalLoading();
-    try {
-      const site = await CoreSites.getSite(siteId);
-      const { cm: module } = await site.read<{ cm: { id: number; course: number; section: number } }>(name, { ...params });
-      await this.getAndOpenCourse(module.course, { module, sectionId: module.section, modNavOptions }, siteId);
-    } catch (error) {
-      void CoreDomUtils.showErrorModalDefault(error, 'core.course.errorgetmodule', true);
-    } finally {
-      await loading.dismiss();
-    }
-  }
+  // Downloads of courses.
+  readonly getCourseDownloadPromise = this.courseDownloads.getCourseDownloadPromise.bind(this.courseDownloads);
+  readonly confirmAndPrefetchCourse = this.courseDownloads.confirmAndPrefetchCourse.bind(this.courseDownloads);
+  readonly confirmAndPrefetchCourses = this.courseDownloads.confirmAndPrefetchCourses.bind(this.courseDownloads);
+  readonly prefetchCourse = this.courseDownloads.prefetchCourse.bind(this.courseDownloads);
+  readonly prefetchCourses = this.courseDownloads.prefetchCourses.bind(this.courseDownloads);
+  readonly determineCoursesStatus = this.statusInfo.determineCoursesStatus.bind(this.statusInfo);
+  readonly initPrefetchCoursesIcons = this.statusInfo.initPrefetchCoursesIcons.bind(this.statusInfo);
+  readonly getCourseStatusIconAndTitle = this.statusInfo.getCourseStatusIconAndTitle.bind(this.statusInfo);
+  readonly getCoursePrefetchStatusInfo = this.statusInfo.getCoursePrefetchStatusInfo.bind(this.statusInfo);
+  readonly getCoursesPrefetchStatusInfo = this.statusInfo.getCoursesPrefetchStatusInfo.bind(this.statusInfo);
+  readonly getPrefetchStatusIcon = this.statusInfo.getPrefetchStatusIcon.bind(this.statusInfo);
+
+  // What the device holds.
+  readonly getModulePrefetchInfo = this.storedData.getModulePrefetchInfo.bind(this.storedData);
+  readonly getModulePackageLastDownloaded = this.storedData.getModulePackageLastDownloaded.bind(this.storedData);
+  readonly deleteCourseFiles = this.storedData.deleteCourseFiles.bind(this.storedData);
+  readonly removeModuleStoredData = this.storedData.removeModuleStoredData.bind(this.storedData);
+  readonly confirmAndRemoveFiles = this.storedData.confirmAndRemoveFiles.bind(this.storedData);
+
+  // Single activities.
+  readonly prefetchModule = this.modules.prefetchModule.bind(this.modules);
+  readonly navigateToModule = this.modules.navigateToModule.bind(this.modules);
+  readonly navigateToModuleByInstance = this.modules.navigateToModuleByInstance.bind(this.modules);
+  readonly openModule = this.modules.openModule.bind(this.modules);
+  readonly getModuleCourseIdByInstance = this.modules.getModuleCourseIdByInstance.bind(this.modules);
+  readonly hasABlockNamed = this.modules.hasABlockNamed.bind(this.modules);
+  readonly registerModuleReminderClick = this.modules.registerModuleReminderClick.bind(this.modules);
+  readonly downloadModule = this.mainFile.downloadModule.bind(this.mainFile);
+  readonly downloadModuleAndOpenFile = this.mainFile.downloadModuleAndOpenFile.bind(this.mainFile);
+  readonly openModuleFileInBrowser = this.mainFile.openModuleFileInBrowser.bind(this.mainFile);
+  readonly downloadModuleWithMainFileIfNeeded = this.mainFile.downloadModuleWithMainFileIfNeeded.bind(this.mainFile);
+  readonly downloadModuleWithMainFile = this.mainFile.downloadModuleWithMainFile.bind(this.mainFile);
+
+  // Activities that users mark as done themselves.
+  readonly loadOfflineCompletion = this.completion.loadOfflineCompletion.bind(this.completion);
+  readonly loadModuleOfflineCompletion = this.completion.loadModuleOfflineCompletion.bind(this.completion);
+  readonly changeManualCompletion = this.completion.changeManualCompletion.bind(this.completion);
+
+  // The way into courses.
+  readonly getCourse = this.access.getCourse.bind(this.access);
+  readonly getAndOpenCourse = this.access.getAndOpenCourse.bind(this.access);
+  readonly openCourse = this.access.openCourse.bind(this.access);
+  readonly userHasAccessToCourse = this.access.userHasAccessToCourse.bind(this.access);
 }
 
 export const CoreCourseHelper = makeSingletonProxy(CoreCourseHelperProvider);

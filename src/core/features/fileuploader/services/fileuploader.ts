@@ -3,6 +3,7 @@ import { Subject } from 'rxjs';
 import { CoreError } from '@/core/classes/errors/error';
 import type { CoreSite } from '@/core/classes/site/site';
 import { CoreFile, type CoreFileProgress, CoreFileProvider, type FileEntry } from '@/core/services/file';
+import { explainFileError } from '@/core/services/file/explain';
 import { type CoreFileEntry, CoreFileHelper, type CoreWSFile } from '@/core/services/file-helper';
 import { CoreFilepool } from '@/core/services/filepool';
 import { CoreModals } from '@/core/services/modals';
@@ -198,6 +199,8 @@ async function announce<T>(capturing: Subject<boolean>, capture: () => Promise<T
   capturing.next(true);
   try {
     return await capture();
+  } catch (error) {
+    throw explainFileError(error); // the device may have no room for it
   } finally {
     capturing.next(false);
   }

@@ -60,8 +60,8 @@ export class CoreGradesProvider {
   }
 
   /** Whether the user may see the grades of everybody in a course. */
-  async canViewAllGrades(courseId: number): Promise<boolean> {
-    const site = CoreSites.getRequiredCurrentSite();
+  async canViewAllGrades(courseId: number, siteId?: string): Promise<boolean> {
+    const site = siteId ? await CoreSites.getSite(siteId) : CoreSites.getRequiredCurrentSite();
     if (!site.wsAvailable(ACCESS_FUNCTION)) return false;
     const { canviewallgrades } = await site.read<{ canviewallgrades: boolean }>(
       ACCESS_FUNCTION, { courseid: courseId }, { cacheKey: this.getCourseGradesPermissionsCacheKey(courseId) },

@@ -46,7 +46,7 @@ export class CoreMainMenuDeepLinkManager {
   }
 
   private async treatUrlToOpen(url: string): Promise<void> {
-    const action = await CoreContentLinksHelper.getFirstValidActionFor(url);
+    const action = await CoreContentLinksHelper.getFirstValidActionFor(url).catch(() => undefined); // as if nobody knew the link
     if (action?.sites?.length) void action.action(action.sites[0]);
   }
 }

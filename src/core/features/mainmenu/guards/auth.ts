@@ -17,12 +17,15 @@ export class CoreMainMenuAuthGuard implements CanLoad, CanActivate {
   }
 
   private async guard(): Promise<true | UrlTree> {
-    if (!CoreSites.isLoggedIn()) return Router.parseUrl('/login');
-    if (!CoreLoginHelper.isSiteLoggedOut()) return true;
+    const site = CoreSites.getCurrentSite();
+    if (!site) return Router.parseUrl('/login');
+    if (!site.isLoggedOut()) return true;
 
-    const siteId = CoreSites.getCurrentSiteId(), redirect = CoreApp.consumeMemoryRedirect();
+    const siteId = site.getId(), stored = CoreApp.consumeMemoryRedirect(), redirect = stored?.siteId === siteId ? stored : undefined;
+    // who hears of the lost session opens that page, too, and may be faster
+    CoreLoginHelper.isSiteLoggedOut(redirect);
     const tree = Router.parseUrl('/login/reconnect');
-    tree.queryParams = { siteId, ...redirect?.siteId === siteId && redirect };
+    tree.queryParams = { siteId, ...redirect };
     return tree;
   }
 }

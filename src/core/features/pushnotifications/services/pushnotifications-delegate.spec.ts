@@ -9,6 +9,7 @@ function addHandler(name: string, handles: () => boolean, more: Partial<CorePush
 }
 
 test('the highest handler that can open a notification does', async () => {
+  vi.spyOn(console, 'error').mockReturnValue();
   const { demoSite, site } = await useLoggedInSite();
   site.setConfig({ tool_mobile_disabledfeatures: 'CoreUserDelegate_AddonBadges' });
   const fallback = addHandler('Notifications', () => true, { priority: 0 });

@@ -1,44 +1,96 @@
 import { Injectable } from '@angular/core';
-import { type Observable, Subject } from 'rxjs';
-import { CoreConstants } from '@/core/constants';
-import { CoreApp } from '@/core/services/app';
+import { CoreError } from '@/core/classes/errors/error';
 import { CoreConfig } from '@/core/services/config';
+import { CoreCronDelegate } from '@/core/services/cron-delegate';
 import { CoreDomUtils } from '@/core/services/dom-utils';
-import { makeSingletonProxy } from '@/core/singletons';
+import { CoreFilepool } from '@/core/services/filepool';
+import { CoreNavigator } from '@/core/services/navigator';
+import { CoreNetwork } from '@/core/services/network';
+import { CoreSites } from '@/core/services/sites';
+import { CoreTextUtils } from '@/core/services/text-utils';
+import { CoreUtils } from '@/core/services/utils';
+import { makeSingletonProxy, Translate } from '@/core/singletons';
+import { CoreSettingsAppearance } from './settings-helper/appearance';
+import { type CoreSiteSpaceUsage, deleteSiteStorage, getSiteSpaceUsage } from './settings-helper/site-storage';
+
+export { CoreColorScheme } from './settings-helper/appearance';
+export type { CoreSiteSpaceUsage } from './settings-helper/site-storage';
 
 const STAGING_SITES = 'stagingSites';
 
-/** Settings that other features ask for. */
+/** What the settings pages share, and settings that other features ask for. */
 @Injectable({ providedIn: 'root' })
-export class CoreSettingsHelperProvider {
-  private readonly darkMode = new Subject<boolean>();
+export class CoreSettingsHelperProvider extends CoreSettingsAppearance {
+  /** By site. */
+  private readonly syncPromises = new Map<string, Promise<void>>();
 
-  /** The name of the zoom level that the user has chosen. */
-  getZoomLevel(): Promise<string> {
-    return CoreConfig.get(CoreConstants.SETTINGS_ZOOM_LEVEL, CoreConstants.CONFIG.defaultZoomLevel);
+  getSiteSpaceUsage(siteId: string): Promise<CoreSiteSpaceUsage> {
+    return getSiteSpaceUsage(siteId);
   }
 
-  /** How large everything is shown, in percent. */
-  async getZoom(): Promise<number> {
-    return CoreConstants.CONFIG.zoomlevels[await this.getZoomLevel()] ?? 100;
+  /**
+   * Deletes what the device keeps of a site, apart from what the site has not got yet. Rejects with a `CoreCanceledError` when the user
+   * keeps it.
+   */
+  deleteSiteStorage(siteName: string, siteId: string): Promise<CoreSiteSpaceUsage> {
+    return deleteSiteStorage(siteName, siteId);
   }
 
-  /** Tells whenever dark mode goes on or off. */
-  onDarkModeChange(): Observable<boolean> {
-    return this.darkMode;
+  /**
+   * Sends what waits to be sent, and makes everything be loaded anew. Who asks while it goes on waits for the same one.
+   *
+   * @param syncOnlyOnWifi Whether to refuse when data cost extra.
+   */
+  synchronizeSite(syncOnlyOnWifi: boolean, siteId: string): Promise<void> {
+    const running = this.syncPromises.get(siteId);
+    if (running) return running;
+
+    const sync = this.syncSite(syncOnlyOnWifi, siteId).finally(() => this.syncPromises.delete(siteId));
+    this.syncPromises.set(siteId, sync);
+    return sync;
   }
 
-  toggleDarkMode(enable: boolean): void {
-    if (enable === CoreDomUtils.hasModeClass('dark')) return;
-    CoreDomUtils.toggleModeClass('dark', enable, { includeLegacy: true });
-    this.darkMode.next(enable);
-    CoreApp.setSystemUIColors();
+  /** The synchronisation that goes on in a site, if there is one. */
+  getSiteSyncPromise(siteId: string): Promise<void> | undefined {
+    return this.syncPromises.get(siteId);
   }
 
   /** Whether the configured sites that are meant for testing are offered, too. */
   async hasEnabledStagingSites(): Promise<boolean> {
     return !!await CoreConfig.get<number>(STAGING_SITES, 0);
   }
+
+  async setEnabledStagingSites(enabled: boolean): Promise<void> {
+    const reloads = !CoreSites.isLoggedIn();
+    if (reloads) await CoreDomUtils.showConfirm('Are you sure that you want to enable/disable staging sites?');
+
+    await CoreConfig.set(STAGING_SITES, enabled ? 1 : 0);
+    if (!reloads) return;
+    await CoreNavigator.navigate('/');
+    window.location.reload();
+  }
+
+  private async syncSite(syncOnlyOnWifi: boolean, siteId: string): Promise<void> {
+    const site = await CoreSites.getSite(siteId), hasSyncHandlers = CoreCronDelegate.hasManualSyncHandlers();
+    if (site.isLoggedOut()) throw refusal('core.settings.cannotsyncloggedout');
+    if (hasSyncHandlers && !CoreNetwork.isOnline()) throw refusal('core.settings.cannotsyncoffline');
+    if (hasSyncHandlers && syncOnlyOnWifi && CoreNetwork.isNetworkAccessLimited()) throw refusal('core.settings.cannotsyncwithoutwifi');
+
+    try {
+      await CoreUtils.allPromises([
+        CoreUtils.ignoreErrors(CoreFilepool.invalidateAllFiles(siteId)), // their age is checked when they are used, too
+        site.invalidateWsCache(),
+        CoreSites.updateSiteInfo(siteId),
+        CoreCronDelegate.forceSyncExecution(siteId),
+      ]);
+    } catch (error) {
+      throw CoreTextUtils.addTitleToError(error, Translate.instant('core.settings.sitesyncfailed') as string);
+    }
+  }
 }
 
 export const CoreSettingsHelper = makeSingletonProxy(CoreSettingsHelperProvider);
+
+function refusal(reason: string): CoreError {
+  return new CoreError(Translate.instant(reason) as string);
+}

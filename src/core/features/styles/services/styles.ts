@@ -10,6 +10,8 @@ import { CoreEvents } from '@/core/singletons/events';
 import { CoreLogger } from '@/core/singletons/logger';
 import type { CoreStyleHandler } from '../types';
 
+const DISABLED = 'disabled';
+
 /** A digest of what stands in each style element of a site, by the name of its handler; "" before anything was written. */
 type SiteStyles = Record<string, string>;
 
@@ -70,10 +72,10 @@ export class CoreStylesService {
     this.removeSite(CoreStylesService.TMP_SITE_ID);
   }
 
-  /** Shows the styles of an account; by default of the current one. */
+  /** Shows the styles of an account, by default of the current one, and no others. */
   enableSiteStyles(siteId = CoreSites.getCurrentSiteId()): void {
     if (!this.stylesEls.has(siteId)) return;
-    this.setSiteState(siteId, false);
+    for (const id of this.stylesEls.keys()) this.setSiteState(id, id !== siteId);
     CoreApp.setSystemUIColors();
   }
 
@@ -155,8 +157,6 @@ export class CoreStylesService {
 }
 
 export const CoreStyles = makeSingletonProxy(CoreStylesService);
-
-const DISABLED = 'disabled';
 
 function getElementId(siteId: string, handlerName: string): string {
   return `${handlerName}-${siteId}`;

@@ -1,7 +1,8 @@
+import { TestBed } from '@angular/core/testing';
 import { firstValueFrom } from 'rxjs';
 import { expect, test, vi } from 'vitest';
 import { CoreEvents } from '@/core/singletons/events';
-import { SystemBrowser } from '@/core/singletons';
+import { SYSTEM_BROWSER } from '@/device';
 import { useLoggedInSite } from '@/testing/demo-site';
 import { PROFILE_REFRESHED } from '../constants';
 import { CoreUserProfileMailHandler } from './handlers/profile-mail';
@@ -21,6 +22,7 @@ async function getNames(user = ADA, context = SITE, courseId?: number): Promise<
 }
 
 test('gives what applies to a user, in its order', async () => {
+  vi.spyOn(console, 'error').mockReturnValue();
   const { site } = await useLoggedInSite();
   site.setConfig({ tool_mobile_disabledfeatures: 'CoreUserDelegate_Blog' });
   const isEnabledForContext = vi.fn(async (context: CoreUserHandlerContext) => context === COURSE);
@@ -37,11 +39,12 @@ test('gives what applies to a user, in its order', async () => {
   expect(await names).toEqual(['Badges']);
   expect([CoreUserDelegate.areHandlersLoaded(ADA.id, SITE), CoreUserDelegate.areHandlersLoaded(ADA.id, COURSE, 2)]).toEqual([true, false]);
 
+  isEnabledForContext.mockClear();
   for (let i = 0; i < 2; i++) expect(await getNames(MEI, COURSE, 2)).toEqual(['Grades', 'Others', 'Badges']);
-  expect(isEnabledForContext).toHaveBeenCalledTimes(2);
+  expect(isEnabledForContext).toHaveBeenCalledOnce();
   CoreEvents.trigger(PROFILE_REFRESHED, { userId: MEI.id, courseId: 2 }, site.getId());
   await getNames(MEI, COURSE, 2);
-  expect(isEnabledForContext).toHaveBeenCalledTimes(3);
+  expect(isEnabledForContext).toHaveBeenCalledTimes(2);
 });
 
 test('others can be sent an email', async () => {
@@ -49,7 +52,7 @@ test('others can be sent an email', async () => {
   const isEnabled = [ADA, MEI, { ...MEI, email: undefined }].map((user) => CoreUserProfileMailHandler.isEnabledForUser(user));
   expect(await Promise.all(isEnabled)).toEqual([false, true, false]);
 
-  const open = vi.spyOn(SystemBrowser, 'open').mockResolvedValue(undefined);
+  const open = vi.spyOn(TestBed.inject(SYSTEM_BROWSER), 'open').mockResolvedValue(undefined);
   CoreUserProfileMailHandler.getDisplayData().action(new Event('click'), MEI, SITE);
   expect(open).toHaveBeenCalledWith('mailto:mei@demo.example');
 });

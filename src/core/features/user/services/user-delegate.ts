@@ -1,6 +1,8 @@
 import { Injectable } from '@angular/core';
 import { BehaviorSubject, type Observable, switchMap } from 'rxjs';
 import { CoreDelegate, type CoreDelegateHandler } from '@/core/classes/delegate';
+import type { CoreCourseOptions } from '@/core/features/course/types';
+import { CoreCourses } from '@/core/features/courses/services/courses';
 import { makeSingletonProxy } from '@/core/singletons';
 import { CoreEvents } from '@/core/singletons/events';
 import { PROFILE_REFRESHED } from '../constants';
@@ -42,11 +44,14 @@ export interface CoreUserDelegateHandler extends CoreDelegateHandler {
   /** Whether an answer holds for the next time, too. */
   cacheEnabled?: boolean;
   isEnabledForContext?(
-    context: CoreUserHandlerContext, courseId?: number, navOptions?: Record<string, boolean>, admOptions?: Record<string, boolean>,
+    context: CoreUserHandlerContext, courseId?: number, navOptions?: CoreCourseOptions, admOptions?: CoreCourseOptions,
   ): Promise<boolean>;
   isEnabledForUser?(user: CoreUserBasicData, context: CoreUserHandlerContext, courseId?: number): Promise<boolean>;
   getDisplayData(user: CoreUserBasicData, context: CoreUserHandlerContext): CoreUserHandlerDisplayData;
 }
+
+/** What the user can see and do in a course, as far as it is known. */
+type CourseOptions = [navOptions?: CoreCourseOptions, admOptions?: CoreCourseOptions];
 
 export interface CoreUserHandlerEntry {
   name: string;
@@ -80,7 +85,8 @@ export class CoreUserDelegateService extends CoreDelegate<CoreUserDelegateHandle
     return this.updates.pipe(switchMap(async () => {
       await this.handlersInitPromise;
       const handlers = Object.values(this.enabledHandlers).sort((a, b) => (b.priority ?? 0) - (a.priority ?? 0));
-      const entries = await Promise.all(handlers.map((handler) => this.getEntry(handler, user, context, courseId)));
+      const options = await getCourseOptions(courseId);
+      const entries = await Promise.all(handlers.map((handler) => this.getEntry(handler, user, context, courseId, options)));
       this.loaded.add(toKey(user.id, context, courseId));
       return entries.filter((entry) => entry !== undefined);
     }));
@@ -99,12 +105,13 @@ export class CoreUserDelegateService extends CoreDelegate<CoreUserDelegateHandle
 
   /** What a handler shows; nothing when it doesn't apply. */
   private async getEntry(
-    handler: CoreUserDelegateHandler, user: CoreUserBasicData, context: CoreUserHandlerContext, courseId?: number,
+    handler: CoreUserDelegateHandler, user: CoreUserBasicData, context: CoreUserHandlerContext, courseId: number | undefined,
+    options: CourseOptions,
   ): Promise<CoreUserHandlerEntry | undefined> {
     try {
       const { name, type } = handler, key = `${name}#${toKey(user.id, context, courseId)}`;
       if (!this.applicable.has(key)) {
-        if (await handler.isEnabledForContext?.(context, courseId) === false) return undefined;
+        if (await handler.isEnabledForContext?.(context, courseId, ...options) === false) return undefined;
         if (await handler.isEnabledForUser?.(user, context, courseId) === false) return undefined;
         if (handler.cacheEnabled) this.applicable.add(key);
       }
@@ -119,3 +126,13 @@ export class CoreUserDelegateService extends CoreDelegate<CoreUserDelegateHandle
 export const CoreUserDelegate = makeSingletonProxy(CoreUserDelegateService);
 
 const toKey = (userId: number, context: CoreUserHandlerContext, courseId = 0): string => `${userId}#${context}#${courseId}`;
+
+async function getCourseOptions(courseId?: number): Promise<CourseOptions> {
+  if (!courseId) return [];
+  try {
+    const { navOptions, admOptions } = await CoreCourses.getCoursesAdminAndNavOptions([courseId]);
+    return [navOptions[courseId], admOptions[courseId]];
+  } catch {
+    return []; // the handlers find out by themselves
+  }
+}

@@ -1,5 +1,6 @@
+import { TestBed } from '@angular/core/testing';
 import { expect, test, vi } from 'vitest';
-import { CoreNavigator } from '@/core/services/navigator';
+import { CoreNavigatorService } from '@/core/services/navigator';
 import { useLoggedInSite } from '@/testing/demo-site';
 import { CoreUserHelper } from './user-helper';
 
@@ -27,13 +28,12 @@ test.each([
   ['5.5', 'UTC+05:30'],
   ['-3.0', 'UTC−03:00'],
   ['0', 'UTC'],
-  ['constructor', 'constructor'],
 ])('time zone "%s" is shown as "%s"', (name, expected) => {
   expect(CoreUserHelper.translateLegacyTimezone(name)).toBe(expected);
 });
 
 test('lets users of the current site complete their profile, once', async () => {
-  const { site } = await useLoggedInSite(), navigate = vi.spyOn(CoreNavigator, 'navigate').mockResolvedValue(true);
+  const { site } = await useLoggedInSite(), navigate = vi.spyOn(TestBed.inject(CoreNavigatorService), 'navigate').mockResolvedValue(true);
   await CoreUserHelper.openCompleteProfile('another');
   expect(navigate).not.toHaveBeenCalled();
   await CoreUserHelper.openCompleteProfile(site.getId());

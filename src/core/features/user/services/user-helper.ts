@@ -22,7 +22,7 @@ export class CoreUserHelperProvider {
   /** The present name of a time zone that may have been chosen long ago. */
   translateLegacyTimezone(timezone: string): string {
     const hours = /^[+-]?\d+(\.\d+)?$/.test(timezone) ? Number(timezone) : undefined;
-    return hours === undefined ? RENAMED_TIMEZONES[timezone] ?? timezone : offsetName(hours);
+    return hours === undefined ? RENAMED_TIMEZONES.get(timezone) ?? timezone : offsetName(hours);
   }
 
   /** Lets the user fill in what the current site wants to know before it goes on. */

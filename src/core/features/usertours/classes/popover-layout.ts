@@ -1,5 +1,6 @@
 import { CorePlatform } from '@/core/services/platform';
 import type { CoreInlineStyles, CoreUserTourAlignment, CoreUserTourSide } from '../types';
+import { measureOnScreen } from './screen-area';
 
 type Edge = 'top' | 'right' | 'bottom' | 'left';
 
@@ -15,31 +16,29 @@ export class CoreUserToursPopoverLayout {
   readonly wrapperStyles: { transform: string };
 
   constructor(focus: HTMLElement, side: CoreUserTourSide, alignment: CoreUserTourAlignment) {
-    const target = focus.getBoundingClientRect(), screen = { width: window.innerWidth, height: window.innerHeight };
+    const { area, screen } = measureOnScreen(focus), right = area.left + area.width, bottom = area.top + area.height;
     const edge = toEdge(side), isBeside = edge === 'left' || edge === 'right';
 
-    // what keeps its distance to the target is the edge that faces it
-    const distances: Record<Edge, number> = {
-      top: screen.height - target.top, bottom: target.bottom, left: screen.width - target.left, right: target.right,
-    };
+    // what keeps its distance to the element is the edge that faces it
+    const distances: Record<Edge, number> = { top: screen.height - area.top, bottom, left: screen.width - area.left, right };
     const position: CoreInlineStyles = { [OPPOSITE[edge]]: `${distances[edge] + ARROW_SIZE}px` };
     const arrow: CoreInlineStyles = { [OPPOSITE[edge]]: `${-2 * ARROW_SIZE}px`, [`border-${edge}-color`]: 'var(--popover-background)' };
 
     let transform = '';
     if (!isBeside) {
-      const width = Math.min(screen.width * 0.7, MAX_WIDTH), middle = target.left + target.width / 2, edges = { left: target.left, right: target.right - width };
-      const wanted = alignment === 'center' ? middle - width / 2 : edges[toEdge(alignment) as 'left' | 'right'];
+      const width = Math.min(screen.width * 0.7, MAX_WIDTH), middle = area.left + area.width / 2;
+      const wanted = alignment === 'center' ? middle - width / 2 : toEdge(alignment) === 'left' ? area.left : right - width;
       const left = Math.max(SCREEN_MARGIN, Math.min(wanted, screen.width - width - SCREEN_MARGIN));
       position['left'] = `${left}px`;
       arrow['left'] = `${middle - left - ARROW_SIZE}px`;
     } else if (alignment === 'center') {
-      position['top'] = `${target.top + target.height / 2}px`;
+      position['top'] = `${area.top + area.height / 2}px`;
       arrow['top'] = `calc(50% - ${ARROW_SIZE}px)`;
       transform = 'translateY(-50%)';
     } else {
       const isTop = alignment === 'start';
-      position[isTop ? 'top' : 'bottom'] = `${isTop ? target.top : screen.height - target.bottom}px`;
-      arrow[isTop ? 'top' : 'bottom'] = `${target.height / 2 - ARROW_SIZE}px`;
+      position[isTop ? 'top' : 'bottom'] = `${isTop ? area.top : screen.height - bottom}px`;
+      arrow[isTop ? 'top' : 'bottom'] = `${area.height / 2 - ARROW_SIZE}px`;
     }
 
     this.wrapperInlineStyles = { ...position, transform };

@@ -10,13 +10,20 @@ import { FormulaLoader } from '../../classes/formula-loader';
 import { toRendererLanguage } from '../../classes/languages';
 import { wrapFormulas } from '../../classes/wrap-formulas';
 
+declare global {
+  interface Window {
+    /** What scripts of sites know by the names that it has on the sites' own pages. */
+    Kestro?: { filter_mathjaxloader?: FormulaLoader };
+  }
+}
+
 /** Formulas. */
 @Injectable({ providedIn: 'root' })
 export class AddonFilterMathJaxLoaderHandlerService extends CoreFilterDefaultHandler {
   override name = 'AddonFilterMathJaxLoaderHandler';
   override filterName = 'mathjaxloader';
 
-  private readonly loader = new FormulaLoader();
+  private readonly loader = (window.Kestro ??= {}).filter_mathjaxloader ??= new FormulaLoader();
 
   async initialize(): Promise<void> {
     CoreEvents.on(CoreEvents.LANGUAGE_CHANGED, (language) => this.loader.configure({ lang: this.mapLanguage(language) }));

@@ -1,7 +1,8 @@
-import { Component, type OnDestroy } from '@angular/core';
+import { Component, HostListener, type OnDestroy } from '@angular/core';
 import { CoreCaptureError } from '@/core/classes/errors/capture-error';
 import { CoreError } from '@/core/classes/errors/error';
 import { CoreModalComponent } from '@/core/classes/modal-component';
+import type { BackButtonEvent } from '@/core/ionic';
 import { CoreDomUtils } from '@/core/services/dom-utils';
 import { CoreFile, CoreFileProvider } from '@/core/services/file';
 import { CorePlatform } from '@/core/services/platform';
@@ -11,6 +12,9 @@ import { CaptureErrorCode, type CapturedFile, PermissionStatus } from '@/device'
 import { openMicrophone, type SoundCapture } from '../../classes/microphone';
 
 const TYPE = 'audio/mpeg';
+
+/** Before the kit's own overlays: the sheet with the sources lies below this one. */
+const BACK_BUTTON_PRIORITY = 200;
 
 /** Records sound in a sheet. */
 @Component({
@@ -37,6 +41,11 @@ export class CoreFileUploaderAudioRecorderComponent extends CoreModalComponent<C
   ngOnDestroy(): void {
     this.destroyed = true;
     this.useCapture(undefined);
+  }
+
+  @HostListener('document:ionBackButton', ['$event'])
+  onBackButton(event: BackButtonEvent): void {
+    event.detail.register(BACK_BUTTON_PRIORITY, () => this.cancel());
   }
 
   async startRecording(): Promise<void> {

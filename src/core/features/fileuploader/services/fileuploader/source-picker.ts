@@ -46,17 +46,21 @@ export class SourcePicker {
   private async showSheet(
     sources: CoreFileUploaderHandlerDataToReturn[], options: SelectOptions, selection: CorePromisedValue<CoreFileUploaderResult>,
   ): Promise<void> {
+    let isBusy = false; // a second tap would open a second camera
     const sheet = await ActionSheetController.create({
       header: options.title || Translate.instant(`core.fileuploader.${options.upload ? 'uploadafile' : 'selectafile'}`) as string,
       buttons: [
-        { text: Translate.instant('core.cancel') as string, role: 'cancel', handler: () => CoreFileUploaderHelper.filePickerClosed() },
+        { text: Translate.instant('core.cancel') as string, icon: 'close', role: 'cancel', handler: () => CoreFileUploaderHelper.filePickerClosed() },
         ...sources.map((source): ActionSheetButton => ({
           text: Translate.instant(source.title) as string,
           icon: source.icon,
           cssClass: source.class,
           handler: () => {
-            if (source.action) void this.useSource(source, options);
-            return false;
+            if (source.action && !isBusy) {
+              isBusy = true;
+              void this.useSource(source, options).finally(() => { isBusy = false; });
+            }
+            return false; // the sheet stays
           },
         })),
       ],

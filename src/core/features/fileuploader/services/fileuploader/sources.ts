@@ -2,6 +2,7 @@ import { CoreCanceledError } from '@/core/classes/errors/canceled-error';
 import { CoreError } from '@/core/classes/errors/error';
 import { CoreDomUtils } from '@/core/services/dom-utils';
 import { CoreFile } from '@/core/services/file';
+import { explainFileError } from '@/core/services/file/explain';
 import { CoreMimetypeUtils } from '@/core/services/mimetype-utils';
 import { CorePlatform } from '@/core/services/platform';
 import { FileChooser, Translate } from '@/core/singletons';
@@ -67,6 +68,8 @@ async function chooseFile(mimetypes?: string[]): Promise<ChosenFile> {
     const file = await FileChooser.getFile(mimetypes?.join(','));
     if (!file) throw new CoreCanceledError();
     return file;
+  } catch (error) {
+    throw explainFileError(error); // the device may have no room for a copy
   } finally {
     await (await loading).dismiss();
   }

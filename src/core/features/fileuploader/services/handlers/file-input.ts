@@ -17,16 +17,17 @@ export function addFileInput(entry: HTMLElement, mimetypes: string[] | undefined
   const input = document.createElement('input');
   input.type = 'file';
   input.className = 'core-fileuploader-file-handler-input';
+  input.ariaLabel = entry.textContent;
   // browsers on Android take only one type
   if (mimetypes && !(CorePlatform.isAndroid() && mimetypes.length > 1)) input.accept = mimetypes.join(', ');
   input.addEventListener('change', () => void useChosenFile(input, mimetypes, use));
 
-  if (CorePlatform.isIOS()) {
-    entry.parentElement?.append(input);
-    showPresses(input, entry);
-  } else {
-    entry.append(input);
-  }
+  const isBeside = CorePlatform.isIOS(); // a button there keeps all taps to itself
+  Object.assign(input.style, {
+    position: 'absolute', zIndex: '1', top: `${isBeside ? entry.offsetTop : 0}px`, left: '0', width: '100%', height: `${entry.offsetHeight}px`, opacity: '0',
+  });
+  (isBeside ? entry.parentElement! : entry).append(input);
+  if (isBeside) showPresses(input, entry);
 }
 
 async function useChosenFile(

@@ -96,7 +96,7 @@ export class CoreLoginCredentialsPage extends CoreLoginPage implements OnInit {
     if (CoreApp.isSSOAuthenticationOngoing() || this.viewLeft || !this.siteCheck) return;
 
     const { siteUrl, code, service, config } = this.siteCheck;
-    await CoreLoginHelper.openBrowserForSSOLogin(siteUrl, code, service, config?.launchurl);
+    await CoreLoginHelper.openBrowserForSSOLogin(siteUrl, code, service, config?.launchurl, { urlToOpen: this.urlToOpen });
   }
 
   async login(event?: Event): Promise<void> {
@@ -113,7 +113,11 @@ export class CoreLoginCredentialsPage extends CoreLoginPage implements OnInit {
       return;
     }
 
-    await whileLoading(() => this.openAccount(username, password));
+    try {
+      await whileLoading(() => this.openAccount(username, password));
+    } catch (error) {
+      await this.treatRefusal(error, username, password);
+    }
     CoreForms.triggerFormSubmittedEvent(this.formElement?.nativeElement, true);
   }
 
@@ -161,21 +165,20 @@ export class CoreLoginCredentialsPage extends CoreLoginPage implements OnInit {
   }
 
   private async openAccount(username: string, password: string): Promise<void> {
-    const { siteUrl, urlToOpen } = this;
-    try {
-      const result = await CoreSites.getUserToken(siteUrl, username, password);
-      this.siteId = await CoreSites.newSite(result.siteUrl, result.token, result.privateToken);
-      this.loginSuccessful = true;
-      this.credForm.reset();
-      await CoreNavigator.navigateToSiteHome({ params: { urlToOpen } });
-    } catch (error) {
-      CoreLoginHelper.treatUserTokenError(siteUrl, error, username, password);
+    const { siteUrl, token, privateToken } = await CoreSites.getUserToken(this.siteUrl, username, password);
+    this.siteId = await CoreSites.newSite(siteUrl, token, privateToken);
+    this.loginSuccessful = true;
+    this.credForm.reset();
+    await CoreNavigator.navigateToSiteHome({ params: { urlToOpen: this.urlToOpen } });
+  }
 
-      const { errorcode } = error as { errorcode?: string };
-      if (error instanceof CoreLoginError && error.loggedout) await CoreNavigator.navigate(SITES_PATH, { reset: true });
-      else if (errorcode === 'forcepasswordchangenotice') this.credForm.controls.password.reset();
-      else if (errorcode === 'invalidlogin') this.loginAttempts++;
-    }
+  private async treatRefusal(error: unknown, username: string, password: string): Promise<void> {
+    CoreLoginHelper.treatUserTokenError(this.siteUrl, error, username, password);
+
+    const { errorcode } = error as { errorcode?: string };
+    if (error instanceof CoreLoginError && error.loggedout) await CoreNavigator.navigate(SITES_PATH, { reset: true });
+    else if (errorcode === 'forcepasswordchangenotice') this.credForm.controls.password.reset();
+    else if (errorcode === 'invalidlogin') this.loginAttempts++;
   }
 
   /** The system fills in passwords on iOS without telling the form. */

@@ -89,19 +89,17 @@ export class CoreLoginEmailSignupPage implements OnInit {
       return;
     }
 
-    await whileLoading(async () => {
-      const { age, country } = this.ageVerificationForm.getRawValue();
-      try {
-        const { status } = await this.call<{ status: boolean }>('core_auth_is_minor', { age: parseInt(String(age), 10), country });
-        CoreForms.triggerFormSubmittedEvent(this.ageFormElement?.nativeElement, true);
-        this.isMinor = status;
-        if (status) return;
-        this.signupForm.controls['country'].setValue(country);
-        this.ageDigitalConsentVerification = false;
-      } catch {
-        void CoreDomUtils.showErrorModal('There was an error verifying your age, please try again using the browser.');
-      }
-    }, 'core.sending');
+    const { age, country } = this.ageVerificationForm.getRawValue(), params = { age: parseInt(String(age), 10), country };
+    try {
+      const { status } = await whileLoading(() => this.call<{ status: boolean }>('core_auth_is_minor', params), 'core.sending');
+      CoreForms.triggerFormSubmittedEvent(this.ageFormElement?.nativeElement, true);
+      this.isMinor = status;
+      if (status) return;
+      this.signupForm.controls['country'].setValue(country);
+      this.ageDigitalConsentVerification = false;
+    } catch {
+      void CoreDomUtils.showErrorModal('There was an error verifying your age, please try again using the browser.');
+    }
   }
 
   async create(event: Event): Promise<void> {
@@ -113,19 +111,18 @@ export class CoreLoginEmailSignupPage implements OnInit {
       return;
     }
 
-    await whileLoading(async () => {
-      try {
-        const request = await this.buildRequest(), result = await this.call<SignupResult>('auth_email_signup_user', request);
-        if (!result.success) return this.treatRefusal(result);
+    try {
+      const result = await whileLoading(async () => this.call<SignupResult>('auth_email_signup_user', await this.buildRequest()), 'core.sending');
+      if (!result.success) return this.treatRefusal(result);
+    } catch (error) {
+      void CoreDomUtils.showErrorModalDefault(error, 'core.login.usernotaddederror', true);
+      return;
+    }
 
-        CoreForms.triggerFormSubmittedEvent(this.signupFormElement?.nativeElement, true);
-        const message = Translate.instant('core.login.emailconfirmsent', { $a: CoreTextUtils.escapeHTML(request.email) });
-        await CoreDomUtils.showAlert(Translate.instant('core.success'), message);
-        await CoreNavigator.back();
-      } catch (error) {
-        void CoreDomUtils.showErrorModalDefault(error, 'core.login.usernotaddederror', true);
-      }
-    }, 'core.sending');
+    CoreForms.triggerFormSubmittedEvent(this.signupFormElement?.nativeElement, true);
+    const $a = CoreTextUtils.escapeHTML(readSignupForm(this.signupForm).email);
+    await CoreDomUtils.showAlert(Translate.instant('core.success'), Translate.instant('core.login.emailconfirmsent', { $a }));
+    await CoreNavigator.back();
   }
 
   showAuthInstructions(): void {

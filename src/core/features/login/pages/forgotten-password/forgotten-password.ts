@@ -59,14 +59,13 @@ export class CoreLoginForgottenPasswordPage implements OnInit {
       return;
     }
 
-    await whileLoading(async () => {
-      try {
-        const [username, email] = field === 'email' ? ['', value] : [value, ''];
-        await this.treatAnswer(await CoreLoginHelper.requestPasswordReset(this.siteUrl, username, email));
-      } catch (error) {
-        void CoreDomUtils.showErrorModal(error);
-      }
-    }, 'core.sending');
+    try {
+      const [username, email] = field === 'email' ? ['', value] : [value, ''];
+      const answer = await whileLoading(() => CoreLoginHelper.requestPasswordReset(this.siteUrl, username, email), 'core.sending');
+      await this.treatAnswer(answer);
+    } catch (error) {
+      void CoreDomUtils.showErrorModal(error);
+    }
   }
 
   private async treatAnswer({ status, notice, warnings }: CoreLoginPasswordResetResponse): Promise<void> {

@@ -94,7 +94,11 @@ export class CoreLoginReconnectPage extends CoreLoginPage implements OnInit {
       void CoreDomUtils.showErrorModal(obstacle, true);
       return;
     }
-    await whileLoading(() => this.renewSession(password));
+    try {
+      await whileLoading(() => this.renewSession(password));
+    } catch (error) {
+      await this.treatRefusal(error, password);
+    }
   }
 
   async forgottenPassword(): Promise<void> {
@@ -149,25 +153,25 @@ export class CoreLoginReconnectPage extends CoreLoginPage implements OnInit {
 
   private async renewSession(password: string): Promise<void> {
     const { siteId, siteUrl, username } = this;
-    try {
-      const { token, privateToken } = await CoreSites.getUserToken(siteUrl, username, password);
-      // by its id: the site may have another address by now, or the user another name
-      await CoreSites.updateSiteTokenBySiteId(siteId, token, privateToken);
-      await CoreSites.login(siteId);
-      CoreForms.triggerFormSubmittedEvent(this.formElement?.nativeElement, true);
+    const { token, privateToken } = await CoreSites.getUserToken(siteUrl, username, password);
+    // by its id: the site may have another address by now, or the user another name
+    await CoreSites.updateSiteTokenBySiteId(siteId, token, privateToken);
+    await CoreSites.login(siteId);
+    CoreForms.triggerFormSubmittedEvent(this.formElement?.nativeElement, true);
 
-      await CoreSites.updateSiteInfo(siteId);
-      this.credForm.reset();
-      this.loginSuccessful = true;
-      await CoreNavigator.navigateToSiteHome({ params: { ...this.redirectData } });
-    } catch (error) {
-      CoreLoginHelper.treatUserTokenError(siteUrl, error, username, password);
+    await CoreSites.updateSiteInfo(siteId);
+    this.credForm.reset();
+    this.loginSuccessful = true;
+    await CoreNavigator.navigateToSiteHome({ params: { ...this.redirectData } });
+  }
 
-      const { errorcode } = error as { errorcode?: string };
-      if (error instanceof CoreLoginError && error.loggedout) await this.cancel();
-      else if (errorcode === 'forcepasswordchangenotice') this.credForm.reset();
-      else if (errorcode === 'invalidlogin') this.reconnectAttempts++;
-    }
+  private async treatRefusal(error: unknown, password: string): Promise<void> {
+    CoreLoginHelper.treatUserTokenError(this.siteUrl, error, this.username, password);
+
+    const { errorcode } = error as { errorcode?: string };
+    if (error instanceof CoreLoginError && error.loggedout) await this.cancel();
+    else if (errorcode === 'forcepasswordchangenotice') this.credForm.reset();
+    else if (errorcode === 'invalidlogin') this.reconnectAttempts++;
   }
 }
 

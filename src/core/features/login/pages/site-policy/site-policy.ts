@@ -42,16 +42,16 @@ export class CoreLoginSitePolicyPage implements OnInit {
   }
 
   async accept(): Promise<void> {
-    await whileLoading(async () => {
-      try {
+    try {
+      await whileLoading(async () => {
         await CoreLoginHelper.acceptSitePolicy(this.siteId);
         await CoreUtils.ignoreErrors(this.currentSite?.invalidateWsCache()); // what the site refused until now
         CoreEvents.trigger(CoreEvents.SITE_POLICY_AGREED, {}, this.siteId);
         await CoreNavigator.navigateToSiteHome();
-      } catch (error) {
-        void CoreDomUtils.showErrorModalDefault(error, 'Error accepting site policy.');
-      }
-    }, 'core.sending');
+      }, 'core.sending');
+    } catch (error) {
+      void CoreDomUtils.showErrorModalDefault(error, 'Error accepting site policy.');
+    }
   }
 
   async cancel(): Promise<void> {

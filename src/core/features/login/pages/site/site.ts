@@ -181,13 +181,11 @@ export class CoreLoginSitePage implements OnInit {
   }
 
   private async checkAndLogin(address: string, foundSite?: CoreLoginSiteInfoExtended): Promise<void> {
-    await whileLoading(async () => {
-      try {
-        await this.login(await this.checkSite(address), foundSite);
-      } catch (error) {
-        await this.showLoginIssue(error);
-      }
-    });
+    try {
+      await whileLoading(async () => this.login(await this.checkSite(address), foundSite));
+    } catch (error) {
+      await this.showLoginIssue(error);
+    }
   }
 
   /** Looks for a site at the address, or where the site is that the address seems to lead into. */
@@ -214,17 +212,17 @@ export class CoreLoginSitePage implements OnInit {
   }
 
   private async loginDemoSite({ url, username, password }: CoreDemoSite): Promise<void> {
-    await whileLoading(async () => {
-      try {
+    try {
+      await whileLoading(async () => {
         const { siteUrl, token, privateToken } = await CoreSites.getUserToken(url, username, password);
         await CoreSites.newSite(siteUrl, token, privateToken);
         CoreForms.triggerFormSubmittedEvent(this.formElement?.nativeElement, true);
         await CoreNavigator.navigateToSiteHome();
-      } catch (error) {
-        CoreLoginHelper.treatUserTokenError(url, error, username, password);
-        if ((error as { loggedout?: boolean }).loggedout) await CoreNavigator.navigate(SITES_PATH, { reset: true });
-      }
-    });
+      });
+    } catch (error) {
+      CoreLoginHelper.treatUserTokenError(url, error, username, password);
+      if ((error as { loggedout?: boolean }).loggedout) await CoreNavigator.navigate(SITES_PATH, { reset: true });
+    }
   }
 
   private showLoginIssue(error: unknown): Promise<void> {

@@ -30,14 +30,14 @@ export class CoreLoginSitesPage extends CoreLoginAccountsView implements OnInit 
   async login(event: Event, siteId: string): Promise<void> {
     event.preventDefault();
     event.stopPropagation();
-    await whileLoading(async () => {
-      try {
+    try {
+      await whileLoading(async () => {
         // otherwise the user is being asked for the password
         if (await CoreSites.loadSite(siteId)) await CoreNavigator.navigateToSiteHome();
-      } catch (error) {
-        void CoreDomUtils.showErrorModalDefault(error, 'Error loading site.');
-      }
-    });
+      });
+    } catch (error) {
+      void CoreDomUtils.showErrorModalDefault(error, 'Error loading site.');
+    }
   }
 
   openSettings(): void {

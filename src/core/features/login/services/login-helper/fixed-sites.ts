@@ -55,13 +55,8 @@ export class CoreLoginFixedSites {
   }
 
   async goToAddSite(setRoot: boolean, showKeyboard: boolean): Promise<void> {
-    if (CoreSites.isLoggedIn()) {
-      const redirect = { redirectPath: SITES_PATH, redirectOptions: { params: { openAddSite: true, showKeyboard } } };
-      if (await CoreSites.logoutForRedirect(CoreConstants.NO_SITE_ID, redirect)) return;
-
-      // leaving the site opens the list of accounts; wait for it, so that there is something to go back to
-      await CoreNavigator.navigate(SITES_PATH, { reset: true, animated: false });
-    }
+    const redirect = { redirectPath: SITES_PATH, redirectOptions: { params: { openAddSite: true, showKeyboard } } };
+    if (!await CoreNavigator.leaveSite(CoreConstants.NO_SITE_ID, redirect)) return;
 
     const { route, params } = await this.getAddSiteRouteInfo(showKeyboard);
     await CoreNavigator.navigate(route, { params, reset: setRoot });

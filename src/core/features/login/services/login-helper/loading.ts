@@ -1,15 +1,15 @@
 import { CoreDomUtils } from '@/core/services/dom-utils';
 
 /**
- * Covers the page with a loading dialog until something is done. That doesn't wait for the dialog to come in.
+ * Covers the page with a loading dialog until something is done. The work doesn't wait for the dialog, and when it is quick there is none.
  *
  * @param text Key of the dialog's text, when it isn't "Loading".
  */
 export async function whileLoading<T>(work: () => Promise<T>, text?: string): Promise<T> {
-  const loading = CoreDomUtils.showModalLoading(text, !!text);
+  const shown = CoreDomUtils.showModalLoading(text, !!text), loading = CoreDomUtils.activeLoadingModals.at(-1);
   try {
     return await work();
   } finally {
-    await (await loading).dismiss();
+    await (loading ?? await shown).dismiss();
   }
 }

@@ -25,7 +25,7 @@ export class CoreMainMenuUserButtonComponent implements OnInit {
     id: 'user-menu',
     component: CoreMainMenuUserMenuTourComponent,
     alignment: 'start',
-    side: CoreScreen.isMobile ? 'start' : 'end',
+    get side() { return CoreScreen.isMobile ? 'start' : 'end'; }, // when it is shown: somebody may turn a tablet before
   };
 
   private readonly outlet = inject(IonRouterOutlet, { optional: true });

@@ -18,6 +18,8 @@ let demoSite: DemoSite, site: CoreSite;
 beforeEach(async () => {
   TestBed.configureTestingModule({ imports: [CoreMainMenuComponentsModule] });
   ({ demoSite, site } = await useLoggedInSite('student', { schemas: [USER_SITE_SCHEMA] }));
+  CoreUserDelegate.hasHandler(''); // in the app, the delegate hears of the login itself
+  await CoreSites.updateSiteInfo(site.getId());
   vi.spyOn(TestBed.inject(ModalController), 'dismiss').mockResolvedValue(true);
 });
 

@@ -49,7 +49,10 @@ export class CoreMainMenuHomePage implements OnInit, OnDestroy {
     // a tab that stays keeps its object, so that its page is not opened again
     this.tabs = [...handlers].sort((a, b) => b.priority - a.priority)
       .map((handler) => this.tabs.find(({ title }) => title === handler.title) ?? toTab(handler));
-    setTimeout(() => this.loaded = loaded, LOADED_DELAY);
+    setTimeout(() => {
+      this.loaded = loaded;
+      if (loaded && !this.tabs.length) this.deepLinkManager?.treatLink(); // no tab will be selected
+    }, LOADED_DELAY);
   }
 
   async loadSiteName(): Promise<void> {

@@ -134,6 +134,9 @@ export class CoreMainMenuPage implements OnInit, OnDestroy {
     this.selectedTab = tab;
     this.firstSelectedTab ??= tab;
     this.selectHistory.push(tab);
+
+    const page = this.mainTabs?.outlet.getRootView(tab)?.element;
+    if (page) page.id ||= this.tabs.find((candidate) => candidate.page === tab)?.id ?? tab; // the button tells screen readers what it controls
   }
 
   updateVisibility(): void {
@@ -162,7 +165,8 @@ export class CoreMainMenuPage implements OnInit, OnDestroy {
     try {
       const [tab] = this.tabs, page = tab?.page ?? this.morePageName;
       this.logger.debug(`Select first tab: ${page}.`);
-      await CoreNavigator.navigateToSitePath(page, { preferCurrentTab: false, params: { ...this.redirect, ...tab?.pageParams } });
+      const params = { ...this.redirect, ...tab?.pageParams };
+      await CoreNavigator.navigateToSitePath(page, { params, preferCurrentTab: false, replace: true }); // nobody goes back to an empty menu
     } finally {
       this.isOpeningFirstTab = false;
     }

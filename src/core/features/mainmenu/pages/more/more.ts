@@ -93,7 +93,8 @@ export class CoreMainMenuMorePage implements OnInit, OnDestroy {
     } else if (ABSOLUTE_URL.test(text)) {
       await CoreSites.visitLink(text, { checkRoot: true, openBrowserRoot: true });
     } else {
-      await CoreTextUtils.viewText(Translate.instant('core.qrscanner') as string, text, { displayCopyButton: true });
+      const content = CoreTextUtils.escapeHTML(text); // the viewer shows HTML
+      await CoreTextUtils.viewText(Translate.instant('core.qrscanner') as string, content, { displayCopyButton: true });
     }
   }
 }

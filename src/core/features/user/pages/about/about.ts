@@ -1,4 +1,6 @@
-import { Component, type OnDestroy, type OnInit } from '@angular/core';
+import { Component, inject, type OnDestroy, type OnInit } from '@angular/core';
+import { ActivatedRoute, type Params } from '@angular/router';
+import type { Subscription } from 'rxjs';
 import type { CoreSite } from '@/core/classes/site/site';
 import { CoreFileUploaderHelper } from '@/core/features/fileuploader/services/fileuploader-helper';
 import { CoreDomUtils } from '@/core/services/dom-utils';
@@ -31,6 +33,8 @@ export class CoreUserAboutPage implements OnInit, OnDestroy {
   /** Whether it is known what the site's own time zone is. */
   displayTimezone = false;
 
+  private readonly route = inject(ActivatedRoute);
+  private paramsSubscription?: Subscription;
   private profileObserver?: CoreEventObserver;
   /** Whether the user was loaded once more to bring the picture in step with the one that the site object has. */
   private hasRetriedPicture = false;
@@ -47,23 +51,21 @@ export class CoreUserAboutPage implements OnInit, OnDestroy {
     this.profileObserver = CoreEvents.on(PROFILE_REFRESHED, ({ user }) => {
       if (this.user && user?.id === this.user.id) this.user.email = user.email;
     }, this.site.getId());
-    this.userId = CoreNavigator.getRouteNumberParam('userId') ?? 0;
-    this.courseId = CoreNavigator.getRouteNumberParam('courseId') ?? 0;
-    this.canShowDepartment = this.userId !== this.site.getUserId();
-    this.canChangeProfilePicture = !this.courseId && !this.canShowDepartment && this.site.canUploadFiles()
-      && !CoreUser.isUpdatePictureDisabledInSite(this.site);
-
-    await this.fetchUser();
-    this.userLoaded = true;
+    // a link to somebody else comes back to this page
+    this.paramsSubscription = this.route.queryParams.subscribe((params) => void this.showUser(params));
   }
 
   ngOnDestroy(): void {
+    this.paramsSubscription?.unsubscribe();
     this.profileObserver?.off();
   }
 
   async fetchUser(): Promise<void> {
+    const { userId, courseId } = this;
     try {
-      const user = { ...await CoreUser.getProfile(this.userId, this.courseId) }, { interests, customfields } = user;
+      const user = { ...await CoreUser.getProfile(userId, courseId) }, { interests, customfields } = user;
+      if (userId !== this.userId) return; // the page shows somebody else by now
+
       this.interests = interests ? interests.split(',').map((interest) => interest.trim()) : undefined;
       this.hasContact = !!(user.email || user.phone1 || user.phone2 || user.city || user.country || user.address);
       this.hasDetails = !!(user.url || interests || customfields?.length);
@@ -104,6 +106,24 @@ export class CoreUserAboutPage implements OnInit, OnDestroy {
 
   openInterest(interest: string): void {
     void CoreNavigator.navigateToSitePath('/tag/index', { params: { tagName: interest } });
+  }
+
+  private async showUser(params: Params): Promise<void> {
+    const userId = CoreNavigator.getRouteNumberParam('userId', { params }) ?? 0;
+    const courseId = CoreNavigator.getRouteNumberParam('courseId', { params }) ?? 0;
+    const isNew = !this.userId || (userId && (userId !== this.userId || courseId !== this.courseId)); // other pages have other parameters
+    if (!isNew) return;
+
+    this.userId = userId;
+    this.courseId = courseId;
+    this.user = undefined;
+    this.userLoaded = this.hasRetriedPicture = false;
+    this.canShowDepartment = userId !== this.site.getUserId();
+    this.canChangeProfilePicture = !courseId && !this.canShowDepartment && this.site.canUploadFiles()
+      && !CoreUser.isUpdatePictureDisabledInSite(this.site);
+
+    await this.fetchUser();
+    this.userLoaded = userId === this.userId;
   }
 
   /** The site object keeps a picture of the user, too. Brings both in step when the user has chosen another one elsewhere. */

@@ -1,0 +1,24 @@
+import type { SiteCourse } from './data/courses';
+import type { SiteUser } from './data/users';
+import type { CallContext } from './function';
+import { SiteRefusal } from './refusal';
+
+export const teaches = (user: SiteUser, { teachers }: SiteCourse): boolean => !!user.isAdmin || teachers.includes(user.username);
+
+export const isEnrolled = ({ username }: SiteUser, { students, teachers }: SiteCourse): boolean => [...students, ...teachers].includes(username);
+
+/** @throws SiteRefusal When there is no such course. */
+export function findCourse(id: number, { site }: Pick<CallContext, 'site'>): SiteCourse {
+  const course = site.courses.find((candidate) => candidate.id === id);
+  if (!course) throw new SiteRefusal('invalidrecord', 'Can\'t find data record in database table course.', 'dml_missing_record_exception');
+  return course;
+}
+
+/** @throws SiteRefusal When the user may not go in. */
+export function enterCourse(id: number, context: CallContext): SiteCourse {
+  const course = findCourse(id, context);
+  if (course.format !== 'site' && !course.takesGuests && !teaches(context.user, course) && !isEnrolled(context.user, course)) {
+    throw new SiteRefusal('errorcoursecontextnotvalid', 'You cannot execute functions in the course context. (Course or activity not accessible.)');
+  }
+  return course;
+}

@@ -1,0 +1,24 @@
+/** Something in a course that people get points for. */
+export interface SiteGradeItem {
+  id: number;
+  courseid: number;
+  /** The activity, when it is one; its name counts then. */
+  cmid?: number;
+  name?: string;
+  max: number;
+  /** From how many points on one has passed. */
+  pass?: number;
+  /** Points by user name. */
+  points: Record<string, number | undefined>;
+  feedback?: string;
+}
+
+export function gradeItems(): SiteGradeItem[] {
+  return [
+    { id: 21, courseid: 2, cmid: 213, max: 10, pass: 5, points: { student: 8.5, mei: 4, samuel: 7 } },
+    { id: 22, courseid: 2, cmid: 224, max: 100, points: { student: 78, mei: 91 }, feedback: '<p>Look at the keystone again.\nThe rest stands.</p>' },
+    { id: 23, courseid: 2, cmid: 254, max: 50, pass: 25, points: { mei: 44 } },
+    { id: 24, courseid: 2, name: 'Taking part', max: 10, points: { student: 9, mei: 10, lena: 6 } },
+    { id: 31, courseid: 3, name: 'Excursion', max: 20, points: { student: 15 } },
+  ];
+}

@@ -1,0 +1,182 @@
+import { enterCourse, findCourse, isEnrolled, teaches } from '../course-access';
+import { progressOf, trackedModules } from '../data/completion';
+import { CATEGORIES, type SiteCourse, SITE_HOME } from '../data/courses';
+import { preferencesOf } from '../data/profiles';
+import { fullName, type SiteUser } from '../data/users';
+import { type CallContext, type SiteFunctions, siteFunction } from '../function';
+import { flag, int, listOf, oneOf, optional, recordOf, text } from '../parameters';
+import type { DemoSite } from '../site';
+
+const HIDDEN_PREFERENCE = 'block_myoverview_hidden_course_';
+const HOUR = 3600;
+
+/** Courses that people have marked as favourites, and when they were in which, in seconds; by user and course. */
+const favourites = (): Set<string> => new Set(['3:3']);
+const accesses = (): Map<string, number> => new Map();
+
+const keyOf = (user: SiteUser, course: SiteCourse): string => `${user.id}:${course.id}`;
+const now = (): number => Math.floor(Date.now() / 1000);
+const inSeconds = (days?: number): number => days === undefined ? 0 : now() + days * 24 * HOUR;
+
+export function setLastAccess(course: SiteCourse, { site, user }: CallContext): void {
+  site.state(accesses).set(keyOf(user, course), now());
+}
+
+/** At first everybody was in a few of his courses. */
+function lastAccessOf(course: SiteCourse, site: DemoSite, user: SiteUser): number {
+  return site.state(accesses).get(keyOf(user, course)) ?? (course.id <= 3 ? now() - course.id * 5 * HOUR : 0);
+}
+
+const coursesOf = ({ site, user }: CallContext): SiteCourse[] => site.courses.filter((course) => isEnrolled(user, course));
+
+/** What everybody may know of a course. */
+export const describeCourse = (course: SiteCourse, { fileUrl, site }: CallContext) => ({
+  id: course.id,
+  fullname: course.fullname,
+  displayname: course.fullname,
+  shortname: course.shortname,
+  idnumber: '',
+  summary: course.summary,
+  summaryformat: 1,
+  summaryfiles: [],
+  categoryid: course.category,
+  categoryname: CATEGORIES.find(({ id }) => id === course.category)?.name ?? '',
+  sortorder: 10000 + site.courses.indexOf(course),
+  format: course.format,
+  visible: 1,
+  startdate: inSeconds(course.starts),
+  enddate: inSeconds(course.ends),
+  marker: course.marker ?? 0,
+  maxbytes: 10 * 1024 * 1024,
+  showactivitydates: true,
+  showcompletionconditions: true,
+  overviewfiles: course.picture ? [site.files.describe(course.picture, fileUrl)] : [],
+  contacts: course.teachers.map((name) => site.user(name)).map((user) => ({ id: user.id, fullname: fullName(user) })),
+  enrollmentmethods: ['manual', ...course.isOpen ? ['self'] : [], ...course.takesGuests ? ['guest'] : []],
+  customfields: [],
+  courseformatoptions: Object.entries(course.formatOptions ?? {}).map(([name, value]) => ({ name, value })),
+});
+
+/** What somebody gets to know of a course that he is in. */
+function describeOwnCourse(course: SiteCourse, context: CallContext) {
+  const { site, user } = context, { categoryid, contacts, enrollmentmethods, customfields, courseformatoptions, ...shared } = describeCourse(course, context);
+  void [contacts, enrollmentmethods, customfields, courseformatoptions]; // only in lists of all courses
+  const progress = progressOf(site, user, course);
+  return {
+    ...shared,
+    category: categoryid,
+    enablecompletion: trackedModules(course).length > 0,
+    completionhascriteria: trackedModules(course).length > 0,
+    completionusertracked: !teaches(user, course),
+    progress,
+    completed: progress === 100,
+    lastaccess: lastAccessOf(course, site, user),
+    timemodified: inSeconds(-30),
+    isfavourite: site.state(favourites).has(keyOf(user, course)),
+    hidden: preferencesOf(site, user.id).get(HIDDEN_PREFERENCE + course.id) === '1',
+  };
+}
+
+const describeOptions = (names: Record<string, boolean>): { name: string; available: boolean }[] =>
+  Object.entries(names).map(([name, available]) => ({ name, available }));
+
+export const courses: SiteFunctions = {
+  core_enrol_get_users_courses: siteFunction({ userid: int, returnusercount: optional(flag, true) }, ({ userid, returnusercount }, context) => {
+    const other = { ...context, user: context.site.user(userid) };
+    return coursesOf(other).map((course) => ({
+      ...describeOwnCourse(course, other), ...returnusercount && { enrolledusercount: course.students.length + course.teachers.length },
+    }));
+  }),
+
+  core_course_get_courses: siteFunction({ options: optional(recordOf({ ids: listOf(int) })) }, ({ options }, context) => {
+    const ids = options?.ids ?? context.site.courses.map(({ id }) => id);
+    return ids.map((id) => describeCourse(enterCourse(id, context), context));
+  }),
+
+  core_course_get_courses_by_field: siteFunction(
+    { field: optional(oneOf('', 'id', 'ids', 'shortname', 'category'), ''), value: optional(text, '') },
+    ({ field, value }, context) => {
+      const matches = ({ id, shortname, category }: SiteCourse): boolean => {
+        if (field === 'id' || field === 'ids') return value.split(',').includes(String(id));
+        if (field === 'category') return String(category) === value;
+        return field === 'shortname' ? shortname === value : true;
+      };
+      return { courses: context.site.courses.filter(matches).map((found) => describeCourse(found, context)), warnings: [] };
+    },
+  ),
+
+  core_course_search_courses: siteFunction({
+    criterianame: oneOf('search'), criteriavalue: text, page: optional(int, 0), perpage: optional(int, 0), limittoenrolled: optional(flag, false),
+  }, ({ criteriavalue, page, perpage, limittoenrolled }, context) => {
+    const wanted = criteriavalue.toLowerCase(), offered = limittoenrolled ? coursesOf(context) : context.site.courses;
+    const found = offered.filter(({ id, fullname, summary }) => id !== SITE_HOME && `${fullname} ${summary}`.toLowerCase().includes(wanted));
+    const shown = perpage ? found.slice(page * perpage, (page + 1) * perpage) : found;
+    return { total: found.length, courses: shown.map((course) => describeCourse(course, context)), warnings: [] };
+  }),
+
+  core_course_get_categories: siteFunction({
+    criteria: optional(listOf(recordOf({ key: oneOf('id', 'parent'), value: int })), []), addsubcategories: optional(flag, true),
+  }, ({ criteria: [wanted], addsubcategories }, { site }) => {
+    const found = CATEGORIES.filter((category) => !wanted || category[wanted.key] === wanted.value);
+    const withSubcategories = addsubcategories ? CATEGORIES.filter((category) => found.includes(category) || found.some(({ id }) => id === category.parent)) : found;
+    return withSubcategories.map((category) => ({
+      ...category,
+      idnumber: '',
+      descriptionformat: 1,
+      sortorder: CATEGORIES.indexOf(category) * 10000,
+      coursecount: site.courses.filter((course) => course.category === category.id).length,
+      depth: category.parent ? 2 : 1,
+      path: category.parent ? `/${category.parent}/${category.id}` : `/${category.id}`,
+    }));
+  }),
+
+  core_course_get_enrolled_courses_by_timeline_classification: siteFunction({
+    classification: text, limit: optional(int, 0), offset: optional(int, 0), sort: optional(text), customfieldname: optional(text),
+    customfieldvalue: optional(text), searchvalue: optional(text),
+  }, (_, context) => ({ courses: coursesOf(context).map((course) => describeCourse(course, context)), nextoffset: 0 })),
+
+  core_course_get_recent_courses: siteFunction(
+    { userid: optional(int), limit: optional(int, 0), offset: optional(int, 0), sort: optional(text) },
+    ({ limit, offset }, context) => coursesOf(context)
+      .map((course) => ({ ...describeOwnCourse(course, context), hasprogress: true, coursecategory: describeCourse(course, context).categoryname }))
+      .filter(({ lastaccess }) => lastaccess)
+      .sort((a, b) => b.lastaccess - a.lastaccess)
+      .slice(offset, limit ? offset + limit : undefined),
+  ),
+
+  core_course_set_favourite_courses: siteFunction({ courses: listOf(recordOf({ id: int, favourite: flag })) }, ({ courses: changed }, context) => {
+    for (const { id, favourite } of changed) {
+      const own = context.site.state(favourites), key = keyOf(context.user, findCourse(id, context));
+      if (favourite) own.add(key);
+      else own.delete(key);
+    }
+    return null;
+  }),
+
+  core_course_get_user_navigation_options: siteFunction({ courseids: listOf(int) }, ({ courseids }, context) => ({
+    courses: courseids.map((id) => findCourse(id, context)).map((course) => {
+      const isIn = isEnrolled(context.user, course) || teaches(context.user, course);
+      return { id: course.id, options: describeOptions({
+        participants: isIn, grades: isIn, competencies: isIn, notes: teaches(context.user, course), badges: true, blogs: true, tags: true, search: true, calendar: true,
+      }) };
+    }),
+    warnings: [],
+  })),
+
+  core_course_get_user_administration_options: siteFunction({ courseids: listOf(int) }, ({ courseids }, context) => ({
+    courses: courseids.map((id) => findCourse(id, context)).map((course) => {
+      const isTeacher = teaches(context.user, course);
+      return { id: course.id, options: describeOptions({ update: isTeacher, filters: isTeacher, reports: isTeacher, backup: isTeacher, gradebook: isTeacher }) };
+    }),
+    warnings: [],
+  })),
+
+  core_my_view_page: siteFunction({ page: oneOf('dashboard', 'my') }, () => null),
+
+  core_completion_get_course_completion_status: siteFunction({ courseid: int, userid: int }, ({ courseid, userid }, context) => ({
+    completionstatus: {
+      completed: progressOf(context.site, context.site.user(userid), enterCourse(courseid, context)) === 100, aggregation: 1, completions: [],
+    },
+    warnings: [],
+  })),
+};

@@ -1,0 +1,35 @@
+import { expect, it, vi } from 'vitest';
+import { FormulaLoader } from './classes/formula-loader';
+import { toRendererLanguage } from './classes/languages';
+import { wrapFormulas } from './classes/wrap-formulas';
+
+const mark = (formula: string): string => `<span class="nolink">${formula}</span>`;
+
+it.each([
+  ['Let \\(x\\) be.', `Let ${mark('\\(x\\)')} be.`],
+  ['$$a$$ or \\[b\\(c\\)\\]', `${mark('$$a$$')} or ${mark('\\[b\\(c\\)\\]')}`],
+  ['\\[ open', '\\[ open'],
+  ['closed \\) only', 'closed \\) only'],
+  ['<img alt="\\(x\\)"> \\(y\\)', `<img alt="\\(x\\)"> ${mark('\\(y\\)')}`],
+])('finds the formulas of %s', (text, marked) => {
+  expect(wrapFormulas(text)).toBe(marked);
+});
+
+it.each([['zh-tw', 'zh-hant'], ['es-mx', 'es'], ['pt-br', 'pt-br'], ['xx', 'en']])('tells the renderer to speak %s as %s', (language, name) => {
+  expect(toRendererLanguage(language, 'en')).toBe(name);
+});
+
+it('draws formulas, and loads what it needs for that once there is one', async () => {
+  const loader = new FormulaLoader(), page = document.createElement('div');
+  loader.configure({ lang: 'en' });
+  document.body.append(page);
+  page.innerHTML = '<p>No formula</p>';
+  await loader.typeset(page);
+  expect(window.MathJax).toBeUndefined();
+
+  page.innerHTML = '<span class="filter_mathjaxloader_equation">\\(x^2\\) is \\undefined</span>';
+  await loader.typeset(page);
+  await vi.waitFor(() => expect(page.querySelector('svg')).not.toBeNull());
+  expect(Array.from(page.querySelectorAll('use'), (use) => use.getAttribute('href')!.slice(0, 1))).toEqual(['#', '#']);
+  page.remove();
+});

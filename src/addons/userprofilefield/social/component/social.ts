@@ -1,0 +1,14 @@
+import { Component } from '@angular/core';
+import { CoreUserProfileFieldBaseComponent } from '@/core/features/user/classes/base-profilefield-component';
+
+/** The name that the user has in a social network. */
+@Component({
+  selector: 'addon-user-profile-field-social',
+  templateUrl: '../../text/component/text.html',
+  styleUrl: '../../../../core/features/login/styles/page.scss',
+  standalone: false,
+})
+export class AddonUserProfileFieldSocialComponent extends CoreUserProfileFieldBaseComponent {
+  readonly inputType = 'text';
+  readonly maxLength = null;
+}

@@ -1,0 +1,20 @@
+import { Injectable, type Type } from '@angular/core';
+import { CoreUserProfileFieldBaseHandler } from '@/core/features/user/classes/base-profilefield-handler';
+import { CoreTextUtils } from '@/core/services/text-utils';
+import { makeSingletonProxy } from '@/core/singletons';
+
+@Injectable({ providedIn: 'root' })
+export class AddonUserProfileFieldSocialHandlerService extends CoreUserProfileFieldBaseHandler {
+  readonly name = 'AddonUserProfileFieldSocial';
+  readonly type = 'social';
+
+  async getComponent(): Promise<Type<unknown>> {
+    return (await import('../../../components.module')).AddonUserProfileFieldSocialComponent;
+  }
+
+  protected getSiteValue(entry: string | null): string {
+    return CoreTextUtils.cleanTags(entry);
+  }
+}
+
+export const AddonUserProfileFieldSocialHandler = makeSingletonProxy(AddonUserProfileFieldSocialHandlerService);

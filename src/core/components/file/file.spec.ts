@@ -1,0 +1,89 @@
+import { TestBed } from '@angular/core/testing';
+import { beforeEach, expect, it, vi } from 'vitest';
+import { type Locator, page } from 'vitest/browser';
+import { CoreDomUtilsProvider } from '@/core/services/dom-utils';
+import { CoreFileHelperProvider } from '@/core/services/file-helper';
+import { type PoolTest, usePool } from '@/core/services/filepool/testing';
+import { FILE_OPENER } from '@/device';
+import { playDevice } from '@/device/profile';
+import { playConnection } from '@/testing/demo-site';
+import { showTemplate } from '@/testing/templates';
+
+const opener = { open: vi.fn(), openWith: vi.fn() };
+let pool: PoolTest, showError: ReturnType<typeof vi.fn>, url: string;
+beforeEach(async () => {
+  TestBed.overrideProvider(FILE_OPENER, { useValue: opener });
+  opener.open.mockReset();
+  opener.openWith.mockReset();
+  pool = await usePool();
+  url = pool.addFile('report.txt');
+  showError = vi.spyOn(TestBed.inject(CoreDomUtilsProvider), 'showErrorModal').mockResolvedValue(null);
+});
+
+/** Shows the file. The answer counts how often somebody wants it deleted. */
+function show(attributes = '', more = ''): ReturnType<typeof vi.fn> {
+  const deleted = vi.fn();
+  showTemplate(
+    `<core-file [file]="{ filename: 'report.txt', fileurl: '${url}', filesize: 2048, timemodified: 86400 ${more} }" ${attributes} (onDelete)="deleted()"></core-file>`,
+    class { deleted = deleted; },
+  );
+  return deleted;
+}
+const button = (name: string): Locator => page.getByRole('button', { name, exact: true });
+const row = (): HTMLElement => document.querySelector('core-file ion-item')!;
+
+it('follows the file from the site to the device, where it opens offline', async () => {
+  show();
+  await button('Download').click();
+  expect(row().textContent).toMatch(/report.txt\s*2 KB\s*·\s*Friday, 2 January 1970/);
+  await expect.element(page.getByRole('status', { name: 'Downloaded' })).toBeVisible();
+  expect([pool.sent, opener.open.mock.calls]).toEqual([['report.txt'], []]);
+
+  playConnection('none');
+  row().click();
+  await vi.waitFor(() => expect(opener.open).toHaveBeenCalledWith(expect.stringMatching(/_local.*\.txt$/), 'text/plain'));
+});
+
+it('says that it cannot be fetched offline', async () => {
+  show();
+  await expect.element(button('Download')).toBeVisible();
+  playConnection('none');
+  row().click();
+  await button('Download').click();
+  expect(showError.mock.calls).toEqual([['core.networkerrormsg', true], ['core.networkerrormsg', true]]);
+});
+
+it('offers a refresh of files that others may have changed', async () => {
+  show('', ', isexternalfile: true');
+  await button('Download').click();
+  await button('Refresh').click();
+  await vi.waitFor(() => expect(pool.sent).toEqual(['report.txt', 'report.txt']));
+});
+
+it('opens the file online where it must not be kept', async () => {
+  show('canDownload="0" showSize="0" showTime="false"');
+  row().click();
+  await vi.waitFor(() => expect(opener.open).toHaveBeenCalledWith(url.replace('/webservice', ''), 'text/plain'));
+  expect([button('Download').elements(), row().textContent.trim(), pool.sent]).toEqual([[], 'report.txt', []]);
+});
+
+it('leaves the deletion to others, and opens the other way on iOS', async () => {
+  playDevice('ios');
+  const open = vi.spyOn(TestBed.inject(CoreFileHelperProvider), 'downloadAndOpenFile').mockResolvedValue(), deleted = show('canDelete="1"');
+  await button('Delete').click();
+  expect([deleted.mock.calls.length, open.mock.calls]).toEqual([1, []]);
+
+  await button('Download').click();
+  await button('Open with…').click();
+  expect(open.mock.lastCall?.at(-1)).toEqual({ iOSOpenFileAction: 'open-with' });
+});
+
+it('makes any element open a file', async () => {
+  const outer = vi.fn();
+  showTemplate(`<div (click)="outer()"><a href="#x" [core-download-file]="{ filename: 'report.txt', fileurl: '${url}' }">Report</a></div>`, class {
+    outer = outer;
+  });
+  await page.getByText('Report').click();
+  await vi.waitFor(() => expect(opener.open).toHaveBeenCalledWith(expect.stringMatching(/_local/), 'text/plain'));
+  expect([outer.mock.calls, location.hash]).toEqual([[], '']);
+});

@@ -1,0 +1,111 @@
+import { TestBed } from '@angular/core/testing';
+import { afterEach, expect, it, onTestFinished, vi } from 'vitest';
+import { CoreScreenOrientation } from '@/core/services/screen';
+import { CoreIframeUtilsProvider } from '@/core/services/iframe-utils';
+import { CoreEvents } from '@/core/singletons/events';
+import { SYSTEM_BARS } from '@/device';
+import { useLoggedInSite } from '@/testing/demo-site';
+import { showTemplate } from '@/testing/templates';
+import { CoreIframeComponent } from './iframe';
+
+const LOCAL = `${location.origin}/assets/lang/en.json`;
+
+/** Shows a frame on a page. Only files of the app get to load there. */
+async function show(src: string, attributes = '') {
+  const keepBack = (event: Event): void => {
+    if (event.target instanceof HTMLIFrameElement && !event.target.src.startsWith(location.origin)) event.stopPropagation();
+  };
+  document.addEventListener('load', keepBack, true);
+  onTestFinished(() => document.removeEventListener('load', keepBack, true));
+
+  const bars = { showStatusBar: vi.fn(), hideStatusBar: vi.fn() };
+  TestBed.overrideProvider(SYSTEM_BARS, { useValue: bars });
+  const { site } = await useLoggedInSite();
+  vi.spyOn(site, 'getAutoLoginUrl').mockImplementation(async (url) => site.containsUrl(url) ? `${url}&key=1` : url);
+  const treat = vi.spyOn(TestBed.inject(CoreIframeUtilsProvider), 'fixIframeCookies');
+
+  const fixture = showTemplate(`
+    <div class="ion-page" [class.ion-page-hidden]="isHidden"><ion-content>
+      <core-iframe [src]="src" ${attributes} (loaded)="loaded($event)"></core-iframe>
+    </ion-content></div>`, class { src = src; isHidden = false; loaded = vi.fn(); });
+  const element = (fixture.nativeElement as HTMLElement).querySelector<HTMLElement>('core-iframe')!, frame = element.querySelector('iframe')!;
+  const component = fixture.debugElement.query(({ componentInstance }) => componentInstance instanceof CoreIframeComponent).componentInstance as CoreIframeComponent;
+  await vi.waitFor(() => expect(component.initialized).toBe(true));
+  await fixture.whenStable();
+  return { fixture, site, component, frame, bars, treat, isFullscreen: () => document.body.classList.contains('core-iframe-fullscreen') };
+}
+
+afterEach(() => document.body.classList.remove('core-iframe-fullscreen'));
+
+it.each([
+  ['https://demo.example/mod/page/view.php?id=1', /id=1&key=1$/],
+  ['https://www.youtube.com/watch?v=abcdefghijk', /youtube.*\/embed\/abcdefghijk/],
+  ['https://vimeo.com/1234', /player\.vimeo\.com\/video\/1234/],
+])('shows %s with the user logged in, or as a player', async (src, shown) => {
+  const { component, frame } = await show(src);
+  expect(frame.src).toMatch(shown);
+  expect([component.loading, frame.classList.contains('core-iframe-loading')]).toEqual([true, true]);
+});
+
+it('shows a file of the device at once, and as it is', async () => {
+  const { component, frame, treat, fixture } = await show(LOCAL);
+  expect([component.loading, component.displayHelp, frame.src, treat.mock.calls.length]).toEqual([false, false, LOCAL, 0]);
+  await vi.waitFor(() => expect(fixture.componentInstance.loaded).toHaveBeenCalledWith(frame));
+});
+
+it.each([['[iframeWidth]="300"', '300px'], ['iframeWidth="50%"', '50%'], ['iframeWidth="abc"', '100%'], ['', '100%']])('with %s it is %s wide', async (attribute, width) => {
+  expect((await show(LOCAL, attribute)).frame.style.width).toBe(width);
+});
+
+it('lets no address run as a part of the app', async () => {
+  const { fixture, frame } = await show(LOCAL);
+  fixture.componentInstance.src = 'java\nscript:parent.location = "x"';
+  fixture.changeDetectorRef.markForCheck();
+  await vi.waitFor(() => expect(frame.hasAttribute('src')).toBe(false));
+});
+
+it('goes on without a page that never says that it is ready', async () => {
+  vi.useFakeTimers({ toFake: ['setTimeout'], shouldAdvanceTime: true });
+  try {
+    const { component } = await show('https://demo.example/slow.php?id=1');
+    vi.advanceTimersByTime(14000);
+    expect(component.loading).toBe(true);
+    vi.advanceTimersByTime(1000);
+    expect(component.loading).toBe(false);
+  } finally {
+    vi.useRealTimers();
+  }
+});
+
+it('a page in the frame can ask for the full screen only where the user could', async () => {
+  const { component, frame, bars, isFullscreen, fixture } = await show(LOCAL, '[showFullscreenOnToolbar]="true"');
+  const told = vi.spyOn(frame.contentWindow!, 'postMessage');
+  window.dispatchEvent(new MessageEvent('message', { data: 'enterFullScreen' }));
+  expect([isFullscreen(), bars.hideStatusBar.mock.calls.length, told.mock.calls]).toEqual([true, 1, []]);
+  component.toggleFullscreen();
+  expect([isFullscreen(), bars.showStatusBar.mock.calls.length, told.mock.calls]).toEqual([false, 1, [['exitFullScreen', '*']]]);
+
+  component.toggleFullscreen();
+  fixture.destroy();
+  expect([isFullscreen(), bars.showStatusBar.mock.calls.length]).toEqual([false, 2]);
+});
+
+it('stays as it is when a page asks for what is not offered', async () => {
+  const { isFullscreen } = await show(LOCAL);
+  window.dispatchEvent(new MessageEvent('message', { data: 'enterFullScreen' }));
+  expect(isFullscreen()).toBe(false);
+});
+
+it('follows the rotation of the device while its page is seen', async () => {
+  const { fixture, isFullscreen } = await show(LOCAL, '[autoFullscreenOnRotate]="true"');
+  const rotate = (orientation: CoreScreenOrientation): void => CoreEvents.trigger(CoreEvents.ORIENTATION_CHANGE, { orientation });
+  rotate(CoreScreenOrientation.LANDSCAPE);
+  expect(isFullscreen()).toBe(true);
+  rotate(CoreScreenOrientation.PORTRAIT);
+
+  fixture.componentInstance.isHidden = true;
+  fixture.changeDetectorRef.markForCheck();
+  await fixture.whenStable();
+  rotate(CoreScreenOrientation.LANDSCAPE);
+  expect(isFullscreen()).toBe(false);
+});

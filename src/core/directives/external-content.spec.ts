@@ -1,0 +1,103 @@
+import { expect, it, vi } from 'vitest';
+import { CoreFilepool } from '@/core/services/filepool';
+import { type PoolTest, usePool } from '@/core/services/filepool/testing';
+import { CoreDirectivesRegistry } from '@/core/singletons/directives-registry';
+import { playConnection } from '@/testing/demo-site';
+import { showTemplate } from '@/testing/templates';
+import { CoreExternalContentDirective } from './external-content';
+import { CoreFormatTextDirective } from './format-text';
+
+/** Shows elements with the addresses of the site's files in them. */
+async function show(template: string, url: string) {
+  const loads: string[] = [];
+  const fixture = showTemplate(template, class { url = url; isShown = true; onLoad = (name: string) => void loads.push(name); });
+  const element = fixture.nativeElement as HTMLElement;
+  await CoreDirectivesRegistry.waitDirectivesReady(element, '[core-external-content]', CoreExternalContentDirective);
+  await CoreDirectivesRegistry.waitDirectivesReady(element, 'core-format-text', CoreFormatTextDirective);
+  return { fixture, loads, find: <T extends Element = HTMLElement>(selector: string): T => element.querySelector<T>(selector)! };
+}
+
+/** What is left to be downloaded, and what has been. */
+async function queue(pool: PoolTest, url: string): Promise<unknown[]> {
+  return [await CoreFilepool.isFileDownloadingByUrl(pool.siteId, url), pool.sent.length];
+}
+
+const LOCAL = /^http:\/\/localhost.*_local/;
+
+it('an image changes to the device\'s copy as soon as there is one, and back when that is deleted', async () => {
+  const pool = await usePool(), url = pool.addFile('a.svg', '<svg xmlns="http://www.w3.org/2000/svg"/>');
+  const { find, fixture } = await show('@if (isShown) { <img core-external-content [src]="url" (onLoad)="onLoad(\'image\')"> }', url);
+  const image = find<HTMLImageElement>('img');
+  expect(image.src).toMatch(/a\.svg.*#zuvuzivoruro-embedded$/);
+  expect(image.dataset['originalSrc']).toBe(url);
+
+  await CoreFilepool.processQueue();
+  await vi.waitFor(() => expect(image.src).toMatch(LOCAL));
+  const sent = pool.sent.length;
+
+  await CoreFilepool.removeFileByUrl(pool.siteId, url);
+  await vi.waitFor(() => expect(image.src).toMatch(/^https:\/\/demo.example.*a\.svg/));
+  expect(await queue(pool, url)).toEqual([false, sent]);
+
+  await CoreFilepool.downloadUrl(pool.siteId, url);
+  await vi.waitFor(() => expect(image.src).toMatch(LOCAL));
+  fixture.componentInstance.isShown = false;
+  fixture.changeDetectorRef.markForCheck();
+  await fixture.whenStable();
+  await CoreFilepool.removeFileByUrl(pool.siteId, url);
+  expect(image.src).toMatch(LOCAL);
+});
+
+it('a text that is gone asks for nothing any more', async () => {
+  const pool = await usePool(), url = pool.addFile('a.svg');
+  const text = `<img src="${url}">`;
+  await CoreFilepool.downloadUrl(pool.siteId, url);
+  const { find, fixture } = await show('@if (isShown) { <core-format-text [text]="url"></core-format-text> }', text), image = find<HTMLImageElement>('img');
+  expect(image.src).toMatch(LOCAL);
+  fixture.componentInstance.isShown = false;
+  fixture.changeDetectorRef.markForCheck();
+  await fixture.whenStable();
+
+  await CoreFilepool.removeFileByUrl(pool.siteId, url);
+  expect(image.src).toMatch(LOCAL);
+  expect(await queue(pool, url)).toEqual([false, 1]);
+});
+
+it('leaves addresses alone that are no files of the site', async () => {
+  const { siteId } = await usePool();
+  const { find, loads } = await show(`
+    <a core-external-content [href]="url"></a><a core-external-content href="#top"></a>
+    <img core-external-content src="data:image/gif;base64,R0lGODlhAQABAAAAACwAAAAAAQABAAA=" (onLoad)="onLoad('data')">`, 'https://school.example/page');
+  expect(siteId && [find('a').getAttribute('href'), find('a + a').getAttribute('href'), loads]).toEqual(['https://school.example/page', '#top', ['data']]);
+});
+
+it('replaces the addresses in any element\'s own style', async () => {
+  const pool = await usePool(), url = pool.addFile('a.png');
+  await CoreFilepool.downloadUrl(pool.siteId, url);
+  const { find } = await show('<core-format-text [text]="url"></core-format-text>', `<p style="background: url('${url}'), url(${url.toUpperCase()})">x</p>`);
+  await vi.waitFor(() => expect(find('p').getAttribute('style')).toMatch(/^background: url\('http:\/\/localhost[^']+'\), url\(http:\/\/localhost[^)]+\)$/));
+});
+
+it('removes the files of a site that lets nobody download', async () => {
+  const { site, addFile } = await usePool();
+  site.setInfo({ ...site.getInfo()!, downloadfiles: 0 });
+  const { find } = await show('<core-format-text [text]="url"></core-format-text>', `<b>x</b><img src="${addFile('a.png')}"><img id="other" src="https://a.example/a.png">`);
+  expect([find('img:not([id])'), find('#other')]).toEqual([null, expect.any(HTMLImageElement)]);
+});
+
+it.each([['wifi', true], ['cellular', false]] as const)('downloads a video that somebody plays, on %s: %s', async (connection, isQueued) => {
+  const pool = await usePool(), url = pool.addFile('a.mp4');
+  playConnection('cellular'); // where nothing of unknown size is fetched by itself
+  pool.demoSite.hidesFileSizes = true;
+  const { find } = await show('<core-format-text [text]="url"></core-format-text>', `<video><source src="${url}" type="video/quicktime"></video>`);
+  const copy = find<HTMLSourceElement>('source[src]');
+  expect([copy.type, copy.nextElementSibling?.getAttribute('target-src')]).toEqual(['video/mp4', `${url}#t=0.001`]);
+  expect(copy.src).toMatch(/token=\w+#t=0\.001$|tokenpluginfile.*#t=0\.001$/);
+
+  await new Promise((resolve) => setTimeout(resolve, 50));
+  playConnection(connection);
+  find('video').dispatchEvent(new Event('play'));
+  if (isQueued) await vi.waitFor(() => expect(find<HTMLSourceElement>('source').src).toMatch(LOCAL));
+  else expect(await queue(pool, url)).toEqual([false, 0]);
+  expect(find('video').querySelectorAll('source')).toHaveLength(2);
+});

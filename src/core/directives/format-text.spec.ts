@@ -1,0 +1,165 @@
+import { TestBed } from '@angular/core/testing';
+import { expect, it, vi } from 'vitest';
+import { CORE_REFRESH_CONTEXT } from '@/core/classes/refresh-context';
+import { CoreFilterHelperProvider } from '@/core/features/filter/services/filter-helper';
+import { CoreDomUtilsProvider } from '@/core/services/dom-utils';
+import { CoreDirectivesRegistry } from '@/core/singletons/directives-registry';
+import { CoreEvents } from '@/core/singletons/events';
+import { useLoggedInSite } from '@/testing/demo-site';
+import { showTemplate } from '@/testing/templates';
+import { CoreFormatTextDirective } from './format-text';
+
+interface Inputs {
+  text?: string;
+  contextLevel?: string;
+  contextInstanceId?: number;
+  courseId?: number;
+  filter?: unknown;
+  hideIfEmpty?: boolean;
+  disabled?: boolean;
+  siteId?: string;
+}
+
+const BINDINGS = ['text', 'contextLevel', 'contextInstanceId', 'courseId', 'filter', 'hideIfEmpty', 'disabled']
+  .map((name) => `[${name}]="inputs.${name}"`).join(' ');
+
+/** Shows a text on the page, and waits until it can be seen. */
+async function show(inputs: Inputs) {
+  const events: string[] = [];
+  const fixture = showTemplate(
+    `<div style="width: 200px"><core-format-text style="display: block" ${BINDINGS} (afterRender)="events.push('render')"></core-format-text></div>`,
+    class { inputs = inputs; events = events; },
+  );
+  const element = (fixture.nativeElement as HTMLElement).querySelector<HTMLElement>('core-format-text')!;
+  const change = async (changes: Inputs): Promise<void> => {
+    fixture.componentInstance.inputs = { ...fixture.componentInstance.inputs, ...changes };
+    fixture.changeDetectorRef.markForCheck();
+    await fixture.whenStable();
+  };
+  await CoreDirectivesRegistry.waitDirectiveReady(element, CoreFormatTextDirective);
+  return { fixture, element, events, change, find: <T extends Element = HTMLElement>(selector: string): T => element.querySelector<T>(selector)! };
+}
+
+function spyOnFilters() {
+  return vi.spyOn(TestBed.inject(CoreFilterHelperProvider), 'getFiltersAndFormatText').mockImplementation(async (text) => ({ text, filters: [] }));
+}
+
+it.each([[undefined, '&nbsp;'], [true, '']])('an empty text takes a line unless it is to be hidden (%s)', async (hideIfEmpty, html) => {
+  const filters = spyOnFilters(), { element, events } = await show({ text: '', hideIfEmpty });
+  await vi.waitFor(() => expect([element.innerHTML, element.classList.contains('core-loading'), events]).toEqual([html, false, ['render']]));
+  expect(filters).not.toHaveBeenCalled();
+});
+
+it.each<[Inputs, [string, number] | undefined]>([
+  [{ contextLevel: 'course', contextInstanceId: 0 }, ['course', 1]],
+  [{ contextLevel: 'course', courseId: 5 }, ['course', 5]],
+  [{ contextLevel: 'module', contextInstanceId: 7, courseId: 5 }, ['module', 7]],
+  [{ filter: true }, ['', -1]],
+  [{ contextLevel: 'module', contextInstanceId: 7, filter: '0' }, undefined],
+  [{}, undefined],
+])('filters %o in its context', async (inputs, context) => {
+  await useLoggedInSite();
+  const filters = spyOnFilters();
+  await show({ text: 'Hello', ...inputs });
+  expect(filters.mock.calls.map(([, level, id]) => [level, id])).toEqual(context ? [context] : []);
+});
+
+it('lets nothing run in a text of a site that nobody has logged in to', async () => {
+  const run = vi.fn();
+  Object.assign(window, { runFromText: run });
+  const { element, find } = await show({ text: '<b>School</b><img src="data:image/png," onerror="runFromText()"><a href="javascript:runFromText()">x</a>' });
+  find('a').click();
+  await new Promise((resolve) => setTimeout(resolve, 50));
+  expect([element.textContent, run.mock.calls.length]).toEqual(['Schoolx', 0]);
+});
+
+it('sends the windows that a text opens the way of the app', async () => {
+  await useLoggedInSite();
+  const open = vi.fn();
+  Object.assign(window, { openWindowSafely: open });
+  const { find } = await show({ text: '<a onclick="window.open(\'x\', \'y\');window.open(\'z\')">window.open(1)</a>' });
+  find('a').click();
+  expect([open.mock.calls, find('a').textContent]).toEqual([[['x', 'y'], ['z']], 'window.open(1)']);
+});
+
+it('prepares media for a small screen', async () => {
+  await useLoggedInSite();
+  const { find } = await show({ text: `
+    <video id="plain" src="https://v.example/a.mp4" controlslist="nofullscreen"></video>
+    <video id="timed" src="https://v.example/a.mp4#t=5"></video>
+    <video id="poster" poster="https://v.example/a.png" src="https://v.example/a.mp4"></video>` });
+  const src = (id: string): string => find<HTMLVideoElement>(`#${id}`).src;
+  await vi.waitFor(() => expect(src('poster')).toContain('embedded'));
+  expect(find('#plain').getAttribute('controlslist')).toBe('nofullscreen nodownload');
+  expect([src('plain'), src('timed')]).toEqual(['https://v.example/a.mp4#t=0.001', 'https://v.example/a.mp4#t=5']);
+});
+
+it('shows the newest text, whichever is ready first', async () => {
+  await useLoggedInSite();
+  const filters = spyOnFilters(), { element, change, events } = await show({ text: '1', filter: true });
+  filters.mockImplementation(async (text) => {
+    if (text === '2') await new Promise((resolve) => setTimeout(resolve, 60));
+    return { text, filters: [] };
+  });
+  void change({ text: '2' });
+  await change({ text: '3' });
+  await new Promise((resolve) => setTimeout(resolve, 100));
+  expect([element.textContent, events.length]).toEqual(['3', 2]);
+});
+
+it('keeps what is not on the screen from playing', async () => {
+  await useLoggedInSite();
+  const { element, find, change, events } = await show({ text: '<iframe src="about:blank"></iframe><audio autoplay></audio>', disabled: true });
+  expect([find('iframe'), find<HTMLAudioElement>('audio').autoplay]).toEqual([null, false]);
+  await change({ disabled: false });
+  expect([element.firstElementChild?.tagName, events.length]).toEqual(['IFRAME', 1]);
+});
+
+it('offers to enlarge an image that has no room', async () => {
+  await useLoggedInSite();
+  const view = vi.spyOn(TestBed.inject(CoreDomUtilsProvider), 'viewImage').mockResolvedValue();
+  const picture = (width: number): string => `data:image/svg+xml,<svg xmlns='http://www.w3.org/2000/svg' width='${width}' height='9'/>`;
+  const { element, find } = await show({ text: `
+    <img id="large" src="${picture(300)}" width="300" alt="A map"><img id="small" src="${picture(50)}" width="50">
+    <a href="#"><img id="linked" src="${picture(300)}" width="300"></a><img id="half" src="${picture(50)}" width="50%">` });
+  await vi.waitFor(() => expect(element.querySelectorAll('.core-image-viewer-icon:not(.hidden)')).toHaveLength(1));
+  find('#large + button').click();
+  expect(view).toHaveBeenCalledWith(picture(300), 'A map', undefined, undefined);
+  expect(find('#half').style.width).toBe('50%');
+});
+
+it('a control in a text keeps its click for itself', async () => {
+  await useLoggedInSite();
+  const onClick = vi.fn(), fixture = showTemplate('<core-format-text text="<b>x</b><input>" (onClick)="onClick()"></core-format-text>', class { onClick = onClick; });
+  const element = (fixture.nativeElement as HTMLElement).querySelector('core-format-text')!;
+  await CoreDirectivesRegistry.waitDirectiveReady(element, CoreFormatTextDirective);
+  element.querySelector('b')!.click();
+  element.querySelector('input')!.click();
+  expect(onClick).toHaveBeenCalledOnce();
+});
+
+it('opens pages of the site with the user logged in', async () => {
+  const refresh = vi.fn();
+  TestBed.configureTestingModule({ providers: [{ provide: CORE_REFRESH_CONTEXT, useValue: { refreshContext: refresh } }] });
+  const { site } = await useLoggedInSite(), open = vi.spyOn(site, 'openInBrowserWithAutoLogin').mockResolvedValue();
+  const openInApp = vi.spyOn(site, 'openInAppWithAutoLogin').mockResolvedValue({} as never);
+  const confirm = vi.spyOn(TestBed.inject(CoreDomUtilsProvider), 'showConfirm').mockRejectedValueOnce(undefined).mockResolvedValue(undefined as never);
+  const { find } = await show({ text: `<a id="plain" data-app-url="https://demo.example/a">a</a>
+    <button id="asks" data-app-url="https://demo.example/b" data-app-url-confirm="core.areyousure">b</button>
+    <a id="inside" data-app-url="https://demo.example/c" data-open-in="app" data-app-url-resume-action="refresh">c</a>` });
+
+  for (const id of ['plain', 'asks', 'asks', 'inside']) {
+    find(`#${id}`).click();
+    await new Promise((resolve) => setTimeout(resolve));
+  }
+  expect(open.mock.calls).toEqual([
+    ['https://demo.example/a', undefined, { showBrowserWarning: true }],
+    ['https://demo.example/b', undefined, { showBrowserWarning: false }],
+  ]);
+  expect([confirm.mock.calls.length, openInApp.mock.calls]).toEqual([2, [['https://demo.example/c']]]);
+
+  expect(refresh).not.toHaveBeenCalled();
+  CoreEvents.trigger(CoreEvents.IAB_EXIT);
+  CoreEvents.trigger(CoreEvents.IAB_EXIT);
+  expect(refresh).toHaveBeenCalledOnce();
+});

@@ -1,0 +1,62 @@
+import { CoreNetworkError } from '@/core/classes/errors/network-error';
+import { CoreConstants } from '@/core/constants';
+import { CoreFilterHelper } from '@/core/features/filter/services/filter-helper';
+import { CoreFilepool } from '@/core/services/filepool';
+import { CoreNetwork } from '@/core/services/network';
+import { CoreSites } from '@/core/services/sites';
+import { CoreUtils } from '@/core/services/utils';
+import { CoreCourse } from '../services/course';
+import type { CoreCourseModuleData } from '../types';
+import { CoreCourseModulePrefetchHandlerBase } from './module-prefetch-handler';
+
+/** Reads all that an activity needs offline. A text that it answers is kept with the download, for the handler's own use. */
+export type CoreCoursePrefetchFunction = (siteId: string) => Promise<unknown>;
+
+/** Base for activities, of which the answers of the site are kept, beside files. */
+export class CoreCourseActivityPrefetchHandlerBase extends CoreCourseModulePrefetchHandlerBase {
+  override async download(module: CoreCourseModuleData, courseId: number, dirPath?: string): Promise<void> {
+    await this.prefetch(module, courseId, false, dirPath);
+  }
+
+  /** Runs a download and keeps its state. Whoever asks for one that is on its way gets the same download. */
+  async prefetchPackage(
+    module: CoreCourseModuleData, courseId: number, downloadFunction: CoreCoursePrefetchFunction, siteId: string = CoreSites.getCurrentSiteId(),
+  ): Promise<void> {
+    if (!CoreNetwork.isOnline()) throw new CoreNetworkError();
+
+    const ongoing = this.getOngoingDownload(module.id, siteId);
+    if (ongoing) return ongoing;
+    await this.addOngoingDownload(module.id, this.changeStatusAndPrefetch(module, courseId, downloadFunction, siteId), siteId);
+  }
+
+  async setDownloaded(id: number, siteId: string = CoreSites.getCurrentSiteId(), extra = ''): Promise<void> {
+    await CoreFilepool.storePackageStatus(siteId, CoreConstants.DOWNLOADED, this.component, id, extra);
+  }
+
+  async setDownloading(id: number, siteId: string = CoreSites.getCurrentSiteId()): Promise<void> {
+    await CoreFilepool.storePackageStatus(siteId, CoreConstants.DOWNLOADING, this.component, id);
+  }
+
+  async setPreviousStatus(id: number, siteId: string = CoreSites.getCurrentSiteId()): Promise<void> {
+    await CoreFilepool.setPackagePreviousStatus(siteId, this.component, id);
+  }
+
+  protected async changeStatusAndPrefetch(
+    module: CoreCourseModuleData, courseId: number, downloadFunction: CoreCoursePrefetchFunction, siteId: string,
+  ): Promise<void> {
+    await this.setDownloading(module.id, siteId);
+    try {
+      await Promise.all([
+        // reading them keeps their answers on the device
+        CoreCourse.getModuleBasicInfo(module.id, { siteId }),
+        CoreCourse.getModule(module.id, courseId, undefined, false, true, siteId),
+        CoreFilterHelper.getFilters('module', module.id, { courseId }, siteId),
+      ]);
+      const extra = await downloadFunction(siteId);
+      await this.setDownloaded(module.id, siteId, typeof extra === 'string' ? extra : '');
+    } catch (error) {
+      await CoreUtils.ignoreErrors(this.setPreviousStatus(module.id, siteId)); // the user should learn of the first failure
+      throw error;
+    }
+  }
+}

@@ -1,0 +1,10 @@
+import { CoreDelegate, type CoreDelegateHandler } from '@/core/classes/delegate';
+
+/** A delegate whose default handler also answers what a handler leaves open. */
+export abstract class CoreDelegateWithDefaults<HandlerType extends CoreDelegateHandler> extends CoreDelegate<HandlerType> {
+  protected override executeFunctionOnEnabled<Result = unknown>(
+    name: string, functionName: keyof HandlerType & string, params?: readonly unknown[],
+  ): Result | undefined {
+    return super.executeFunctionOnEnabled<Result>(this.hasFunction(name, functionName) ? name : '', functionName, params);
+  }
+}

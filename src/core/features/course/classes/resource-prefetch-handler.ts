@@ -1,0 +1,64 @@
+import { CoreNetworkError } from '@/core/classes/errors/network-error';
+import { CoreFilterHelper } from '@/core/features/filter/services/filter-helper';
+import type { CoreWSFile } from '@/core/services/file-helper';
+import { CoreFilepool } from '@/core/services/filepool';
+import { CoreNetwork } from '@/core/services/network';
+import { CoreSites } from '@/core/services/sites';
+import { CoreCourse } from '../services/course';
+import type { CoreCourseModuleData } from '../types';
+import { CoreCourseModulePrefetchHandlerBase } from './module-prefetch-handler';
+
+/** Base for resources, which consist of files. */
+export class CoreCourseResourcePrefetchHandlerBase extends CoreCourseModulePrefetchHandlerBase {
+  override async download(module: CoreCourseModuleData, courseId: number, dirPath?: string): Promise<void> {
+    await this.downloadOrPrefetch(module, courseId, false, dirPath);
+  }
+
+  override async prefetch(module: CoreCourseModuleData, courseId: number = module.course, _single?: boolean, dirPath?: string): Promise<void> {
+    await this.downloadOrPrefetch(module, courseId, true, dirPath);
+  }
+
+  /** Whoever asks for a download that is on its way gets the same one. */
+  async downloadOrPrefetch(module: CoreCourseModuleData, courseId: number, prefetch?: boolean, dirPath?: string): Promise<void> {
+    if (!CoreNetwork.isOnline()) throw new CoreNetworkError();
+
+    const siteId = CoreSites.getCurrentSiteId(), ongoing = this.getOngoingDownload(module.id, siteId);
+    if (ongoing) return ongoing;
+    await this.addOngoingDownload(module.id, this.performDownloadOrPrefetch(siteId, module, courseId, !!prefetch, dirPath), siteId);
+  }
+
+  override async getFiles(module: CoreCourseModuleData, courseId: number): Promise<CoreWSFile[]> {
+    await this.loadContents(module, courseId);
+    return [...await this.getIntroFiles(module, courseId), ...this.getContentDownloadableFiles(module)];
+  }
+
+  override async invalidateContent(moduleId: number): Promise<void> {
+    await Promise.all([
+      CoreCourse.invalidateModule(moduleId),
+      CoreFilepool.invalidateFilesByComponent(CoreSites.getCurrentSiteId(), this.component, moduleId),
+    ]);
+  }
+
+  override async loadContents(module: CoreCourseModuleData, courseId: number, ignoreCache?: boolean): Promise<void> {
+    await CoreCourse.loadModuleContents(module, courseId, undefined, false, ignoreCache);
+  }
+
+  /** @param dirPath Where the contents go, for types whose files refer to each other by their paths. */
+  protected async performDownloadOrPrefetch(
+    siteId: string, module: CoreCourseModuleData, courseId: number, prefetch: boolean, dirPath?: string,
+  ): Promise<void> {
+    await CoreCourse.getModuleBasicInfo(module.id, { siteId });
+    await this.loadContents(module, courseId, true);
+
+    const introFiles = await this.getIntroFiles(module, courseId, true), contentFiles = this.getContentDownloadableFiles(module);
+    const download = (files: CoreWSFile[]): Promise<void> => (
+      CoreFilepool.downloadOrPrefetchPackage(siteId, files, prefetch, this.component, module.id, undefined, dirPath)
+    );
+    await Promise.all([
+      ...dirPath
+        ? [CoreFilepool.downloadOrPrefetchFiles(siteId, introFiles, prefetch, false, this.component, module.id), download(contentFiles)]
+        : [download([...introFiles, ...contentFiles])],
+      CoreFilterHelper.getFilters('module', module.id, { courseId }, siteId), // reading them keeps them on the device
+    ]);
+  }
+}

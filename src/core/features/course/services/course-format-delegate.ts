@@ -1,0 +1,139 @@
+import { Injectable, type Type } from '@angular/core';
+import type { CoreDelegateHandler } from '@/core/classes/delegate';
+import type { CoreNavigationOptions } from '@/core/services/navigator';
+import { makeSingletonProxy } from '@/core/singletons';
+import { CoreDelegateWithDefaults } from '../classes/delegate-with-defaults';
+import type { CoreCourseAnyCourse, CoreCourseSection } from '../types';
+import { CoreCourseFormatDefaultHandler } from './handlers/default-format';
+
+/** The section that a course opens with. */
+export interface CoreCourseFormatCurrentSection<T extends CoreCourseSection = CoreCourseSection> {
+  section: T;
+  /** Whether this section opens whatever the user has looked at last. */
+  forceSelected: boolean;
+}
+
+/** Decides what the contents of a course look like. */
+export interface CoreCourseFormatHandler extends CoreDelegateHandler {
+  /** The format, as sites name it: "topics", "weeks" and so on. */
+  format: string;
+  getCourseTitle?(course: CoreCourseAnyCourse, sections?: CoreCourseSection[]): string;
+  /** Whether all sections can be seen at once. */
+  canViewAllSections?(course: CoreCourseAnyCourse): boolean;
+  displayBlocks?(course: CoreCourseAnyCourse): boolean;
+  displayCourseIndex?(course: CoreCourseAnyCourse): boolean | undefined;
+  /** How handlers of sites answer what `displayCourseIndex` asks. */
+  displaySectionSelector?(course: CoreCourseAnyCourse): boolean;
+  displayRefresher?(course: CoreCourseAnyCourse, sections: CoreCourseSection[]): boolean;
+  getCurrentSection?<T extends CoreCourseSection>(
+    course: CoreCourseAnyCourse, sections: T[],
+  ): Promise<CoreCourseFormatCurrentSection<T> | T | undefined>;
+  /** Text of the badge on the current section. Sites' handlers know the function by this spelling. */
+  getSectionHightlightedName?(): string;
+  invalidateData?(course: CoreCourseAnyCourse, sections: CoreCourseSection[]): Promise<void>;
+  openCourse?(course: CoreCourseAnyCourse, navOptions?: CoreNavigationOptions): Promise<void>;
+  shouldRefreshWhenCompletionChanges?(course: CoreCourseAnyCourse): Promise<boolean | undefined>;
+  /** A component to take the place of all contents. */
+  getCourseFormatComponent?(course: CoreCourseAnyCourse): Promise<Type<unknown> | undefined>;
+  getAllSectionsComponent?(course: CoreCourseAnyCourse): Promise<Type<unknown> | undefined>;
+  getSingleSectionComponent?(course: CoreCourseAnyCourse): Promise<Type<unknown> | undefined>;
+}
+
+/** Asks the handler of a course's format what the course looks like. */
+@Injectable({ providedIn: 'root' })
+export class CoreCourseFormatDelegateService extends CoreDelegateWithDefaults<CoreCourseFormatHandler> {
+  protected override featurePrefix = 'CoreCourseFormatDelegate_';
+  protected override handlerNameProperty = 'format';
+  protected override defaultHandler: CoreCourseFormatHandler = CoreCourseFormatDefaultHandler;
+
+  constructor() {
+    super('CoreCoursesCourseFormatDelegate');
+  }
+
+  /** Name of the enabled handler for a format; empty when there is none. */
+  getHandlerName(format: string): string {
+    return this.getHandler(format, true)?.name ?? '';
+  }
+
+  canViewAllSections(course: CoreCourseAnyCourse): boolean {
+    return !!this.ask(course, 'canViewAllSections', course);
+  }
+
+  displayBlocks(course: CoreCourseAnyCourse): boolean {
+    return !!this.ask(course, 'displayBlocks', course);
+  }
+
+  displayRefresher(course: CoreCourseAnyCourse, sections: CoreCourseSection[]): boolean {
+    return !!this.ask(course, 'displayRefresher', course, sections);
+  }
+
+  displayCourseIndex(course: CoreCourseAnyCourse): boolean {
+    const handler = this.getHandler(course.format ?? '', true); // what it says itself, in whichever way, comes before the default
+    return !!(handler?.displayCourseIndex?.(course) ?? handler?.displaySectionSelector?.(course) ?? this.ask(course, 'displayCourseIndex', course));
+  }
+
+  getCourseTitle(course: CoreCourseAnyCourse, sections?: CoreCourseSection[]): string {
+    return this.ask<string>(course, 'getCourseTitle', course, sections) ?? '';
+  }
+
+  async getCurrentSection<T extends CoreCourseSection>(
+    course: CoreCourseAnyCourse, sections: T[],
+  ): Promise<CoreCourseFormatCurrentSection<T>> {
+    const fallback = { section: sections[0], forceSelected: false };
+    try {
+      const answer = await this.ask<Promise<CoreCourseFormatCurrentSection<T> | T | undefined>>(course, 'getCurrentSection', course, sections);
+      if (!answer) return fallback;
+      return 'forceSelected' in answer ? answer : { section: answer, forceSelected: false };
+    } catch (error) {
+      this.logger.error('Error getting the current section', error);
+      return fallback;
+    }
+  }
+
+  getSectionHightlightedName(course: CoreCourseAnyCourse): string | undefined {
+    return this.ask(course, 'getSectionHightlightedName');
+  }
+
+  async invalidateData(course: CoreCourseAnyCourse, sections: CoreCourseSection[]): Promise<void> {
+    await this.ask<Promise<void>>(course, 'invalidateData', course, sections);
+  }
+
+  async openCourse(course: CoreCourseAnyCourse, navOptions?: CoreNavigationOptions): Promise<void> {
+    await this.ask<Promise<void>>(course, 'openCourse', course, navOptions);
+  }
+
+  async shouldRefreshWhenCompletionChanges(course: CoreCourseAnyCourse): Promise<boolean | undefined> {
+    return this.ask<Promise<boolean | undefined>>(course, 'shouldRefreshWhenCompletionChanges', course);
+  }
+
+  getCourseFormatComponent(course: CoreCourseAnyCourse): Promise<Type<unknown> | undefined> {
+    return this.getComponent(course, 'getCourseFormatComponent', 'course format');
+  }
+
+  getAllSectionsComponent(course: CoreCourseAnyCourse): Promise<Type<unknown> | undefined> {
+    return this.getComponent(course, 'getAllSectionsComponent', 'all sections');
+  }
+
+  getSingleSectionComponent(course: CoreCourseAnyCourse): Promise<Type<unknown> | undefined> {
+    return this.getComponent(course, 'getSingleSectionComponent', 'single section');
+  }
+
+  private async getComponent(
+    course: CoreCourseAnyCourse, functionName: keyof CoreCourseFormatHandler & string, what: string,
+  ): Promise<Type<unknown> | undefined> {
+    try {
+      return await this.ask<Promise<Type<unknown> | undefined>>(course, functionName, course);
+    } catch (error) {
+      this.logger.error(`Error getting ${what} component`, error);
+      return undefined;
+    }
+  }
+
+  private ask<Result>(
+    { format = '' }: CoreCourseAnyCourse, functionName: keyof CoreCourseFormatHandler & string, ...params: unknown[]
+  ): Result | undefined {
+    return this.executeFunctionOnEnabled<Result>(format, functionName, params);
+  }
+}
+
+export const CoreCourseFormatDelegate = makeSingletonProxy(CoreCourseFormatDelegateService);

@@ -1,0 +1,68 @@
+import { Injectable } from '@angular/core';
+import type { CoreSiteWSPreSets } from '@/core/classes/site/types';
+import { CoreCourses } from '@/core/features/courses/services/courses';
+import type { CoreCoursesEnrolledCourse, CoreCoursesListedCourse } from '@/core/features/courses/types';
+import { CoreDomUtils } from '@/core/services/dom-utils';
+import { CoreNavigator, type CoreSiteNavigationOptions } from '@/core/services/navigator';
+import { CoreNetwork } from '@/core/services/network';
+import { CoreSites } from '@/core/services/sites';
+import { CoreUtils } from '@/core/services/utils';
+import type { CoreCourseAnyCourse } from '../../types';
+import { CoreCourse } from '../course';
+
+export type CoreCourseWithEnrolment =
+  | { enrolled: true; course: CoreCoursesEnrolledCourse }
+  | { enrolled: false; course: CoreCoursesListedCourse };
+
+/** Whether somebody who is not enrolled can look into a course. */
+export interface CoreCourseGuestAccessInfo {
+  guestAccess: boolean;
+  /** Whether the user has to enter something first. */
+  requiresUserInput?: boolean;
+  /** The same, under its old name. */
+  passwordRequired?: boolean;
+}
+
+/** Who gets into which course, and how. */
+@Injectable({ providedIn: 'root' })
+export class CoreCourseAccess {
+  /** A course, by the way in which the user knows it. */
+  async getCourse(courseId: number, siteId?: string): Promise<CoreCourseWithEnrolment> {
+    try {
+      return { enrolled: true, course: await CoreCourses.getUserCourse(courseId, undefined, siteId) };
+    } catch {
+      return { enrolled: false, course: await CoreCourses.getCourseByField('id', courseId, siteId) };
+    }
+  }
+
+  /** Opens a course of which only the id is known. */
+  async getAndOpenCourse(courseId: number, params?: Record<string, unknown>, siteId?: string): Promise<void> {
+    const loading = await CoreDomUtils.showModalLoading();
+    let course: CoreCourseAnyCourse = { id: courseId }; // enough to open it, and to tell there what is wrong
+    try {
+      ({ course } = await this.getCourse(courseId, siteId));
+    } catch {
+      // see above
+    } finally {
+      await loading.dismiss();
+    }
+    await this.openCourse(course, { params, siteId });
+  }
+
+  async openCourse(course: CoreCourseAnyCourse, { siteId, ...navOptions }: CoreSiteNavigationOptions = {}): Promise<void> {
+    if (!siteId || siteId === CoreSites.getCurrentSiteId()) {
+      await CoreCourse.openCourse(course, navOptions);
+      return;
+    }
+    await CoreNavigator.navigateToSitePath(`course/${course.id}`, { ...navOptions, siteId, params: { ...navOptions.params, course } });
+  }
+
+  /** Whether the site lets the user into a course; offline, whether it did the last time. */
+  async userHasAccessToCourse(courseId: number): Promise<boolean> {
+    const preSets: CoreSiteWSPreSets = CoreNetwork.isOnline()
+      ? { getFromCache: false, emergencyCache: false }
+      : { getCacheUsingCacheKey: true, omitExpires: true, forceOffline: true };
+    return CoreUtils.promiseWorks(CoreCourse.getSections(courseId, true, true, preSets, undefined, false));
+  }
+}
+

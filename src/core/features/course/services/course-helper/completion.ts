@@ -1,0 +1,56 @@
+import { Injectable } from '@angular/core';
+import { CoreDomUtils } from '@/core/services/dom-utils';
+import { CoreCourseCompletionState, CoreCourseCompletionTracking } from '../../constants';
+import type { CoreCourseCompletionResult, CoreCourseModuleCompletionData, CoreCourseModuleData, CoreCourseSection } from '../../types';
+import { CoreCourse } from '../course';
+import { CoreCourseOffline } from '../course-offline';
+import type { CoreCourseManualCompletionRecord } from '../database';
+
+const { COMPLETION_COMPLETE, COMPLETION_INCOMPLETE } = CoreCourseCompletionState;
+
+/** Activities that users mark as done themselves. */
+@Injectable({ providedIn: 'root' })
+export class CoreCourseManualCompletion {
+  /** Shows in the activities of a course what the site does not know yet. */
+  async loadOfflineCompletion(courseId: number, sections: CoreCourseSection[], siteId?: string): Promise<void> {
+    const changes = await CoreCourseOffline.getCourseManualCompletions(courseId, siteId);
+    if (!changes.length) return;
+
+    const byModule = new Map(changes.map((change) => [change.cmid, change]));
+    for (const module of CoreCourse.getSectionsModules(sections)) applyChange(module, byModule.get(module.id));
+  }
+
+  async loadModuleOfflineCompletion(courseId: number, module: CoreCourseModuleData, siteId?: string): Promise<void> {
+    if (!module.completiondata) return;
+    const changes = await CoreCourseOffline.getCourseManualCompletions(courseId, siteId);
+    applyChange(module, changes.find(({ cmid }) => cmid === module.id));
+  }
+
+  /** Marks an activity as done, or as not done if it was. The data change at once. */
+  async changeManualCompletion(completion?: CoreCourseModuleCompletionData): Promise<CoreCourseCompletionResult | undefined> {
+    if (!completion?.cmid || completion.tracking !== CoreCourseCompletionTracking.COMPLETION_TRACKING_MANUAL) return undefined;
+
+    const loading = await CoreDomUtils.showModalLoading(), { state } = completion;
+    completion.state = state === COMPLETION_COMPLETE ? COMPLETION_INCOMPLETE : COMPLETION_COMPLETE;
+    try {
+      const result = await CoreCourse.markCompletedManually(
+        completion.cmid, completion.state === COMPLETION_COMPLETE, completion.courseId,
+      );
+      if (result.offline) completion.offline = true;
+      return result;
+    } catch (error) {
+      completion.state = state;
+      void CoreDomUtils.showErrorModalDefault(error, 'core.errorchangecompletion', true);
+      return undefined;
+    } finally {
+      await loading.dismiss();
+    }
+  }
+}
+
+/** What the site has learnt later than the device holds. */
+function applyChange({ completiondata }: CoreCourseModuleData, change?: CoreCourseManualCompletionRecord): void {
+  if (!change || !completiondata || change.timecompleted < completiondata.timecompleted * 1000) return;
+  completiondata.state = change.completed;
+  completiondata.offline = true;
+}

@@ -1,0 +1,156 @@
+import { inject, Injectable } from '@angular/core';
+import { CoreConstants } from '@/core/constants';
+import { CoreCourses } from '@/core/features/courses/services/courses';
+import { CoreFilterHelper } from '@/core/features/filter/services/filter-helper';
+import { CoreDomUtils } from '@/core/services/dom-utils';
+import { CoreSites } from '@/core/services/sites';
+import { CoreUtils } from '@/core/services/utils';
+import { Translate } from '@/core/singletons';
+import { ALL_SECTIONS_ID } from '../../constants';
+import type { CoreCourseAnyCourse, CoreCourseSectionWithStatus } from '../../types';
+import { CoreCourse } from '../course';
+import {
+  CoreCourseOptionsDelegate, type CoreCourseOptionsHandlerToDisplay, type CoreCourseOptionsMenuHandlerToDisplay,
+} from '../course-options-delegate';
+import { CoreCourseSectionDownloads } from './section-downloads';
+import { CoreCourseSectionsHelper } from './sections';
+import type { CoreCourseDownloadStatusInfo } from './status-info';
+
+/** What a page knows already of a course that it downloads. */
+export interface CoreCoursePrefetchCourseOptions {
+  sections?: CoreCourseSectionWithStatus[];
+  courseHandlers?: CoreCourseOptionsHandlerToDisplay[];
+  menuHandlers?: CoreCourseOptionsMenuHandlerToDisplay[];
+  isGuest?: boolean;
+}
+
+export interface CoreCourseCoursesProgress {
+  /** Courses that are done, with or without success. */
+  count: number;
+  total: number;
+  /** The course that was done last. */
+  courseId?: number;
+  success: boolean;
+}
+
+/** The downloads of whole courses. */
+@Injectable({ providedIn: 'root' })
+export class CoreCourseDownloads {
+  private readonly sectionDownloads = inject(CoreCourseSectionDownloads);
+  private readonly sections = inject(CoreCourseSectionsHelper);
+  /** By site and course. */
+  private readonly running = new Map<string, Promise<void>>();
+
+  /** The download of a course that is going on. */
+  getCourseDownloadPromise(courseId: number, siteId: string = CoreSites.getCurrentSiteId()): Promise<void> | undefined {
+    return this.running.get(`${siteId}#${courseId}`);
+  }
+
+  /** Downloads a course for a button: asks first, and has the button show what goes on. */
+  async confirmAndPrefetchCourse(
+    info: CoreCourseDownloadStatusInfo, course: CoreCourseAnyCourse, options: CoreCoursePrefetchCourseOptions = {},
+  ): Promise<void> {
+    const { icon, status, statusTranslatable } = info;
+    const { DOWNLOADING, ICON_DOWNLOADING } = CoreConstants;
+    Object.assign(info, {
+      downloadSucceeded: false, icon: ICON_DOWNLOADING, status: DOWNLOADING, loading: true, statusTranslatable: 'core.downloading',
+    });
+    try {
+      const sections = options.sections ?? await CoreCourse.getSections(course.id, false, true);
+      await this.sectionDownloads.confirmDownloadSizeSection(course.id, undefined, sections, true);
+
+      const [courseHandlers, menuHandlers] = await Promise.all([
+        options.courseHandlers ?? CoreCourseOptionsDelegate.getHandlersToDisplay(course, false, options.isGuest),
+        options.menuHandlers ?? CoreCourseOptionsDelegate.getMenuHandlersToDisplay(course, false, options.isGuest),
+      ]);
+      await this.prefetchCourse(course, sections, courseHandlers, menuHandlers);
+      info.downloadSucceeded = true;
+    } catch (error) {
+      Object.assign(info, { icon, status, statusTranslatable });
+      throw error;
+    } finally {
+      info.loading = false;
+    }
+  }
+
+  /** Downloads several courses. Rejects when the user declines, or once all have ended and one of them has failed. */
+  async confirmAndPrefetchCourses(
+    courses: CoreCourseAnyCourse[], options: { onProgress?: (progress: CoreCourseCoursesProgress) => void } = {},
+  ): Promise<void> {
+    const texts = ['core.areyousure', 'core.courses.downloadcourses'].map((key) => Translate.instant(key) as string);
+    await CoreDomUtils.showConfirm(texts[0], texts[1]);
+
+    const total = courses.length;
+    let count = 0;
+    options.onProgress?.({ count, total, success: true });
+    await CoreUtils.allPromises(courses.map(async (course) => {
+      let success = false;
+      try {
+        const [sections, courseHandlers, menuHandlers] = await Promise.all([
+          CoreCourse.getSections(course.id, false, true),
+          CoreCourseOptionsDelegate.getHandlersToDisplay(course),
+          CoreCourseOptionsDelegate.getMenuHandlersToDisplay(course),
+        ]);
+        await this.prefetchCourse(course, sections, courseHandlers, menuHandlers);
+        success = true;
+      } finally {
+        options.onProgress?.({ count: ++count, total, courseId: course.id, success });
+      }
+    }));
+  }
+
+  /** Downloads several courses for a button, and has it show what goes on. */
+  async prefetchCourses(courses: CoreCourseAnyCourse[], prefetch: CoreCourseDownloadStatusInfo): Promise<void> {
+    Object.assign(prefetch, { loading: true, icon: CoreConstants.ICON_DOWNLOADING, badge: '' });
+    try {
+      await this.confirmAndPrefetchCourses(courses, { onProgress: (progress) => {
+        const { count, total } = progress;
+        const badgeA11yText = Translate.instant('core.course.downloadcoursesprogressdescription', progress) as string;
+        Object.assign(prefetch, { badge: `${count} / ${total}`, badgeA11yText, count, total });
+      } });
+      prefetch.icon = CoreConstants.ICON_OUTDATED;
+    } finally {
+      Object.assign(prefetch, { loading: false, badge: '' });
+    }
+  }
+
+  /** Downloads a course. Whoever asks for one that is on its way gets the same download. */
+  prefetchCourse(
+    course: CoreCourseAnyCourse,
+    sections: CoreCourseSectionWithStatus[],
+    courseHandlers: CoreCourseOptionsHandlerToDisplay[],
+    courseMenuHandlers: CoreCourseOptionsMenuHandlerToDisplay[],
+    siteId: string = CoreSites.getCurrentSiteId(),
+  ): Promise<void> {
+    const key = `${siteId}#${course.id}`;
+    const download = this.running.get(key)
+      ?? this.downloadCourse(course, sections, [...courseHandlers, ...courseMenuHandlers], siteId).finally(() => this.running.delete(key));
+    this.running.set(key, download);
+    return download;
+  }
+
+  private async downloadCourse(
+    course: CoreCourseAnyCourse,
+    sections: CoreCourseSectionWithStatus[],
+    handlers: Pick<CoreCourseOptionsHandlerToDisplay, 'prefetch'>[],
+    siteId: string,
+  ): Promise<void> {
+    await CoreCourse.setCourseStatus(course.id, CoreConstants.DOWNLOADING, siteId);
+    try {
+      const allSections = sections[0]?.id === ALL_SECTIONS_ID ? sections[0] : this.sections.createAllSectionsSection();
+      const modules = CoreCourse.getSectionsModules(sections), hasCompletion = modules.length > 0 && 'completion' in modules[0];
+      await CoreUtils.allPromises([
+        this.sectionDownloads.prefetchSection(allSections, course.id, sections),
+        ...handlers.map((handler) => handler.prefetch(course)),
+        // reading them keeps their answers on the device
+        CoreCourses.getCoursesByField('id', course.id),
+        !hasCompletion && CoreCourse.getActivitiesCompletionStatus(course.id),
+        CoreFilterHelper.getFilters('course', course.id),
+      ]);
+    } catch (error) {
+      await CoreCourse.setCoursePreviousStatus(course.id, siteId);
+      throw error;
+    }
+    await CoreCourse.setCourseStatus(course.id, CoreConstants.DOWNLOADED, siteId);
+  }
+}

@@ -1,0 +1,68 @@
+import { Injectable } from '@angular/core';
+import { CoreConstants } from '@/core/constants';
+import { CoreFilepool } from '@/core/services/filepool';
+import { CoreCourse } from '../course';
+
+/** What a button shows that downloads one course, or several. */
+export interface CoreCourseDownloadStatusInfo {
+  status?: string;
+  /** Name of the icon; empty for none. */
+  icon: string;
+  /** Key of its label. */
+  statusTranslatable: string;
+  loading: boolean;
+  /** How much is done, like "3 / 5". */
+  badge?: string;
+  /** The same in words. */
+  badgeA11yText?: string;
+  count?: number;
+  total?: number;
+  downloadSucceeded?: boolean;
+}
+
+/** Turns the state of downloads into what buttons show. */
+@Injectable({ providedIn: 'root' })
+export class CoreCourseStatusInfo {
+  /** @param trustDownload Whether what is on the device counts as up to date, so that there is nothing to refresh. */
+  getPrefetchStatusIcon(status: string, trustDownload = false): string {
+    const { DOWNLOADED, NOT_DOWNLOADED, OUTDATED } = CoreConstants;
+    if (status === NOT_DOWNLOADED) return CoreConstants.ICON_NOT_DOWNLOADED;
+    if (status === DOWNLOADED && trustDownload) return CoreConstants.ICON_DOWNLOADED;
+    return status === DOWNLOADED || status === OUTDATED ? CoreConstants.ICON_OUTDATED : CoreConstants.ICON_DOWNLOADING;
+  }
+
+  getCoursePrefetchStatusInfo(status: string): CoreCourseDownloadStatusInfo {
+    return this.describe(status, 'core.course.refreshcourse', 'core.course.downloadcourse');
+  }
+
+  getCoursesPrefetchStatusInfo(status: string): CoreCourseDownloadStatusInfo {
+    return this.describe(status, 'core.courses.refreshcourses', 'core.courses.downloadcourses');
+  }
+
+  async getCourseStatusIconAndTitle(courseId: number, siteId?: string): Promise<CoreCourseDownloadStatusInfo> {
+    return this.getCoursePrefetchStatusInfo(await CoreCourse.getCourseStatus(courseId, siteId));
+  }
+
+  /** The state of several courses together. */
+  async determineCoursesStatus(courses: { id: number }[]): Promise<string> {
+    const statuses = await Promise.all(courses.map(({ id }) => CoreCourse.getCourseStatus(id)));
+    return statuses.reduce((all, status) => CoreFilepool.determinePackagesStatus(all, status));
+  }
+
+  /** What the button for several courses shows before it is used. */
+  async initPrefetchCoursesIcons(courses: { id: number }[], prefetch: CoreCourseDownloadStatusInfo): Promise<CoreCourseDownloadStatusInfo> {
+    if (!courses.length) {
+      prefetch.icon = '';
+      return prefetch;
+    }
+    const info = this.getCoursesPrefetchStatusInfo(await this.determineCoursesStatus(courses));
+    // each course shows its own download, so this button stays ready for the others
+    return info.loading ? { ...info, icon: CoreConstants.ICON_NOT_DOWNLOADED } : info;
+  }
+
+  private describe(status: string, refresh: string, download: string): CoreCourseDownloadStatusInfo {
+    const loading = status === CoreConstants.DOWNLOADING, isDownloaded = status === CoreConstants.DOWNLOADED;
+    const statusTranslatable = loading ? 'core.downloading' : isDownloaded ? refresh : download;
+    return { status, icon: this.getPrefetchStatusIcon(status), statusTranslatable, loading };
+  }
+}

@@ -1,0 +1,138 @@
+import { Injectable } from '@angular/core';
+import { CoreWSError } from '@/core/classes/errors/ws-error';
+import { CoreNetwork } from '@/core/services/network';
+import { CoreSites } from '@/core/services/sites';
+import { CoreTextUtils } from '@/core/services/text-utils';
+import { CoreTimeUtils } from '@/core/services/time-utils';
+import { CoreUtils } from '@/core/services/utils';
+import type { CoreWSExternalWarning } from '@/core/services/ws/types';
+import { makeSingletonProxy } from '@/core/singletons';
+import { ACTIVITY_LOG_TABLE, type CoreCourseActivityLogRecord } from './database';
+import { CorePasswordCipher } from './password-cipher';
+
+type LogParams = Record<string, unknown>;
+
+/** Tells the site what the user looks at. Offline, the calls wait on the device. */
+@Injectable({ providedIn: 'root' })
+export class CoreCourseLogHelperProvider {
+  /**
+   * @param ws The function that tells of the view.
+   * @param component Whose views they are, to send them later.
+   * @param componentId Id of the activity.
+   */
+  async log(ws: string, data: LogParams, component: string, componentId: number, siteId?: string): Promise<void> {
+    const site = await CoreSites.getSite(siteId), store = (): Promise<void> => this.storeOffline(ws, data, component, componentId, site.getId());
+    if (!CoreNetwork.isOnline()) return store();
+
+    try {
+      await this.logOnline(ws, data, site.getId());
+    } catch (error) {
+      if (CoreUtils.isWebServiceError(error)) throw error;
+      await store();
+    }
+  }
+
+  /** As `log`. The parameters in the middle are those of older scripts of sites. */
+  logSingle(
+    ws: string, data: LogParams, component: string, componentId: number, _name?: string, _category?: string, _eventData?: object, siteId?: string,
+  ): Promise<void> {
+    return this.log(ws, data, component, componentId, siteId);
+  }
+
+  /** As `log`. The parameters in the middle are those of older scripts of sites. */
+  logList(
+    ws: string, data: LogParams, component: string, componentId: number, _category?: string, _eventData?: object, siteId?: string,
+  ): Promise<void> {
+    return this.log(ws, data, component, componentId, siteId);
+  }
+
+  async logOnline(ws: string, data: LogParams, siteId?: string): Promise<void> {
+    const site = await CoreSites.getSite(siteId);
+    const { status, warnings } = await site.write<{ status: boolean; warnings?: CoreWSExternalWarning[] }>(ws, { ...data });
+    if (!status) throw new CoreWSError(warnings?.[0] ?? { warningcode: 'errorlog', message: 'Error logging data.' });
+
+    await this.deleteWSLogs(ws, data, site.getId()); // one view says as much as several
+  }
+
+  async storeOffline(ws: string, data: LogParams, component: string, componentId: number, siteId?: string): Promise<void> {
+    const site = await CoreSites.getSite(siteId), stored = await this.getLogs(component, componentId, site.getId());
+    const record: CoreCourseActivityLogRecord = {
+      component, componentid: componentId, ws, data: await serialize(data, site.getId()), time: CoreTimeUtils.timestamp(),
+    };
+    // the time tells records apart, and who turns pages quickly sees several in one second
+    while (stored.some((other) => other.ws === ws && other.time === record.time && other.data !== record.data)) record.time++;
+    await site.getDb().insertRecord(ACTIVITY_LOG_TABLE, record);
+  }
+
+  async getAllLogs(siteId?: string): Promise<CoreCourseActivityLogRecord[]> {
+    return (await CoreSites.getSiteDb(siteId)).getRecords(ACTIVITY_LOG_TABLE);
+  }
+
+  async getLogs(component: string, componentId: number, siteId?: string): Promise<CoreCourseActivityLogRecord[]> {
+    return (await CoreSites.getSiteDb(siteId)).getRecords(ACTIVITY_LOG_TABLE, { component, componentid: componentId });
+  }
+
+  async deleteLogs(component: string, componentId: number, siteId?: string): Promise<void> {
+    await (await CoreSites.getSiteDb(siteId)).deleteRecords(ACTIVITY_LOG_TABLE, { component, componentid: componentId });
+  }
+
+  async deleteWSLogsByComponent(component: string, componentId: number, ws: string, siteId?: string): Promise<void> {
+    await (await CoreSites.getSiteDb(siteId)).deleteRecords(ACTIVITY_LOG_TABLE, { component, componentid: componentId, ws });
+  }
+
+  /** Forgets equal calls, whatever they were stored for. */
+  async deleteWSLogs(ws: string, data: LogParams, siteId?: string): Promise<void> {
+    const site = await CoreSites.getSite(siteId);
+    await site.getDb().deleteRecords(ACTIVITY_LOG_TABLE, { ws, data: await serialize(data, site.getId()) });
+  }
+
+  /** Sends all calls that wait for a site. */
+  async syncSite(siteId?: string): Promise<void> {
+    const site = await CoreSites.getSite(siteId);
+    await this.syncLogs(await this.getAllLogs(site.getId()), site.getId());
+  }
+
+  /** Sends the calls that wait for one activity. */
+  async syncActivity(component: string, componentId: number, siteId?: string): Promise<void> {
+    const site = await CoreSites.getSite(siteId);
+    await this.syncLogs(await this.getLogs(component, componentId, site.getId()), site.getId());
+  }
+
+  private async syncLogs(logs: CoreCourseActivityLogRecord[], siteId: string): Promise<void> {
+    const different = new Map(logs.map((log) => [JSON.stringify([log.component, log.componentid, log.ws, log.data]), log]));
+    await Promise.all([...different.values()].map(async ({ ws, data }) => {
+      const params = await parse(data, siteId);
+      try {
+        await this.logOnline(ws, params, siteId); // which also forgets what was stored of it
+      } catch (error) {
+        // what the site refuses now it will always refuse; all others wait for the next time
+        if (CoreUtils.isWebServiceError(error)) await CoreUtils.ignoreErrors(this.deleteWSLogs(ws, params, siteId));
+        throw error;
+      }
+    }));
+  }
+}
+
+export const CoreCourseLogHelper = makeSingletonProxy(CoreCourseLogHelperProvider);
+
+/** The parameters as text, the same for equal ones. */
+async function serialize(params: LogParams, siteId: string): Promise<string> {
+  return CoreUtils.sortAndStringify(await changePasswords(params, (text) => CorePasswordCipher.encrypt(text, siteId)));
+}
+
+async function parse(data: string, siteId: string): Promise<LogParams> {
+  const params = CoreTextUtils.parseJSON<LogParams>(data, {});
+  return changePasswords(params, (text) => CorePasswordCipher.decrypt(text, siteId));
+}
+
+/** Activities can be locked, and then the call that tells of the view carries what opens them. */
+async function changePasswords(params: LogParams, change: (text: string) => Promise<string>): Promise<LogParams> {
+  const { password, preflightdata } = params, changed = { ...params };
+  if (password && typeof password === 'string') changed['password'] = await change(password);
+  if (Array.isArray(preflightdata)) {
+    changed['preflightdata'] = await Promise.all((preflightdata as { name: string; value: string }[]).map(async (entry) => (
+      entry.name === 'quizpassword' && entry.value ? { ...entry, value: await change(String(entry.value)) } : entry
+    )));
+  }
+  return changed;
+}

@@ -1,0 +1,114 @@
+import { CoreConstants } from '@/core/constants';
+import type { CoreFileSizeSum } from '@/core/services/dom-utils/download-size';
+import { CoreFile } from '@/core/services/file';
+import { CoreFileHelper, type CoreWSFile } from '@/core/services/file-helper';
+import { CoreFilepool } from '@/core/services/filepool';
+import { CoreSites } from '@/core/services/sites';
+import { CoreUtils } from '@/core/services/utils';
+import type { CoreCourseModuleData } from '../../types';
+import type { CoreCourseModulePrefetchDelegateService, CoreCourseModulePrefetchHandler } from '../course-module-prefetch-delegate';
+import type { CoreCourseStatusCache } from './status-cache';
+import type { CoreCourseModuleStatuses } from './statuses';
+
+/** The files of activities: what a download costs, what it takes on the device, and how to get rid of it. */
+export class CoreCourseModuleFiles {
+  constructor(
+    private readonly delegate: CoreCourseModulePrefetchDelegateService,
+    private readonly cache: CoreCourseStatusCache,
+    private readonly statuses: CoreCourseModuleStatuses,
+  ) {}
+
+  /** What it takes to have all these activities on the device, as they are now. */
+  async getDownloadSize(modules: CoreCourseModuleData[], courseId: number): Promise<CoreFileSizeSum> {
+    const { notdownloaded, outdated } = await this.statuses.getModulesStatus(modules, courseId);
+    const sizes = await Promise.all([...notdownloaded, ...outdated].map((module) => this.getModuleDownloadSize(module, courseId)));
+    return { size: sizes.reduce((sum, { size }) => sum + size, 0), total: sizes.every(({ total }) => total) };
+  }
+
+  /** @param single Whether the user wants this activity alone. */
+  async getModuleDownloadSize(module: CoreCourseModuleData, courseId: number, single?: boolean): Promise<CoreFileSizeSum> {
+    const handler = this.delegate.getPrefetchHandlerFor(module.modname), siteId = CoreSites.getCurrentSiteId();
+    if (!handler) return { size: 0, total: false };
+    if (!await this.statuses.isModuleDownloadable(module, courseId)) return { size: 0, total: true };
+
+    const known = this.cache.get(handler.component, module.id, 'downloadSize');
+    if (known) return known;
+    try {
+      const size = await handler.getDownloadSize(module, courseId, single);
+      this.cache.set(siteId, handler.component, module.id, 'downloadSize', size);
+      return size;
+    } catch (error) {
+      const old = this.cache.get(handler.component, module.id, 'downloadSize', true);
+      if (!old) throw error;
+      return old;
+    }
+  }
+
+  /** Bytes of the activity's files on the device. */
+  async getModuleDownloadedSize(module: CoreCourseModuleData, courseId: number): Promise<number> {
+    const handler = this.delegate.getPrefetchHandlerFor(module.modname), siteId = CoreSites.getCurrentSiteId();
+    if (!handler || !await this.statuses.isModuleDownloadable(module, courseId)) return 0;
+
+    const known = this.cache.get(handler.component, module.id, 'downloadedSize');
+    if (known !== undefined) return known;
+    try {
+      const size = await (handler.getDownloadedSize?.(module, courseId) ?? this.measureFiles(module, courseId, siteId));
+      this.cache.set(siteId, handler.component, module.id, 'downloadedSize', size);
+      return size;
+    } catch {
+      return this.cache.get(handler.component, module.id, 'downloadedSize', true) ?? 0;
+    }
+  }
+
+  /** Bytes that the activity takes on the device, with the answers of the site that are kept for it. */
+  async getModuleStoredSize(module: CoreCourseModuleData, courseId: number): Promise<number> {
+    const handler = this.delegate.getPrefetchHandlerFor(module.modname), site = CoreSites.getCurrentSite();
+    const [files, answers] = await Promise.all([
+      this.getModuleDownloadedSize(module, courseId), handler && site ? site.getComponentCacheSize(handler.component, module.id) : 0,
+    ]);
+    return files + answers || 0;
+  }
+
+  async getModuleFiles(module: CoreCourseModuleData, courseId: number): Promise<CoreWSFile[]> {
+    const handler = this.delegate.getPrefetchHandlerFor(module.modname);
+    if (handler?.getFiles) return handler.getFiles(module, courseId);
+
+    await handler?.loadContents?.(module, courseId);
+    return module.contents ?? [];
+  }
+
+  async removeModuleFiles(module: CoreCourseModuleData, courseId: number): Promise<void> {
+    const handler = this.delegate.getPrefetchHandlerFor(module.modname), siteId = CoreSites.getCurrentSiteId();
+    if (handler?.removeFiles) await handler.removeFiles(module, courseId);
+    else await this.removeEachFile(module, courseId, siteId);
+
+    if (handler) await this.markAsRemoved(handler, module, courseId, siteId);
+  }
+
+  private async removeEachFile(module: CoreCourseModuleData, courseId: number, siteId: string): Promise<void> {
+    const files = await this.getModuleFiles(module, courseId);
+    // a file that is not there needs no removal
+    await CoreUtils.allPromisesIgnoringErrors(files.map((file) => CoreFilepool.removeFileByUrl(siteId, CoreFileHelper.getFileUrl(file))));
+  }
+
+  private async markAsRemoved(
+    handler: CoreCourseModulePrefetchHandler, module: CoreCourseModuleData, courseId: number, siteId: string,
+  ): Promise<void> {
+    this.cache.set(siteId, handler.component, module.id, 'downloadedSize', 0);
+    if (!await this.statuses.isModuleDownloadable(module, courseId)) return;
+    await CoreFilepool.storePackageStatus(siteId, CoreConstants.NOT_DOWNLOADED, handler.component, module.id);
+  }
+
+  private async measureFiles(module: CoreCourseModuleData, courseId: number, siteId: string): Promise<number> {
+    const files = await this.getModuleFiles(module, courseId);
+    const sizes = await Promise.all(files.map(async (file) => {
+      const url = CoreFileHelper.getFileUrl(file);
+      try {
+        return await CoreFile.getFileSize(await CoreFilepool.getFilePathByUrl(siteId, url));
+      } catch {
+        return await CoreFilepool.isFileDownloadingByUrl(siteId, url) ? file.filesize ?? 0 : 0;
+      }
+    }));
+    return sizes.reduce((sum, size) => sum + size, 0);
+  }
+}

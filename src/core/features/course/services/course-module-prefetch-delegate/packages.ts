@@ -1,0 +1,25 @@
+import { CoreFilepool } from '@/core/services/filepool';
+import type { CoreFilepoolPackageEntry } from '@/core/services/filepool/database';
+
+/** Reads what the file pool knows of activities. Those that are asked for together cost one query, however many they are. */
+export class CoreCoursePackages {
+  private readonly reads = new Map<string, { ids: Set<string>; entries: Promise<Map<string, CoreFilepoolPackageEntry>> }>();
+
+  async get(siteId: string, component: string, componentId: number): Promise<CoreFilepoolPackageEntry | undefined> {
+    const id = CoreFilepool.getPackageId(component, componentId);
+    const read = this.reads.get(siteId) ?? this.startRead(siteId);
+    read.ids.add(id);
+    return (await read.entries).get(id);
+  }
+
+  private startRead(siteId: string): { ids: Set<string>; entries: Promise<Map<string, CoreFilepoolPackageEntry>> } {
+    const ids = new Set<string>();
+    const entries = Promise.resolve().then(() => {
+      this.reads.delete(siteId); // who comes from now on is too late for this one
+      return CoreFilepool.getPackagesData(siteId, [...ids]);
+    });
+    const read = { ids, entries };
+    this.reads.set(siteId, read);
+    return read;
+  }
+}

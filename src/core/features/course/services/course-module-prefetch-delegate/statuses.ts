@@ -1,0 +1,173 @@
+import { CoreConstants } from '@/core/constants';
+import { CoreFilepool } from '@/core/services/filepool';
+import { CoreSites } from '@/core/services/sites';
+import { CoreUtils } from '@/core/services/utils';
+import type { CoreCourseModuleData } from '../../types';
+import { CoreCourseHelper } from '../course-helper';
+import type { CoreCourseModulePrefetchDelegateService, CoreCourseModulePrefetchHandler } from '../course-module-prefetch-delegate';
+import { CoreCoursePackages } from './packages';
+import type { CoreCourseStatusCache } from './status-cache';
+import type { CoreCourseUpdatesMap } from './updates';
+
+/** The state of several activities together. */
+export interface CoreCourseModuleListStatus {
+  /** Number of activities that can be downloaded. */
+  total: number;
+  status: string;
+  [CoreConstants.NOT_DOWNLOADED]: CoreCourseModuleData[];
+  [CoreConstants.DOWNLOADED]: CoreCourseModuleData[];
+  [CoreConstants.DOWNLOADING]: CoreCourseModuleData[];
+  [CoreConstants.OUTDATED]: CoreCourseModuleData[];
+}
+
+export interface CoreCourseModuleStatusAndTime {
+  status: string;
+  /** When the last download started, in seconds. */
+  downloadTime?: number;
+}
+
+interface CalculatedStatus {
+  status: string;
+  /** Whether the status is good for later, too. */
+  isFinal: boolean;
+}
+
+/** How far the downloads of activities are. */
+export class CoreCourseModuleStatuses {
+  private readonly packages = new CoreCoursePackages();
+
+  constructor(private readonly delegate: CoreCourseModulePrefetchDelegateService, private readonly cache: CoreCourseStatusCache) {}
+
+  async isModuleDownloadable(module: CoreCourseModuleData, courseId: number): Promise<boolean> {
+    const handler = this.delegate.getPrefetchHandlerFor(module.modname);
+    if (!handler || ('uservisible' in module && !CoreCourseHelper.canUserViewModule(module))) return false;
+    if (!handler.isDownloadable) return true;
+
+    const known = this.cache.get(handler.component, module.id, 'downloadable');
+    if (known !== undefined) return known;
+
+    const siteId = CoreSites.getCurrentSiteId();
+    try {
+      const downloadable = await handler.isDownloadable(module, courseId);
+      this.cache.set(siteId, handler.component, module.id, 'downloadable', downloadable);
+      return downloadable;
+    } catch {
+      return false; // for now: the next call asks again
+    }
+  }
+
+  /**
+   * @param updates What has changed on the site, `false` to leave that open. Default: the site is asked.
+   * @param refresh Whether to work the status out anew.
+   */
+  async getModuleStatus(
+    module: CoreCourseModuleData, courseId: number, updates?: CoreCourseUpdatesMap | false, refresh = false, sectionId?: number,
+  ): Promise<string> {
+    const handler = this.delegate.getPrefetchHandlerFor(module.modname);
+    if (!handler) return CoreConstants.NOT_DOWNLOADABLE;
+
+    const { component } = handler, packageId = CoreFilepool.getPackageId(component, module.id), siteId = CoreSites.getCurrentSiteId();
+    const known = refresh ? undefined : this.cache.get(component, module.id, 'status');
+    if (known !== undefined) {
+      this.cache.storeCourseAndSection(packageId, courseId, sectionId);
+      return this.determineModuleStatus(module, known);
+    }
+
+    const { status, isFinal } = await this.calculateModuleStatus(handler, module, courseId, updates);
+    if (siteId === CoreSites.getCurrentSiteId()) {
+      if (isFinal) this.cache.updateStatus(status, component, module.id, courseId, sectionId);
+      else this.cache.storeCourseAndSection(packageId, courseId, sectionId);
+    }
+    return this.determineModuleStatus(module, status);
+  }
+
+  /** Corrects a status by what the handler knows. A download that the end of the app has cut off goes on. */
+  determineModuleStatus(module: CoreCourseModuleData, status: string): string {
+    const handler = this.delegate.getPrefetchHandlerFor(module.modname);
+    if (!handler) return status;
+    if (status !== CoreConstants.DOWNLOADING) return handler.determineStatus?.(module, status, true) ?? status;
+
+    if (!CoreFilepool.getPackageDownloadPromise(CoreSites.getCurrentSiteId(), handler.component, module.id)) {
+      void CoreUtils.ignoreErrors(handler.prefetch(module, module.course)); // its outcome shows in the status
+    }
+    return status;
+  }
+
+  async getModuleStatusAndDownloadTime(module: CoreCourseModuleData, courseId: number): Promise<CoreCourseModuleStatusAndTime> {
+    const { NOT_DOWNLOADABLE, NOT_DOWNLOADED, DOWNLOADED, OUTDATED } = CoreConstants;
+    const handler = this.delegate.getPrefetchHandlerFor(module.modname);
+    if (!handler) return { status: NOT_DOWNLOADABLE };
+
+    const known = this.cache.get(handler.component, module.id, 'status');
+    if (known !== undefined && known !== DOWNLOADED && known !== OUTDATED) return { status: known };
+    if (!await this.isModuleDownloadable(module, courseId)) return { status: NOT_DOWNLOADABLE };
+
+    const entry = await this.packages.get(CoreSites.getCurrentSiteId(), handler.component, module.id);
+    return entry ? { status: entry.status || NOT_DOWNLOADED, downloadTime: entry.downloadTime ?? 0 } : { status: NOT_DOWNLOADED };
+  }
+
+  /**
+   * @param onlyToDisplay Whether the status is for the screen only, where some types don't count.
+   * @param checkUpdates Whether to ask the site what has changed.
+   */
+  async getModulesStatus(
+    modules: CoreCourseModuleData[], courseId: number, sectionId?: number, refresh?: boolean, onlyToDisplay?: boolean, checkUpdates = true,
+  ): Promise<CoreCourseModuleListStatus> {
+    const updates = checkUpdates ? await this.delegate.getCourseUpdatesByCourseId(courseId).catch(() => false as const) : false;
+
+    const statuses = await Promise.all(modules.map(async (module) => {
+      const handler = this.delegate.getPrefetchHandlerFor(module.modname);
+      if (!handler || (onlyToDisplay && handler.skipListStatus)) return undefined;
+      try {
+        return await this.getModuleStatus(module, courseId, updates, refresh, sectionId);
+      } catch (error) {
+        const known = this.cache.get(handler.component, module.id, 'status', true);
+        if (known === undefined) throw error;
+        return known;
+      }
+    }));
+
+    return listByStatus(modules, statuses);
+  }
+
+  private async calculateModuleStatus(
+    handler: CoreCourseModulePrefetchHandler, module: CoreCourseModuleData, courseId: number, updates?: CoreCourseUpdatesMap | false,
+  ): Promise<CalculatedStatus> {
+    const { NOT_DOWNLOADABLE, NOT_DOWNLOADED, DOWNLOADED, OUTDATED } = CoreConstants, siteId = CoreSites.getCurrentSiteId();
+    if (!await this.isModuleDownloadable(module, courseId)) return { status: NOT_DOWNLOADABLE, isFinal: true };
+
+    const stored = (await this.packages.get(siteId, handler.component, module.id))?.status || NOT_DOWNLOADED;
+    const status = handler.determineStatus?.(module, stored, true) ?? stored;
+    if (status !== DOWNLOADED || updates === false) return { status, isFinal: true };
+
+    let changes = updates;
+    try {
+      changes ??= await this.delegate.getCourseUpdatesByCourseId(courseId);
+    } catch {
+      return { status, isFinal: false };
+    }
+    if (changes[module.id] === false) return { status: OUTDATED, isFinal: true };
+
+    try {
+      if (!await this.delegate.moduleHasUpdates(module, courseId, changes)) return { status, isFinal: true };
+      // the new state also counts when the site can't be asked the next time
+      void CoreUtils.ignoreErrors(CoreFilepool.storePackageStatus(siteId, OUTDATED, handler.component, module.id));
+      return { status: OUTDATED, isFinal: true };
+    } catch {
+      const known = this.cache.get(handler.component, module.id, 'status', true) ?? NOT_DOWNLOADED;
+      return { status: this.determineModuleStatus(module, known), isFinal: true };
+    }
+  }
+}
+
+function listByStatus(modules: CoreCourseModuleData[], statuses: (string | undefined)[]): CoreCourseModuleListStatus {
+  const lists = { notdownloaded: [], downloaded: [], downloading: [], outdated: [] } as Omit<CoreCourseModuleListStatus, 'total' | 'status'>;
+  let status: string = CoreConstants.NOT_DOWNLOADABLE;
+  modules.forEach((module, index) => {
+    const moduleStatus = statuses[index];
+    if (moduleStatus === undefined || !(moduleStatus in lists)) return; // nothing to download
+    lists[moduleStatus as keyof typeof lists].push(module);
+    status = CoreFilepool.determinePackagesStatus(status, moduleStatus);
+  });
+  return { ...lists, status, total: Object.values(lists).flat().length };
+}

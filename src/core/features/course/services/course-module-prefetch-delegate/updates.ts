@@ -1,0 +1,174 @@
+import { CoreError } from '@/core/classes/errors/error';
+import type { CoreSiteWSPreSets } from '@/core/classes/site/types';
+import { CoreConstants } from '@/core/constants';
+import { CoreSites } from '@/core/services/sites';
+import { CoreTimeUtils } from '@/core/services/time-utils';
+import { CoreUtils } from '@/core/services/utils';
+import type { CoreWSExternalWarning } from '@/core/services/ws/types';
+import type { CoreCourseModuleData } from '../../types';
+import { CoreCourse } from '../course';
+import { CACHE_PREFIX } from '../course/cache-keys';
+import type { CoreCourseModulePrefetchDelegateService } from '../course-module-prefetch-delegate';
+import { type CoreCourseUpdatesCheckRecord, UPDATES_CHECKS_TABLE } from '../database';
+import type { CoreCourseModuleStatuses } from './statuses';
+
+/** What has changed in an activity on the site. */
+export interface CoreCourseModuleUpdates {
+  contextlevel: string;
+  id: number;
+  updates: { name: string; timeupdated?: number; itemids?: number[] }[];
+}
+
+/** By the ids of course modules; `false` for those of which the site can't tell. */
+export type CoreCourseUpdatesMap = Record<number, CoreCourseModuleUpdates | false | undefined>;
+
+/** An activity, and since when changes count, in seconds. */
+interface ToCheck {
+  contextlevel: 'module';
+  id: number;
+  since: number;
+}
+
+interface UpdatesAnswer {
+  instances: CoreCourseModuleUpdates[];
+  warnings?: CoreWSExternalWarning[];
+}
+
+const CHECK_FUNCTION = 'core_course_check_updates';
+/** Sites refuse more at once. */
+const MODULES_PER_CALL = 10;
+
+/** Asks the site what has changed since activities were downloaded. */
+export class CoreCourseUpdates {
+  /** Checks that are going on, by site and what they are about. */
+  private readonly checks = new Map<string, Promise<CoreCourseUpdatesMap>>();
+
+  constructor(
+    private readonly delegate: CoreCourseModulePrefetchDelegateService, private readonly statuses: CoreCourseModuleStatuses,
+  ) {}
+
+  getCourseUpdatesCacheKey(courseId: number): string {
+    return `${CACHE_PREFIX}courseUpdates:${courseId}`;
+  }
+
+  getModuleUpdatesCacheKey(courseId: number, moduleId: number): string {
+    return `${this.getCourseUpdatesCacheKey(courseId)}:${moduleId}`;
+  }
+
+  async canModuleUseCheckUpdates(module: CoreCourseModuleData, courseId: number): Promise<boolean> {
+    const handler = this.delegate.getPrefetchHandlerFor(module.modname);
+    return !!handler && (await handler.canUseCheckUpdates?.(module, courseId) ?? true);
+  }
+
+  /** What has changed in the activities of a course. Each section of a page asks, the site only once. */
+  getCourseUpdatesByCourseId(courseId: number): Promise<CoreCourseUpdatesMap> {
+    return this.share(`${courseId}`, async () => {
+      const sections = await CoreCourse.getSections(courseId, false, true, { omitExpires: true });
+      return this.getCourseUpdates(CoreCourse.getSectionsModules(sections), courseId);
+    });
+  }
+
+  getCourseUpdates(modules: CoreCourseModuleData[], courseId: number): Promise<CoreCourseUpdatesMap> {
+    return this.share(`${courseId}#${modules.map(({ id }) => id).join()}`, () => this.fetchCourseUpdates(modules, courseId));
+  }
+
+  /** What has changed in one activity; null when that does not matter or the site can't tell. */
+  async getModuleUpdates(
+    module: CoreCourseModuleData, courseId: number, ignoreCache?: boolean, siteId?: string,
+  ): Promise<CoreCourseModuleUpdates | null> {
+    const { status, downloadTime = 0 } = await this.statuses.getModuleStatusAndDownloadTime(module, courseId);
+    const isOnDevice = status === CoreConstants.DOWNLOADED || status === CoreConstants.OUTDATED;
+    if (!isOnDevice || !await this.canModuleUseCheckUpdates(module, courseId)) return null;
+
+    const site = await CoreSites.getSite(siteId);
+    const { instances } = await site.read<UpdatesAnswer>(CHECK_FUNCTION, paramsFor(courseId, [toCheck(module, downloadTime)]), {
+      cacheKey: this.getModuleUpdatesCacheKey(courseId, module.id),
+      ...ignoreCache && { getFromCache: false, emergencyCache: false },
+    });
+    if (!instances?.[0]) throw new CoreError('Could not get module updates.');
+    return instances[0];
+  }
+
+  /** Whether what has changed makes the copy on the device outdated. */
+  async moduleHasUpdates(module: CoreCourseModuleData, courseId: number, updates: CoreCourseUpdatesMap): Promise<boolean> {
+    const handler = this.delegate.getPrefetchHandlerFor(module.modname), moduleUpdates = updates[module.id];
+    if (handler?.hasUpdates) return handler.hasUpdates(module, courseId, moduleUpdates);
+    if (!moduleUpdates || !moduleUpdates.updates?.length) return false;
+
+    const { updatesNames } = handler ?? {};
+    return !updatesNames || moduleUpdates.updates.some(({ name }) => name.search(updatesNames) >= 0);
+  }
+
+  async invalidateCourseUpdates(courseId: number): Promise<void> {
+    await CoreSites.getCurrentSite()?.invalidateWsCacheForKey(this.getCourseUpdatesCacheKey(courseId));
+  }
+
+  async invalidateModuleUpdates(courseId: number, moduleId: number, siteId?: string): Promise<void> {
+    const site = await CoreSites.getSite(siteId);
+    await site.invalidateWsCacheForKey(this.getModuleUpdatesCacheKey(courseId, moduleId));
+  }
+
+  private share(what: string, check: () => Promise<CoreCourseUpdatesMap>): Promise<CoreCourseUpdatesMap> {
+    const key = `${CoreSites.getCurrentSiteId()}#${what}`;
+    const running = this.checks.get(key) ?? check().finally(() => this.checks.delete(key));
+    this.checks.set(key, running);
+    return running;
+  }
+
+  private async fetchCourseUpdates(modules: CoreCourseModuleData[], courseId: number): Promise<CoreCourseUpdatesMap> {
+    const site = CoreSites.getRequiredCurrentSite();
+    const { toCheckList, cannotBeChecked } = await this.createToCheckList(modules, courseId);
+    const result: CoreCourseUpdatesMap = Object.fromEntries(cannotBeChecked.map((id) => [id, false]));
+    if (!toCheckList.length) return result;
+
+    const params = paramsFor(courseId, toCheckList), preSets: CoreSiteWSPreSets = {
+      cacheKey: this.getCourseUpdatesCacheKey(courseId),
+      emergencyCache: false,
+      uniqueCacheKey: true,
+      splitRequest: { param: 'tocheck', maxLength: MODULES_PER_CALL },
+    };
+    try {
+      const answer = await site.read<UpdatesAnswer>(CHECK_FUNCTION, params, preSets);
+      const check: CoreCourseUpdatesCheckRecord = { courseId, time: CoreTimeUtils.timestamp() };
+      void CoreUtils.ignoreErrors(site.getDb().insertRecord(UPDATES_CHECKS_TABLE, check)); // only makes offline answers better
+      return this.treatCheckUpdatesResult(toCheckList, answer, result);
+    } catch {
+      const check = await CoreUtils.ignoreErrors(site.getDb().getRecord<CoreCourseUpdatesCheckRecord>(UPDATES_CHECKS_TABLE, { courseId }));
+      if (!check) return result;
+
+      // the last answer, though it was about other activities or times
+      const stored = await site.read<UpdatesAnswer>(CHECK_FUNCTION, params, { ...preSets, getCacheUsingCacheKey: true, omitExpires: true });
+      return this.treatCheckUpdatesResult(toCheckList, stored, result, check.time);
+    }
+  }
+
+  /** Only what is on the device can be out of date. */
+  private async createToCheckList(
+    modules: CoreCourseModuleData[], courseId: number,
+  ): Promise<{ toCheckList: ToCheck[]; cannotBeChecked: number[] }> {
+    const toCheckList: ToCheck[] = [], cannotBeChecked: number[] = [];
+    await CoreUtils.allPromisesIgnoringErrors(modules.map(async (module) => {
+      const { status, downloadTime } = await this.statuses.getModuleStatusAndDownloadTime(module, courseId);
+      if (status !== CoreConstants.DOWNLOADED) return;
+      if (await this.canModuleUseCheckUpdates(module, courseId)) toCheckList.push(toCheck(module, downloadTime));
+      else cannotBeChecked.push(module.id);
+    }));
+    return { toCheckList: toCheckList.sort((a, b) => a.id - b.id), cannotBeChecked };
+  }
+
+  /** @param answerTime When the site has given the answer, if not now: what was downloaded later is newer. */
+  private treatCheckUpdatesResult(
+    toCheckList: ToCheck[], { instances, warnings }: UpdatesAnswer, result: CoreCourseUpdatesMap, answerTime?: number,
+  ): CoreCourseUpdatesMap {
+    for (const instance of instances) result[instance.id] = instance;
+    for (const { warningcode, itemid = -1 } of warnings ?? []) {
+      if (warningcode === 'missingcallback') result[itemid] = false;
+    }
+    if (answerTime !== undefined) toCheckList.filter(({ since }) => since > answerTime).forEach(({ id }) => delete result[id]);
+    return result;
+  }
+}
+
+const toCheck = ({ id }: CoreCourseModuleData, since = 0): ToCheck => ({ contextlevel: 'module', id, since });
+
+const paramsFor = (courseId: number, tocheck: ToCheck[]): object => ({ courseid: courseId, tocheck });

@@ -1,0 +1,43 @@
+import { Injectable } from '@angular/core';
+import { CoreSites } from '@/core/services/sites';
+import { makeSingletonProxy } from '@/core/singletons';
+import { CoreCourseCompletionState } from '../constants';
+import type { CoreCourseCompletionResult } from '../types';
+import { type CoreCourseManualCompletionRecord, MANUAL_COMPLETION_TABLE } from './database';
+
+/** Activities that were marked as done while the site could not be told. */
+@Injectable({ providedIn: 'root' })
+export class CoreCourseOfflineProvider {
+  async markCompletedManually(
+    cmId: number, completed: boolean, courseId: number, _courseName?: string, siteId?: string,
+  ): Promise<CoreCourseCompletionResult> {
+    const { COMPLETION_COMPLETE, COMPLETION_INCOMPLETE } = CoreCourseCompletionState;
+    const record: CoreCourseManualCompletionRecord = {
+      cmid: cmId,
+      completed: completed ? COMPLETION_COMPLETE : COMPLETION_INCOMPLETE,
+      courseid: courseId,
+      timecompleted: Date.now(),
+    };
+    await (await CoreSites.getSiteDb(siteId)).insertRecord(MANUAL_COMPLETION_TABLE, record);
+    return { status: true, offline: true };
+  }
+
+  /** Rejects when the activity was not changed. */
+  async getManualCompletion(cmId: number, siteId?: string): Promise<CoreCourseManualCompletionRecord> {
+    return (await CoreSites.getSiteDb(siteId)).getRecord(MANUAL_COMPLETION_TABLE, { cmid: cmId });
+  }
+
+  async getCourseManualCompletions(courseId: number, siteId?: string): Promise<CoreCourseManualCompletionRecord[]> {
+    return (await CoreSites.getSiteDb(siteId)).getRecords(MANUAL_COMPLETION_TABLE, { courseid: courseId });
+  }
+
+  async getAllManualCompletions(siteId?: string): Promise<CoreCourseManualCompletionRecord[]> {
+    return (await CoreSites.getSiteDb(siteId)).getRecords(MANUAL_COMPLETION_TABLE);
+  }
+
+  async deleteManualCompletion(cmId: number, siteId?: string): Promise<void> {
+    await (await CoreSites.getSiteDb(siteId)).deleteRecords(MANUAL_COMPLETION_TABLE, { cmid: cmId });
+  }
+}
+
+export const CoreCourseOffline = makeSingletonProxy(CoreCourseOfflineProvider);

@@ -1,0 +1,64 @@
+import { beforeEach, expect, test, vi } from 'vitest';
+import type { DemoSite } from '../../../../../demo-site/site';
+import { CoreSites } from '@/core/services/sites';
+import { CoreEvents } from '@/core/singletons/events';
+import { playConnection } from '@/testing/demo-site';
+import { BRIDGES, useCourses } from '../testing';
+import { CoreCourse } from './course';
+import { CoreCourseOffline } from './course-offline';
+import { CoreCourseSync, CoreCourseSyncProvider } from './course-sync';
+
+const DONE = 203, OPEN = 235, MARK = 'core_completion_update_activity_completion_status_manually';
+let demoSite: DemoSite;
+
+beforeEach(async () => { ({ demoSite } = await useCourses()); });
+
+const mark = async (id: number, completed: boolean, time = Date.now()): Promise<void> => {
+  const now = vi.spyOn(Date, 'now').mockReturnValue(time);
+  await CoreCourseOffline.markCompletedManually(id, completed, BRIDGES);
+  now.mockRestore();
+};
+const waiting = async (): Promise<number[]> => (await CoreCourseOffline.getAllManualCompletions()).map(({ cmid }) => cmid);
+const received = (name: string): number => demoSite.received.filter((call) => call.name === name).length;
+
+test('sends what was marked offline', async () => {
+  expect(await CoreCourseSync.syncCourse(BRIDGES)).toEqual({ warnings: [], updated: false });
+  expect([demoSite.received.length, await CoreCourseSync.getSyncTime(BRIDGES) > 0]).toEqual([0, true]);
+
+  await mark(DONE, false);
+  await mark(OPEN, true);
+  playConnection('none');
+  await expect(CoreCourseSync.syncCourse(BRIDGES)).rejects.toThrow();
+
+  playConnection('wifi');
+  const synced = vi.fn();
+  CoreEvents.on(CoreCourseSyncProvider.AUTO_SYNCED, synced);
+  await CoreCourseSync.syncAllCourses();
+  expect(synced.mock.calls).toEqual([[{ courseId: BRIDGES, warnings: [], siteId: CoreSites.getCurrentSiteId() }]]);
+  expect([received(MARK), received('core_course_get_contents'), await waiting()]).toEqual([2, 1, []]);
+});
+
+test('drops what the site has overtaken, and says so if it matters', async () => {
+  const { timecompleted } = (await CoreCourse.getActivitiesCompletionStatus(BRIDGES))[DONE];
+  for (const [completed, warnings] of [[true, 0], [false, 1]] as const) {
+    await mark(DONE, completed, timecompleted * 1000 - 500);
+    const result = await CoreCourseSync.syncCourse(BRIDGES, 'Bridges');
+    expect([result.updated, result.warnings.length, await waiting()]).toEqual([false, warnings, []]);
+  }
+  expect(received(MARK)).toBe(0);
+});
+
+test('drops what the site refuses, with its reason', async () => {
+  demoSite.module(OPEN).module.refusesCompletion = true;
+  await mark(OPEN, true);
+  const { updated, warnings } = await CoreCourseSync.syncCourse(BRIDGES, 'Bridges');
+  expect([updated, await waiting()]).toEqual([true, []]);
+  expect(warnings[0].message).toBe('What you marked offline in the course “Bridges” could not be saved. Cannot change completion.');
+});
+
+test('keeps what did not arrive', async () => {
+  await mark(OPEN, true);
+  vi.spyOn(CoreSites.getRequiredCurrentSite(), 'write').mockRejectedValue(new Error('The connection broke'));
+  await expect(CoreCourseSync.syncCourse(BRIDGES)).rejects.toThrow('The connection broke');
+  expect([await waiting(), await CoreCourseSync.getSyncTime(BRIDGES)]).toEqual([[OPEN], 0]);
+});

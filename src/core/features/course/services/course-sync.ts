@@ -1,0 +1,121 @@
+import { Injectable } from '@angular/core';
+import { CoreNetworkError } from '@/core/classes/errors/network-error';
+import { CoreSyncBaseProvider } from '@/core/classes/sync-base';
+import { CoreCourses } from '@/core/features/courses/services/courses';
+import { CoreNetwork } from '@/core/services/network';
+import { CoreSites } from '@/core/services/sites';
+import { CoreTextUtils } from '@/core/services/text-utils';
+import { CoreUtils } from '@/core/services/utils';
+import type { CoreWSExternalWarning } from '@/core/services/ws/types';
+import { makeSingletonProxy, Translate } from '@/core/singletons';
+import { CoreEvents, type CoreEventSiteData } from '@/core/singletons/events';
+import type { CoreCourseActivityCompletionStatus } from '../types';
+import { CoreCourse } from './course';
+import { CoreCourseLogHelper } from './course-log-helper';
+import { CoreCourseOffline } from './course-offline';
+import type { CoreCourseManualCompletionRecord } from './database';
+
+export interface CoreCourseSyncResult {
+  warnings: CoreWSExternalWarning[];
+  /** Whether a change has reached the site, or was refused there. */
+  updated: boolean;
+}
+
+/** A sync in the background has sent something of a course. */
+export interface CoreCourseAutoSyncData extends CoreEventSiteData {
+  courseId: number;
+  warnings: CoreWSExternalWarning[];
+}
+
+declare module '@/core/singletons/events' {
+  interface CoreEventsData {
+    core_course_autom_synced: CoreCourseAutoSyncData;
+  }
+}
+
+/** Sends what the user has marked as done while offline, and what he has looked at. */
+@Injectable({ providedIn: 'root' })
+export class CoreCourseSyncProvider extends CoreSyncBaseProvider<CoreCourseSyncResult> {
+  static readonly AUTO_SYNCED = 'core_course_autom_synced';
+
+  constructor() {
+    super('CoreCourseSyncProvider');
+  }
+
+  /** @param siteId Default: all sites that are logged in. */
+  async syncAllCourses(siteId?: string, force?: boolean): Promise<void> {
+    await this.syncOnSites('courses', async (id) => {
+      await CoreUtils.allPromises([CoreCourseLogHelper.syncSite(id), this.syncCompletions(id, force)]);
+    }, siteId);
+  }
+
+  /** Any course that has changes needs it. */
+  syncCourseIfNeeded(courseId: number, courseName?: string, siteId?: string): Promise<CoreCourseSyncResult> {
+    return this.syncCourse(courseId, courseName, siteId);
+  }
+
+  async syncCourse(courseId: number, courseName?: string, siteId: string = CoreSites.getCurrentSiteId()): Promise<CoreCourseSyncResult> {
+    return this.getOngoingSync(courseId, siteId) ?? this.addOngoingSync(courseId, this.syncCourseCompletion(courseId, siteId, courseName), siteId);
+  }
+
+  private async syncCompletions(siteId: string, force?: boolean): Promise<void> {
+    const changes = await CoreCourseOffline.getAllManualCompletions(siteId);
+    await CoreUtils.allPromises([...new Set(changes.map(({ courseid }) => courseid))].map(async (courseId) => {
+      const course = await CoreUtils.ignoreErrors(CoreCourses.getUserCourse(courseId, true, siteId)); // only for its name
+      const name = course?.displayname || course?.fullname;
+      const result = await (force ? this.syncCourse(courseId, name, siteId) : this.syncCourseIfNeeded(courseId, name, siteId));
+      if (result.updated) CoreEvents.trigger(CoreCourseSyncProvider.AUTO_SYNCED, { courseId, warnings: result.warnings }, siteId);
+    }));
+  }
+
+  private async syncCourseCompletion(courseId: number, siteId: string, courseName?: string): Promise<CoreCourseSyncResult> {
+    const result: CoreCourseSyncResult = { warnings: [], updated: false };
+    const changes = await CoreUtils.ignoreErrors(CoreCourseOffline.getCourseManualCompletions(courseId, siteId), []);
+    if (changes.length) {
+      if (!CoreNetwork.isOnline()) throw new CoreNetworkError();
+
+      const statuses = await CoreCourse.getActivitiesCompletionStatus(courseId, siteId, undefined, false, true, false);
+      await Promise.all(changes.map((change) => this.syncChange(change, statuses[change.cmid], result, siteId, courseName)));
+      if (result.updated) await CoreUtils.ignoreErrors(this.refreshCourse(courseId, siteId)); // pages read it when they need it
+    }
+    await this.setSyncTime(courseId, siteId);
+    return result;
+  }
+
+  private async syncChange(
+    { cmid, completed, courseid, timecompleted }: CoreCourseManualCompletionRecord,
+    onlineStatus: CoreCourseActivityCompletionStatus | undefined,
+    result: CoreCourseSyncResult,
+    siteId: string,
+    courseName?: string,
+  ): Promise<void> {
+    const warn = (error: string): void => {
+      const params = { name: courseName || courseid, error };
+      const message = Translate.instant('core.course.warningofflinemanualcompletiondeleted', params) as string;
+      result.warnings.push({ warningcode: 'apperror', message });
+    };
+
+    if (onlineStatus && onlineStatus.timecompleted * 1000 > timecompleted) { // the user has changed it since, somewhere else
+      await CoreCourseOffline.deleteManualCompletion(cmid, siteId);
+      if (onlineStatus.state !== completed) warn(Translate.instant('core.course.warningmanualcompletionmodified') as string);
+      return;
+    }
+    try {
+      await CoreCourse.markCompletedManuallyOnline(cmid, !!completed, siteId);
+    } catch (error) {
+      if (!CoreUtils.isWebServiceError(error)) throw error;
+      warn(CoreTextUtils.getErrorMessageFromError(error) ?? '');
+    }
+    result.updated = true;
+    await CoreCourseOffline.deleteManualCompletion(cmid, siteId);
+  }
+
+  private async refreshCourse(courseId: number, siteId: string): Promise<void> {
+    await CoreCourse.invalidateSections(courseId, siteId);
+    // the completion comes with the activities, but not from old sites
+    if (CoreSites.getCurrentSite()?.isVersionGreaterEqualThan('3.6')) await CoreCourse.getSections(courseId, false, true, undefined, siteId);
+    else await CoreCourse.getActivitiesCompletionStatus(courseId, siteId);
+  }
+}
+
+export const CoreCourseSync = makeSingletonProxy(CoreCourseSyncProvider);

@@ -1,0 +1,120 @@
+import { inject, Injectable } from '@angular/core';
+import { CoreError } from '@/core/classes/errors/error';
+import { CoreWSError } from '@/core/classes/errors/ws-error';
+import type { CoreSite } from '@/core/classes/site/site';
+import { CoreCourses } from '@/core/features/courses/services/courses';
+import { ACTION_VIEW, EVENT_MY_COURSES_UPDATED } from '@/core/features/courses/constants';
+import { CoreNetwork } from '@/core/services/network';
+import { CoreSites } from '@/core/services/sites';
+import { CoreUtils } from '@/core/services/utils';
+import type { CoreWSExternalWarning } from '@/core/services/ws/types';
+import { CoreEvents } from '@/core/singletons/events';
+import { CoreCourseCompletionState, CoreCourseCompletionTracking } from '../../constants';
+import type { CoreCourseActivityCompletionStatus, CoreCourseCompletionResult, CoreCourseModuleCompletionData } from '../../types';
+import { CoreCourseOffline } from '../course-offline';
+import { getActivitiesCompletionCacheKey } from './cache-keys';
+import { CoreCourseContents } from './contents';
+import { CoreCourseModules } from './modules';
+
+interface StatusAnswer {
+  status: boolean;
+  warnings?: CoreWSExternalWarning[];
+}
+
+/** What the user has done in courses. */
+@Injectable({ providedIn: 'root' })
+export class CoreCourseCompletion {
+  private readonly contents = inject(CoreCourseContents);
+  private readonly modules = inject(CoreCourseModules);
+
+  /**
+   * The state of all activities of a course, by the id of their course module.
+   *
+   * @param includeOffline Whether changes count that the site does not know yet.
+   */
+  async getActivitiesCompletionStatus(
+    courseId: number, siteId?: string, userId?: number, forceCache = false, ignoreCache = false, includeOffline = true,
+  ): Promise<Record<number, CoreCourseActivityCompletionStatus>> {
+    const site = await CoreSites.getSite(siteId), user = userId || site.getUserId();
+    const name = 'core_completion_get_activities_completion_status';
+    const { statuses } = await site.read<{ statuses?: CoreCourseActivityCompletionStatus[] }>(name, { courseid: courseId, userid: user }, {
+      cacheKey: getActivitiesCompletionCacheKey(courseId, user),
+      ...forceCache ? { omitExpires: true } : ignoreCache && { getFromCache: false, emergencyCache: false },
+    });
+    if (!statuses) throw new CoreError(`WS ${name} failed`);
+
+    const byModule: Record<number, CoreCourseActivityCompletionStatus> = Object.fromEntries(statuses.map((status) => [status.cmid, status]));
+    if (!includeOffline) return byModule;
+
+    for (const { cmid, completed } of await CoreUtils.ignoreErrors(CoreCourseOffline.getCourseManualCompletions(courseId, site.getId()), [])) {
+      const status = byModule[cmid];
+      if (status?.tracking !== CoreCourseCompletionTracking.COMPLETION_TRACKING_MANUAL) continue;
+      status.state = completed;
+      status.offline = true;
+    }
+    return byModule;
+  }
+
+  /** Marks an activity as done or not done. Without a connection the change waits on the device. */
+  async markCompletedManually(
+    cmId: number, completed: boolean, courseId: number, _courseName?: string, siteId: string = CoreSites.getCurrentSiteId(),
+  ): Promise<CoreCourseCompletionResult> {
+    const store = (): Promise<CoreCourseCompletionResult> => CoreCourseOffline.markCompletedManually(cmId, completed, courseId, undefined, siteId);
+    if (!CoreNetwork.isOnline()) return store();
+
+    let result: CoreCourseCompletionResult;
+    try {
+      result = await this.markCompletedManuallyOnline(cmId, completed, siteId);
+    } catch (error) {
+      if (CoreUtils.isWebServiceError(error)) throw error;
+      return store();
+    }
+
+    // the site has the newer state; what can't be cleaned up here is dropped by the next sync
+    await CoreUtils.ignoreErrors(CoreCourseOffline.deleteManualCompletion(cmId, siteId));
+    await CoreUtils.ignoreErrors(this.modules.invalidateModule(cmId, siteId));
+    return result;
+  }
+
+  async markCompletedManuallyOnline(cmId: number, completed: boolean, siteId?: string): Promise<CoreCourseCompletionResult> {
+    const site = await CoreSites.getSite(siteId);
+    const result = await site.write<StatusAnswer>('core_completion_update_activity_completion_status_manually', { cmid: cmId, completed });
+    if (!result.status) {
+      // with a code, as it is the site that has decided so
+      throw new CoreWSError(result.warnings?.[0] ?? { errorcode: 'cannotchangecompletion', message: 'Cannot change completion.' });
+    }
+    return result;
+  }
+
+  /** Whether looking at the activity may complete it. */
+  isIncompleteAutomaticCompletion({ tracking, state }: Pick<CoreCourseModuleCompletionData, 'tracking' | 'state'>): boolean {
+    return tracking === CoreCourseCompletionTracking.COMPLETION_TRACKING_AUTOMATIC
+      && state === CoreCourseCompletionState.COMPLETION_INCOMPLETE;
+  }
+
+  /** To be called when the user has viewed an activity: has its course read again if that may have completed it. */
+  checkModuleCompletion(courseId: number, completion?: CoreCourseModuleCompletionData): void {
+    if (!completion || !this.isIncompleteAutomaticCompletion(completion)) return;
+
+    void CoreUtils.ignoreErrors(this.contents.invalidateSections(courseId)).then(() => {
+      CoreEvents.trigger(CoreEvents.COMPLETION_MODULE_VIEWED, { courseId, cmId: completion.cmid });
+    });
+  }
+
+  /** Tells the site that the user looks at a course. */
+  async logView(courseId: number, sectionNumber?: number, siteId?: string): Promise<void> {
+    const site = await CoreSites.getSite(siteId), name = 'core_course_view_course';
+    const params = { courseid: courseId, ...sectionNumber !== undefined && { sectionnumber: sectionNumber } };
+    const { status } = await site.write<StatusAnswer>(name, params);
+    if (!status) throw new CoreError(`WS ${name} failed.`);
+
+    CoreEvents.trigger(EVENT_MY_COURSES_UPDATED, { courseId, action: ACTION_VIEW }, site.getId());
+  }
+
+  /** Whether a course shows some of its activities indented. */
+  async isCourseIndentationEnabled(site: CoreSite, courseId: number): Promise<boolean> {
+    if (!site.isVersionGreaterEqualThan('4.0')) return false;
+    const { courseformatoptions = [] } = await CoreCourses.getCourseByField('id', courseId, site.getId());
+    return courseformatoptions.some(({ name, value }) => name === 'indentation' && value === '1');
+  }
+}

@@ -1,0 +1,63 @@
+import { Injectable } from '@angular/core';
+import { CoreSitePlugins } from '@/core/features/siteplugins/services/siteplugins';
+import { CoreDomUtils } from '@/core/services/dom-utils';
+import { type CoreNavigationOptions, CoreNavigator } from '@/core/services/navigator';
+import { CoreSites } from '@/core/services/sites';
+import { CoreUtils } from '@/core/services/utils';
+import { Translate } from '@/core/singletons';
+import { CoreEvents } from '@/core/singletons/events';
+import type { CoreCourseAnyCourse } from '../../types';
+import { CoreCourseFormatDelegate } from '../course-format-delegate';
+import { CoreCourseHelper } from '../course-helper';
+
+/** The way to the pages of courses. */
+@Injectable({ providedIn: 'root' })
+export class CoreCourseOpening {
+  async openCourse(course: CoreCourseAnyCourse, navOptions?: CoreNavigationOptions): Promise<void> {
+    if (course.id === CoreSites.getCurrentSiteHomeId()) {
+      await CoreNavigator.navigate('/main/home/site', navOptions);
+      return;
+    }
+
+    const loading = await CoreDomUtils.showModalLoading();
+    try {
+      await CoreUtils.ignoreErrors(CoreSitePlugins.waitFetchPlugins());
+      const known = course.format === undefined ? (await CoreCourseHelper.getCourse(course.id)).course : course;
+      const plugin = `format_${known.format}`;
+      if (!known.format || !CoreSitePlugins.sitePluginPromiseExists(plugin)) {
+        await loading.dismiss();
+        await CoreCourseFormatDelegate.openCourse(known, navOptions);
+        return;
+      }
+
+      // the plugin brings the format, so there is no way into the course before it is there
+      try {
+        await CoreSitePlugins.sitePluginLoaded(plugin);
+        if (!CoreSitePlugins.sitePluginsFinishedLoading) await CoreEvents.waitUntil(CoreEvents.SITE_PLUGINS_LOADED);
+      } catch {
+        await this.offerReload();
+        return;
+      }
+      await CoreCourseFormatDelegate.openCourse(known, navOptions);
+    } finally {
+      await loading.dismiss();
+    }
+  }
+
+  /** Whether the user is looking at this course. */
+  currentViewIsCourse(courseId: number): boolean {
+    const route = CoreNavigator.getCurrentRoute({ routeData: { isCourseIndex: true } });
+    return !!route && CoreNavigator.getRouteNumberParam('courseId', { route }) === courseId;
+  }
+
+  /** Has the course on the screen show one of its tabs; without a name, its contents. */
+  selectCourseTab(name = '', params: Record<string, unknown> = {}): void {
+    CoreEvents.trigger(CoreEvents.SELECT_COURSE_TAB, Object.assign(params, { name }));
+  }
+
+  private async offerReload(): Promise<void> {
+    const [message, reload, ignore] = ['errorloadplugins', 'reload', 'ignore'].map((key) => Translate.instant(`core.courses.${key}`) as string);
+    await CoreDomUtils.showConfirm(message, '', reload, ignore);
+    location.reload();
+  }
+}

@@ -1,0 +1,28 @@
+import { Injectable } from '@angular/core';
+import type { CoreCronHandler } from '@/core/services/cron-delegate';
+import { CoreSites } from '@/core/services/sites';
+import { makeSingletonProxy } from '@/core/singletons';
+import { CoreCourse } from '../course';
+
+const INTERVAL = 240000;
+
+/** Tells the site now and then that the user is there, so that others see it. */
+@Injectable({ providedIn: 'root' })
+export class CoreCourseLogCronHandlerService implements CoreCronHandler {
+  readonly name = 'CoreCourseLogCronHandler';
+
+  async execute(siteId?: string): Promise<void> {
+    if (!siteId && !CoreSites.isLoggedIn()) return;
+    await CoreCourse.logView(await CoreSites.getSiteHomeId(siteId), undefined, siteId);
+  }
+
+  isSync(): boolean {
+    return false;
+  }
+
+  getInterval(): number {
+    return INTERVAL;
+  }
+}
+
+export const CoreCourseLogCronHandler = makeSingletonProxy(CoreCourseLogCronHandlerService);

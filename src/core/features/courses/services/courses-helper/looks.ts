@@ -1,0 +1,48 @@
+import { Injectable } from '@angular/core';
+import { CoreFileHelper } from '@/core/services/file-helper';
+import { CoreSites } from '@/core/services/sites';
+import type { CoreCoursesAnyCourse } from '../../types';
+
+const COLOURS = 10;
+
+/** What courses look like in lists. */
+@Injectable({ providedIn: 'root' })
+export class CoreCoursesLooks {
+  private readonly siteColours = new Map<string, (string | undefined)[]>();
+
+  /** Gives a course its image, else its colour. */
+  async loadCourseColorAndImage(course: CoreCoursesAnyCourse): Promise<void> {
+    if (course.courseimage?.startsWith('data')) delete course.courseimage; // a pattern that the site draws for courses without an image
+    if (course.courseimage) return;
+
+    const [file] = course.overviewfiles ?? [];
+    if (file) {
+      course.courseimage = CoreFileHelper.getFileUrl(file);
+      return;
+    }
+    course.colorNumber = course.id % COLOURS;
+    course.color = (await this.loadCourseSiteColors())[course.colorNumber];
+  }
+
+  async loadCoursesColorAndImage(courses: CoreCoursesAnyCourse[]): Promise<void> {
+    await Promise.all(courses.map((course) => this.loadCourseColorAndImage(course)));
+  }
+
+  /** The colours that the site has chosen for courses; an empty list when it knows none. */
+  async loadCourseSiteColors(): Promise<(string | undefined)[]> {
+    const site = CoreSites.getRequiredCurrentSite(), siteId = site.getId(), known = this.siteColours.get(siteId);
+    if (known) return known;
+
+    let colours: (string | undefined)[] = [];
+    if (site.isVersionGreaterEqualThan('3.8')) {
+      try {
+        const config = await site.getConfig();
+        colours = Array.from({ length: COLOURS }, (_, index) => config[`core_admin_coursecolor${index + 1}`] || undefined);
+      } catch {
+        return []; // the next call tries again
+      }
+    }
+    this.siteColours.set(siteId, colours);
+    return colours;
+  }
+}

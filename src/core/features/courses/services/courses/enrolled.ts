@@ -1,0 +1,110 @@
+import { Injectable } from '@angular/core';
+import { map, type Observable } from 'rxjs';
+import { CoreError } from '@/core/classes/errors/error';
+import { CoreSiteUpdateFrequency } from '@/core/classes/site/constants';
+import type { CoreCourseReadOptions } from '@/core/features/course/services/course';
+import { CoreSites, CoreSitesReadingStrategy } from '@/core/services/sites';
+import { CoreEvents } from '@/core/singletons/events';
+import { CoreRxUtils } from '@/core/singletons/streams';
+import { EVENT_MY_COURSES_CHANGED } from '../../constants';
+import type { CoreCoursesEnrolledCourse, CoreCoursesListedCourse } from '../../types';
+import { getRecentCoursesCacheKey, getUserCoursesCacheKey } from './cache-keys';
+import { RECENT_PER_PAGE } from './paging';
+
+export interface CoreCoursesGetRecentCoursesOptions {
+  userId?: number;
+  offset?: number;
+  limit?: number;
+  /** Such as "fullname DESC". */
+  sort?: string;
+  siteId?: string;
+}
+
+/** How the site sends a course of the user. */
+type EnrolledCourseAnswer = Omit<CoreCoursesEnrolledCourse, 'categoryid'> & { category?: number };
+
+/** The courses that the user is enrolled in. */
+@Injectable({ providedIn: 'root' })
+export class CoreCoursesEnrolled {
+  /** The courses in the last answer, of whichever site. */
+  private knownIds?: Set<number>;
+
+  getUserCoursesObservable({ siteId, readingStrategy }: CoreCourseReadOptions = {}): Observable<CoreCoursesEnrolledCourse[]> {
+    return CoreRxUtils.observableFromAsync(async () => {
+      const site = await CoreSites.getSite(siteId);
+      const params = { userid: site.getUserId(), ...site.isVersionGreaterEqualThan('3.7') && { returnusercount: false } };
+      return site.readObservable<EnrolledCourseAnswer[]>('core_enrol_get_users_courses', params, {
+        cacheKey: getUserCoursesCacheKey(),
+        getCacheUsingCacheKey: true,
+        updateFrequency: CoreSiteUpdateFrequency.RARELY,
+        ...CoreSites.getReadingStrategyPreSets(readingStrategy),
+      }).pipe(map((answer) => {
+        const courses = answer.map(({ category, ...course }): CoreCoursesEnrolledCourse => ({ ...course, categoryid: category }));
+        this.announceChanges(courses, site.getId());
+        return courses;
+      }));
+    });
+  }
+
+  getUserCourses(preferCache = false, siteId?: string, readingStrategy?: CoreSitesReadingStrategy): Promise<CoreCoursesEnrolledCourse[]> {
+    const strategy = readingStrategy ?? (preferCache ? CoreSitesReadingStrategy.PREFER_CACHE : undefined);
+    return CoreRxUtils.promiseOfFirstValue(this.getUserCoursesObservable({ siteId, readingStrategy: strategy }));
+  }
+
+  /** One course of the user. Rejects when the user is not enrolled in it. */
+  async getUserCourse(id: number, preferCache?: boolean, siteId?: string): Promise<CoreCoursesEnrolledCourse> {
+    if (!id) throw new CoreError('Invalid id parameter on getUserCourse');
+
+    const course = (await this.getUserCourses(preferCache, siteId)).find((candidate) => candidate.id === Number(id));
+    if (!course) throw new CoreError('Course not found on core_enrol_get_users_courses');
+    return course;
+  }
+
+  async invalidateUserCourses(siteId?: string): Promise<void> {
+    await (await CoreSites.getSite(siteId)).invalidateWsCacheForKey(getUserCoursesCacheKey());
+  }
+
+  /** The user's courses of which a field that the site has added has a certain value. */
+  getEnrolledCoursesByCustomFieldObservable(
+    customFieldName: string, customFieldValue: string, options: CoreCourseReadOptions = {},
+  ): Observable<CoreCoursesListedCourse[]> {
+    const { siteId, readingStrategy = CoreSitesReadingStrategy.PREFER_NETWORK } = options;
+    return CoreRxUtils.observableFromAsync(async () => {
+      const site = await CoreSites.getSite(siteId);
+      const params = { classification: 'customfield', customfieldname: customFieldName, customfieldvalue: customFieldValue };
+      return site.readObservable<{ courses: CoreCoursesListedCourse[] }>(
+        'core_course_get_enrolled_courses_by_timeline_classification', params, CoreSites.getReadingStrategyPreSets(readingStrategy),
+      ).pipe(map(({ courses }) => courses));
+    });
+  }
+
+  getEnrolledCoursesByCustomField(customFieldName: string, customFieldValue: string, siteId?: string): Promise<CoreCoursesListedCourse[]> {
+    return CoreRxUtils.promiseOfFirstValue(this.getEnrolledCoursesByCustomFieldObservable(customFieldName, customFieldValue, { siteId }));
+  }
+
+  /** The courses that somebody has opened last. */
+  async getRecentCourses({ userId, offset = 0, limit, sort, siteId }: CoreCoursesGetRecentCoursesOptions = {}): Promise<CoreCoursesListedCourse[]> {
+    const site = await CoreSites.getSite(siteId), userid = userId || site.getUserId();
+    const params = { userid, offset, limit: limit || RECENT_PER_PAGE, sort };
+    return site.read<CoreCoursesListedCourse[]>('core_course_get_recent_courses', params, { cacheKey: getRecentCoursesCacheKey(userid) });
+  }
+
+  async invalidateRecentCourses(userId?: number, siteId?: string): Promise<void> {
+    const site = await CoreSites.getSite(siteId);
+    await site.invalidateWsCacheForKey(getRecentCoursesCacheKey(userId || site.getUserId()));
+  }
+
+  async setFavouriteCourse(id: number, favourite: boolean, siteId?: string): Promise<void> {
+    const site = await CoreSites.getSite(siteId);
+    await site.write('core_course_set_favourite_courses', { courses: [{ id, favourite }] }, { responseExpected: false });
+  }
+
+  private announceChanges(courses: CoreCoursesEnrolledCourse[], siteId: string): void {
+    const ids = new Set(courses.map(({ id }) => id)), known = this.knownIds;
+    this.knownIds = ids;
+    if (!known) return;
+
+    const added = [...ids].filter((id) => !known.has(id)), removed = [...known].filter((id) => !ids.has(id));
+    if (added.length || removed.length) CoreEvents.trigger(EVENT_MY_COURSES_CHANGED, { added, removed }, siteId);
+  }
+}

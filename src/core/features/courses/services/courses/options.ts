@@ -1,0 +1,126 @@
+import { inject, Injectable } from '@angular/core';
+import { map, type Observable, of } from 'rxjs';
+import { CoreSiteUpdateFrequency } from '@/core/classes/site/constants';
+import type { CoreCourseReadOptions } from '@/core/features/course/services/course';
+import type { CoreCourseOptions } from '@/core/features/course/types';
+import { CoreSites } from '@/core/services/sites';
+import { CoreRxUtils } from '@/core/singletons/streams';
+import type { CoreCoursesAdminAndNavOptions, CoreCoursesUserOptions } from '../../types';
+import {
+  getUserAdministrationOptionsCacheKey, getUserAdministrationOptionsCommonCacheKey, getUserNavigationOptionsCacheKey,
+  getUserNavigationOptionsCommonCacheKey,
+} from './cache-keys';
+import { CoreCoursesEnrolled } from './enrolled';
+
+/** How the site tells what a user can do in a course. */
+interface CourseOptionsAnswer {
+  id: number;
+  options?: { name: string; available: boolean }[];
+}
+
+/** What the user can see and do in each course. */
+@Injectable({ providedIn: 'root' })
+export class CoreCoursesOptions {
+  private readonly enrolled = inject(CoreCoursesEnrolled);
+
+  /**
+   * The courses to ask for when some are wanted. Whichever course of the user it is, the list is the same: so one stored answer serves
+   * every page.
+   */
+  async getCourseIdsForAdminAndNavOptions(courseIds: number[], siteId?: string): Promise<number[]> {
+    if (courseIds.length === 1) return this.getCourseIdsIfEnrolled(courseIds[0], siteId);
+    if (!courseIds.length) return [];
+
+    const siteHomeId = await CoreSites.getSiteHomeId(siteId);
+    if (!courseIds.includes(siteHomeId)) courseIds.push(siteHomeId);
+    return courseIds.sort((a, b) => b - a);
+  }
+
+  /** All courses of the user and the site home, when the given one is among them; else that one alone. */
+  async getCourseIdsIfEnrolled(courseId: number, siteId?: string): Promise<number[]> {
+    try {
+      const siteHomeId = await CoreSites.getSiteHomeId(siteId);
+      const ids = (await this.enrolled.getUserCourses(true, siteId)).map(({ id }) => id);
+      if (!ids.includes(siteHomeId)) ids.push(siteHomeId);
+      return ids.includes(courseId) ? ids.sort((a, b) => b - a) : [courseId];
+    } catch {
+      return [courseId]; // enough to go on with
+    }
+  }
+
+  getCoursesAdminAndNavOptionsObservable(
+    courseIds: number[], options: CoreCourseReadOptions = {},
+  ): Observable<CoreCoursesAdminAndNavOptions> {
+    return CoreRxUtils.observableFromAsync(async () => {
+      const ids = await this.getCourseIdsForAdminAndNavOptions(courseIds, options.siteId), none: CoreCoursesUserOptions = {};
+      return CoreRxUtils.combineWhenAllReady(
+        CoreRxUtils.defaultOnError(this.getUserNavigationOptionsObservable(ids, options), none),
+        CoreRxUtils.defaultOnError(this.getUserAdministrationOptionsObservable(ids, options), none),
+      ).pipe(map(([navOptions, admOptions]) => ({ navOptions, admOptions })));
+    });
+  }
+
+  getCoursesAdminAndNavOptions(courseIds: number[], siteId?: string): Promise<CoreCoursesAdminAndNavOptions> {
+    return CoreRxUtils.promiseOfFirstValue(this.getCoursesAdminAndNavOptionsObservable(courseIds, { siteId }));
+  }
+
+  getUserNavigationOptionsObservable(courseIds: number[], options?: CoreCourseReadOptions): Observable<CoreCoursesUserOptions> {
+    return this.read('core_course_get_user_navigation_options', courseIds, getUserNavigationOptionsCacheKey, options);
+  }
+
+  getUserNavigationOptions(courseIds: number[], siteId?: string): Promise<CoreCoursesUserOptions> {
+    return CoreRxUtils.promiseOfFirstValue(this.getUserNavigationOptionsObservable(courseIds, { siteId }));
+  }
+
+  getUserAdministrationOptionsObservable(courseIds: number[], options?: CoreCourseReadOptions): Observable<CoreCoursesUserOptions> {
+    return this.read('core_course_get_user_administration_options', courseIds, getUserAdministrationOptionsCacheKey, options);
+  }
+
+  getUserAdministrationOptions(courseIds: number[], siteId?: string): Promise<CoreCoursesUserOptions> {
+    return CoreRxUtils.promiseOfFirstValue(this.getUserAdministrationOptionsObservable(courseIds, { siteId }));
+  }
+
+  formatUserAdminOrNavOptions(courses: CourseOptionsAnswer[]): CoreCoursesUserOptions {
+    return Object.fromEntries(courses.map(({ id, options = [] }): [number, CoreCourseOptions] => (
+      [id, Object.fromEntries(options.map(({ name, available }) => [name, available]))]
+    )));
+  }
+
+  async invalidateCoursesAdminAndNavOptions(courseIds: number[], siteId?: string): Promise<void> {
+    const ids = await this.getCourseIdsForAdminAndNavOptions(courseIds, siteId);
+    await Promise.all([
+      this.invalidateUserAdministrationOptionsForCourses(ids, siteId), this.invalidateUserNavigationOptionsForCourses(ids, siteId),
+    ]);
+  }
+
+  async invalidateUserAdministrationOptions(siteId?: string): Promise<void> {
+    await (await CoreSites.getSite(siteId)).invalidateWsCacheForKeyStartingWith(getUserAdministrationOptionsCommonCacheKey());
+  }
+
+  async invalidateUserAdministrationOptionsForCourses(courseIds: number[], siteId?: string): Promise<void> {
+    await (await CoreSites.getSite(siteId)).invalidateWsCacheForKey(getUserAdministrationOptionsCacheKey(courseIds));
+  }
+
+  async invalidateUserNavigationOptions(siteId?: string): Promise<void> {
+    await (await CoreSites.getSite(siteId)).invalidateWsCacheForKeyStartingWith(getUserNavigationOptionsCommonCacheKey());
+  }
+
+  async invalidateUserNavigationOptionsForCourses(courseIds: number[], siteId?: string): Promise<void> {
+    await (await CoreSites.getSite(siteId)).invalidateWsCacheForKey(getUserNavigationOptionsCacheKey(courseIds));
+  }
+
+  private read(
+    name: string, courseIds: number[] | undefined, cacheKeyOf: (ids: number[]) => string, options: CoreCourseReadOptions = {},
+  ): Observable<CoreCoursesUserOptions> {
+    if (!courseIds?.length) return of({});
+
+    return CoreRxUtils.observableFromAsync(async () => {
+      const site = await CoreSites.getSite(options.siteId);
+      return site.readObservable<{ courses: CourseOptionsAnswer[] }>(name, { courseids: courseIds }, {
+        cacheKey: cacheKeyOf(courseIds),
+        updateFrequency: CoreSiteUpdateFrequency.RARELY,
+        ...CoreSites.getReadingStrategyPreSets(options.readingStrategy),
+      }).pipe(map(({ courses }) => this.formatUserAdminOrNavOptions(courses)));
+    });
+  }
+}

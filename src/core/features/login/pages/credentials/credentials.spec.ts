@@ -1,0 +1,112 @@
+import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest';
+import type { DemoSite } from '../../../../../../demo-site/site';
+import { CoreConstants } from '@/core/constants';
+import { CoreNavigator } from '@/core/services/navigator';
+import { CoreSites } from '@/core/services/sites';
+import { CoreEvents } from '@/core/singletons/events';
+import { playConnection } from '@/testing/demo-site';
+import { currentPage, expectPath, fill, press, submit, useLoginPages, watchErrors } from '../../testing';
+
+let demoSite: DemoSite;
+const config = { ...CoreConstants.CONFIG };
+
+beforeEach(async () => { demoSite = await useLoginPages(); });
+afterEach(() => { Object.assign(CoreConstants.CONFIG, { skipssoconfirmation: undefined, ...config }); });
+
+const open = (params: Record<string, unknown> = {}) => CoreNavigator.navigate('/login/credentials', { params: { siteUrl: demoSite.url, ...params } });
+const text = (): string => currentPage().textContent;
+
+async function logIn(username: string, password: string): Promise<void> {
+  await fill('username', username);
+  await fill('password', password);
+  await submit();
+}
+
+it('logs in, with three answers of the site one after another at most, and tells whose looks count', async () => {
+  const checked = vi.fn(), unchecked = vi.fn(), submitted = vi.fn();
+  CoreEvents.on(CoreEvents.LOGIN_SITE_CHECKED, checked);
+  CoreEvents.on(CoreEvents.LOGIN_SITE_UNCHECKED, unchecked);
+  CoreEvents.on(CoreEvents.FORM_ACTION, submitted);
+
+  await open({ siteCheck: await CoreSites.checkSite(demoSite.url, 'http://'), urlToOpen: 'u' });
+  expect(demoSite.received).toHaveLength(1); // what was found out is not asked again
+  await logIn('student', 'quince');
+  await expectPath('/main');
+  expect(CoreNavigator.getRouteParam('urlToOpen')).toBe('u');
+
+  const siteId = CoreSites.getCurrentSiteId();
+  expect(checked).toHaveBeenCalledOnce();
+  expect(submitted).toHaveBeenCalledExactlyOnceWith(expect.objectContaining({ action: 'submit', online: true }));
+  await CoreNavigator.navigate('/settings', { reset: true });
+  await vi.waitFor(() => expect(unchecked).toHaveBeenCalledExactlyOnceWith(expect.objectContaining({ loginSuccessful: true, siteId })));
+});
+
+it.each<[string, string, string, 'wifi' | 'none']>([
+  ['', '', 'core.login.usernamerequired', 'none'],
+  ['student', '', 'core.login.passwordrequired', 'none'],
+  ['student', 'quince', 'core.networkerrormsg', 'none'],
+])('asks nobody for "%s" with "%s"', async (username, password, error, connection) => {
+  const showErrorModal = watchErrors();
+  await open();
+  await vi.waitUntil(() => demoSite.received.length);
+  playConnection(connection);
+  await logIn(username, password);
+  expect(showErrorModal).toHaveBeenCalledExactlyOnceWith(error, true);
+});
+
+it('offers help from the third wrong password on', async () => {
+  watchErrors();
+  await open();
+  for (const [password, username] of [['wrong', 'student'], ['wrong', 'student'], ['quince', 'notallowed']]) {
+    await logIn(username, password);
+    await vi.waitFor(() => expect(document.querySelector('ion-loading')).toBeNull());
+  }
+  expect(text()).not.toContain('Having trouble');
+  await logIn('student', 'wrong');
+  await vi.waitFor(() => expect(text()).toContain('Having trouble'));
+  await press('Contact support');
+  await vi.waitFor(() => expect(document.body.textContent).toContain(new URL(demoSite.url).host));
+});
+
+describe('a site', () => {
+  it('that can\'t be used says why, and can be tried again', async () => {
+    const showErrorModal = watchErrors();
+    demoSite.maintenance = 'Back at noon.<img src="x" onerror="alert(1)">';
+    await open();
+    await vi.waitFor(() => expect(text()).toContain('Back at noon.'));
+    expect([showErrorModal.mock.calls.length, currentPage().querySelector('form, [onerror]')]).toEqual([1, null]);
+
+    demoSite.maintenance = undefined;
+    await press('Try again');
+    await vi.waitFor(() => expect(text()).toContain('Kestro Demo'));
+  });
+
+  it('can run nothing in the app by its name and instructions', async () => {
+    const html = '<b>Hi</b><img src="x" onerror="alert(1)">';
+    demoSite.publicConfig = { sitename: html, authinstructions: html };
+    await open();
+    await vi.waitFor(() => expect(text()).toContain('Hi'));
+    expect(currentPage().innerHTML).not.toContain('onerror');
+  });
+
+  it.each<[string, Record<string, unknown>, string[], string[]]>([
+    ['lets people sign up', { authinstructions: '' }, ['you need to create an account', 'Create new account', 'Lisbon University'], []],
+    ['doesn\'t', { authinstructions: '', registerauth: '' }, ['Forgotten'], ['first time']],
+    ['has switched it off', { tool_mobile_disabledfeatures: 'CoreLoginEmailSignup,NoDelegate_ForgottenPassword,NoDelegate_IdentityProviders' },
+      ['Log in as "student"'], ['Create new', 'Forgotten', 'Lisbon']],
+    ['has people log in on its own page', { typeoflogin: 2 }, ['in the browser'], ['Username', 'Lisbon', 'first time']],
+  ])('that %s shows what it offers', async (_, publicConfig, shown, missing) => {
+    demoSite.publicConfig = publicConfig;
+    await open();
+    await vi.waitFor(() => shown.forEach((words) => expect(text()).toContain(words)));
+    missing.forEach((words) => expect(text()).not.toMatch(new RegExp(`\\b${words}\\b`)));
+  });
+});
+
+it('leaves a page that doesn\'t know its site', async () => {
+  const showErrorModal = watchErrors();
+  await CoreNavigator.navigate('/login/site');
+  await CoreNavigator.navigate('/login/credentials');
+  await expectPath('/login/site');
+  expect(showErrorModal).toHaveBeenCalledOnce();
+});

@@ -1,0 +1,95 @@
+import { Component, ElementRef, EventEmitter, inject, Input, type OnDestroy, type OnInit, Output } from '@angular/core';
+import { isOn } from '@/core/directives/flags';
+import { CoreSites } from '@/core/services/sites';
+import { CoreUtils } from '@/core/services/utils';
+import { Translate } from '@/core/singletons';
+import { CoreForms } from '@/core/singletons/forms';
+import { CoreSearchHistory } from '../../services/search-history';
+import type { CoreSearchHistoryDBRecord } from '../../types';
+
+/** A field to search with, which offers what was searched before. */
+@Component({ selector: 'core-search-box', templateUrl: './search-box.html', styleUrl: './search-box.scss', standalone: false })
+export class CoreSearchBoxComponent implements OnInit, OnDestroy {
+  /** Name of the button that searches. */
+  @Input() searchLabel?: string;
+  @Input() placeholder?: string;
+  @Input() autocorrect: string = 'on';
+  @Input({ transform: isOn }) spellcheck = true;
+  @Input({ transform: isOn }) autoFocus = false;
+  /** How short a text may be. */
+  @Input() lengthCheck = 3;
+  @Input({ transform: isOn }) showClear = true;
+  @Input({ transform: isOn }) disabled = false;
+  @Input() initialSearch = '';
+  /** Name of the place where one searches. Without it, nothing is remembered. */
+  @Input() searchArea = '';
+
+  @Output() readonly onSubmit = new EventEmitter<string>();
+  @Output() readonly onClear = new EventEmitter<void>();
+
+  searchText = '';
+  /** What was searched last. */
+  searched = '';
+  history: CoreSearchHistoryDBRecord[] = [];
+  historyShown = false;
+
+  private readonly element = inject<ElementRef<HTMLElement>>(ElementRef).nativeElement;
+  private form?: HTMLFormElement | null;
+
+  ngOnInit(): void {
+    this.searchLabel ||= Translate.instant('core.search') as string;
+    this.placeholder ||= Translate.instant('core.search') as string;
+    this.searchText ||= this.initialSearch;
+    void this.loadHistory();
+  }
+
+  ngOnDestroy(): void {
+    this.form?.removeEventListener('focusout', this.onFocusOut);
+  }
+
+  submitForm(event?: Event): void {
+    event?.preventDefault();
+    event?.stopPropagation();
+    const { searchText } = this;
+    if (searchText.length < this.lengthCheck) return;
+
+    if (this.searchArea) void this.saveSearch(this.searchArea, searchText.toLowerCase());
+    CoreForms.triggerFormSubmittedEvent(this.element.querySelector('form'), false, CoreSites.getCurrentSiteId());
+    this.historyShown = false;
+    this.searched = searchText;
+    this.onSubmit.emit(searchText);
+  }
+
+  historyClicked(text: string): void {
+    if (text === this.searched) return;
+    this.searchText = text;
+    this.submitForm();
+  }
+
+  clearForm(): void {
+    this.searched = this.searchText = '';
+    this.onClear.emit();
+  }
+
+  focusField(): void {
+    this.historyShown = true;
+    if (this.form) return;
+    this.form = this.element.querySelector('form');
+    this.form?.addEventListener('focusout', this.onFocusOut);
+  }
+
+  private readonly onFocusOut = async (): Promise<void> => {
+    await CoreUtils.nextTick(); // until it is known where the focus goes
+    if (!this.form?.contains(document.activeElement)) this.historyShown = false;
+  };
+
+  private async saveSearch(area: string, text: string): Promise<void> {
+    await CoreUtils.ignoreErrors(CoreSearchHistory.insertOrUpdateSearchText(area, text)); // the search goes on without
+    await this.loadHistory();
+  }
+
+  private async loadHistory(): Promise<void> {
+    if (!this.searchArea) return;
+    this.history = await CoreUtils.ignoreErrors(CoreSearchHistory.getSearchHistory(this.searchArea), this.history);
+  }
+}

@@ -1,0 +1,74 @@
+import type { CoreCoursesListedCourse } from '@/core/features/courses/types';
+import type { CoreUserProfile } from '@/core/features/user/types';
+
+/** Narrows a search. A list that is missing restricts nothing; an empty one lets nothing match. */
+export interface CoreSearchGlobalSearchFilters {
+  courseIds?: number[];
+  contextIds?: number[];
+  /** As the site names them: "mod_forum-post". */
+  searchAreaIds?: string[];
+  searchAreaCategoryIds?: string[];
+}
+
+/** A kind of thing that can be found. */
+export interface CoreSearchGlobalSearchSearchArea {
+  id: string;
+  name: string;
+  category: { id: string; name: string };
+}
+
+/** Something that was found: a course, a user, or an item of an activity or of anything else. */
+export interface CoreSearchGlobalSearchResult {
+  id: number;
+  /** HTML. */
+  title: string;
+  /** Its address on the site. */
+  url: string;
+  /** HTML. */
+  content?: string;
+  course?: CoreCoursesListedCourse;
+  user?: CoreUserProfile;
+  context?: { userName?: string; courseName?: string };
+  module?: { name: string; iconurl: string; area: string };
+  component?: { name: string; iconurl: string };
+}
+
+export interface CoreSearchGlobalSearchResultsPage {
+  results: CoreSearchGlobalSearchResult[];
+  /** How many there are in all. */
+  total: number;
+  canLoadMore: boolean;
+}
+
+/** A search that the user did before. */
+export interface CoreSearchHistoryDBRecord {
+  searcharea: string;
+  searchedtext: string;
+  /** In milliseconds. */
+  lastused: number;
+  times: number;
+}
+
+/** What the site answers about one thing that it found. */
+export interface CoreSearchWSResult {
+  itemid: number;
+  title: string;
+  docurl: string;
+  content?: string;
+  componentname: string;
+  areaname: string;
+  userfullname?: string;
+  coursefullname?: string;
+  iconurl?: string;
+}
+
+/** The answer of "core_search_get_results". */
+export interface CoreSearchGetResultsWSResponse {
+  totalcount: number;
+  results: CoreSearchWSResult[];
+}
+
+/** The answer of "core_search_get_search_areas_list". */
+export interface CoreSearchGetSearchAreasListWSResponse {
+  areas: { id: string; name: string; categoryid: string; categoryname: string }[];
+}

@@ -1,0 +1,127 @@
+import { Injectable } from '@angular/core';
+import { CoreError } from '@/core/classes/errors/error';
+import { CoreWSError } from '@/core/classes/errors/ws-error';
+import { CoreSiteUpdateFrequency } from '@/core/classes/site/constants';
+import type { CoreSite } from '@/core/classes/site/site';
+import { CoreSites } from '@/core/services/sites';
+import { makeSingletonProxy, Translate } from '@/core/singletons';
+import type { CoreTagCloud, CoreTagCollection, CoreTagIndex } from '../types';
+
+export type * from '../types';
+
+const CACHE_PREFIX = 'CoreTag:';
+const FUNCTIONS = ['core_tag_get_tagindex_per_area', 'core_tag_get_tag_cloud', 'core_tag_get_tag_collections'];
+
+/** The tags of a site, and what carries them. */
+@Injectable({ providedIn: 'root' })
+export class CoreTagProvider {
+  /** How many tags a cloud has. */
+  static readonly SEARCH_LIMIT = 150;
+
+  async areTagsAvailable(siteId?: string): Promise<boolean> {
+    return this.areTagsAvailableInSite(await CoreSites.getSite(siteId));
+  }
+
+  /** False when there is no site. */
+  areTagsAvailableInSite(site: CoreSite | undefined = CoreSites.getCurrentSite()): boolean {
+    return !!site && FUNCTIONS.every((name) => site.wsAvailable(name)) && !site.isFeatureDisabled('NoDelegate_CoreTag');
+  }
+
+  /**
+   * The most used tags.
+   *
+   * @param collectionId 0 for all collections.
+   * @param search Only tags that contain this text.
+   */
+  async getTagCloud(
+    collectionId = 0, isStandard = false, sort = 'name', search = '', fromContextId = 0, contextId = 0, recursive = true,
+    limit = CoreTagProvider.SEARCH_LIMIT, siteId?: string,
+  ): Promise<CoreTagCloud> {
+    const site = await CoreSites.getSite(siteId);
+    const params = {
+      tagcollid: collectionId, isstandard: isStandard, limit, sort, search, fromctx: fromContextId, ctx: contextId, rec: recursive,
+    };
+    return site.read<CoreTagCloud>('core_tag_get_tag_cloud', params, {
+      updateFrequency: CoreSiteUpdateFrequency.SOMETIMES,
+      cacheKey: this.getTagCloudKey(collectionId, isStandard, sort, search, fromContextId, contextId, recursive),
+      getFromCache: !!search, // the cloud that everybody sees first is always the latest
+    });
+  }
+
+  async getTagCollections(siteId?: string): Promise<CoreTagCollection[]> {
+    const site = await CoreSites.getSite(siteId);
+    const answer = await site.read<{ collections?: CoreTagCollection[] } | null>('core_tag_get_tag_collections', undefined, {
+      updateFrequency: CoreSiteUpdateFrequency.RARELY, cacheKey: this.getTagCollectionsKey(),
+    });
+    if (!answer?.collections) throw new CoreError('Cannot fetch tag collections');
+    return answer.collections;
+  }
+
+  /**
+   * What carries a tag, for each kind of item.
+   *
+   * @param id 0 when the name and the collection tell the tag.
+   * @param areaId 0 for all kinds of items.
+   */
+  async getTagIndexPerArea(
+    id: number, name = '', collectionId = 0, areaId = 0, fromContextId = 0, contextId = 0, recursive = true, page = 0, siteId?: string,
+  ): Promise<CoreTagIndex[]> {
+    const site = await CoreSites.getSite(siteId);
+    const tagindex = {
+      id, tag: name, tc: collectionId, ta: areaId, excl: true, from: fromContextId, ctx: contextId, rec: recursive, page,
+    };
+    const answer = await site.read<CoreTagIndex[] | null>('core_tag_get_tagindex_per_area', { tagindex }, {
+      updateFrequency: CoreSiteUpdateFrequency.OFTEN,
+      cacheKey: this.getTagIndexPerAreaKey(id, name, collectionId, areaId, fromContextId, contextId, recursive),
+    }).catch((error: unknown) => {
+      if (!(error instanceof CoreWSError) || error.errorcode !== 'notagsfound') throw error;
+      const message = Translate.instant('core.tag.notagsfound', { $a: name || id || '' }) as string;
+      throw new CoreWSError({ ...error, message });
+    });
+    if (!answer) throw new CoreError('Cannot fetch tag index per area');
+    return answer;
+  }
+
+  async invalidateTagCloud(
+    collectionId?: number, isStandard?: boolean, sort?: string, search?: string, fromContextId?: number, contextId?: number,
+    recursive?: boolean, siteId?: string,
+  ): Promise<void> {
+    const key = this.getTagCloudKey(collectionId, isStandard, sort, search, fromContextId, contextId, recursive);
+    await (await CoreSites.getSite(siteId)).invalidateWsCacheForKey(key);
+  }
+
+  async invalidateTagCollections(siteId?: string): Promise<void> {
+    await (await CoreSites.getSite(siteId)).invalidateWsCacheForKey(this.getTagCollectionsKey());
+  }
+
+  /** Of every page. */
+  async invalidateTagIndexPerArea(
+    id: number, name?: string, collectionId?: number, areaId?: number, fromContextId?: number, contextId?: number,
+    recursive?: boolean, siteId?: string,
+  ): Promise<void> {
+    const key = this.getTagIndexPerAreaKey(id, name, collectionId, areaId, fromContextId, contextId, recursive);
+    await (await CoreSites.getSite(siteId)).invalidateWsCacheForKey(key);
+  }
+
+  getTagCloudKey(
+    collectionId = 0, isStandard = false, sort = 'name', search = '', fromContextId = 0, contextId = 0, recursive = true,
+  ): string {
+    return cacheKey('cloud', collectionId, isStandard, sort, search, fromContextId, contextId, recursive);
+  }
+
+  getTagCollectionsKey(): string {
+    return cacheKey('collections');
+  }
+
+  getTagIndexPerAreaKey(
+    id: number, name = '', collectionId = 0, areaId = 0, fromContextId = 0, contextId = 0, recursive = true,
+  ): string {
+    return cacheKey('index', id, name, collectionId, areaId, fromContextId, contextId, recursive);
+  }
+}
+
+export const CoreTag = makeSingletonProxy(CoreTagProvider);
+
+function cacheKey(...values: (string | number | boolean)[]): string {
+  return CACHE_PREFIX + values.map((value) => typeof value === 'boolean' ? Number(value) : value).join(':');
+}

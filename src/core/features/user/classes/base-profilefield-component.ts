@@ -1,0 +1,68 @@
+import { Directive, Input, type OnInit } from '@angular/core';
+import { FormControl, type FormGroup, type ValidatorFn, Validators } from '@angular/forms';
+import { CoreTextUtils } from '@/core/services/text-utils';
+import { CoreUtils } from '@/core/services/utils';
+import { CoreUserProfileFieldDelegate } from '../services/user-profile-field-delegate';
+import type { CoreUserProfileField } from '../types';
+
+/** Base of what shows and edits one type of profile field. */
+@Directive()
+export abstract class CoreUserProfileFieldBaseComponent implements OnInit {
+  @Input() field?: CoreUserProfileField;
+  /** Whether somebody fills it in who has no account yet. */
+  @Input() signup = false;
+  @Input() edit = false;
+  @Input() disabled = false;
+  /** Gets the field's control. */
+  @Input() form?: FormGroup;
+  @Input() registerAuth?: string;
+  @Input() contextLevel?: string;
+  @Input() contextInstanceId?: number;
+  @Input() courseId?: number;
+
+  value?: string | number | null;
+  /** Whether the site's filters still have to be applied to the value. */
+  valueNotFiltered?: boolean;
+
+  /** Name of the control. */
+  modelName = '';
+  required = false;
+  control?: FormControl;
+
+  /** The field's name without HTML. */
+  get plainName(): string {
+    return CoreTextUtils.cleanTags(this.field?.name, { singleLine: true });
+  }
+
+  ngOnInit(): void {
+    if (!this.field) return;
+    if (!this.edit && 'value' in this.field) this.initForNonEdit(this.field);
+    else if (this.edit && 'required' in this.field) this.initForEdit(this.field);
+  }
+
+  protected initForNonEdit({ value, displayvalue }: CoreUserProfileField): void {
+    this.value = displayvalue ?? value;
+    this.valueNotFiltered = !CoreUtils.notNullOrUndefined(displayvalue);
+  }
+
+  protected initForEdit(field: CoreUserProfileField): void {
+    this.modelName = CoreUserProfileFieldDelegate.getControlName(field);
+    this.required = isOn(field.required);
+    const validators = this.required && !isOn(field.locked) ? [this.getRequiredValidator()] : [];
+    this.control = new FormControl({ value: this.getInitialValue(field), disabled: this.disabled }, validators);
+    this.form?.addControl(this.modelName, this.control);
+  }
+
+  protected getInitialValue({ defaultdata }: CoreUserProfileField): unknown {
+    return defaultdata;
+  }
+
+  protected getRequiredValidator(): ValidatorFn {
+    return Validators.required;
+  }
+}
+
+/** Sites send these settings as numbers or texts. */
+function isOn(setting: unknown): boolean {
+  return !!setting && !CoreUtils.isFalseOrZero(setting);
+}

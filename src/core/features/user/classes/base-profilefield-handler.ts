@@ -1,0 +1,29 @@
+import type { Type } from '@angular/core';
+import {
+  CoreUserProfileFieldDelegate, type CoreUserProfileFieldHandler, type CoreUserProfileFieldSubmitData,
+} from '../services/user-profile-field-delegate';
+import type { CoreUserProfileField } from '../types';
+
+/** Base of the handlers of field types that work on every site. */
+export abstract class CoreUserProfileFieldBaseHandler implements CoreUserProfileFieldHandler {
+  abstract readonly name: string;
+  abstract readonly type: string;
+
+  abstract getComponent(): Promise<Type<unknown>>;
+
+  async isEnabled(): Promise<boolean> {
+    return true;
+  }
+
+  async getData(
+    field: CoreUserProfileField, signup: boolean, registerAuth: string, formValues: Record<string, unknown>,
+  ): Promise<CoreUserProfileFieldSubmitData | undefined> {
+    void [signup, registerAuth];
+    const name = CoreUserProfileFieldDelegate.getControlName(field), entry = formValues[name];
+    const value = entry === undefined ? undefined : this.getSiteValue(entry); // the form may not have the field
+    return value === undefined ? undefined : { type: this.type, name, value };
+  }
+
+  /** What to send for what somebody has entered; nothing when there is nothing to send. */
+  protected abstract getSiteValue(entry: unknown): string | number | undefined;
+}

@@ -1,0 +1,35 @@
+import { Injectable, type Type } from '@angular/core';
+import type { CoreTagAreaHandler } from '@/core/features/tag/services/tag-area-delegate';
+import { CoreDomUtils } from '@/core/services/dom-utils';
+import { makeSingletonProxy } from '@/core/singletons';
+import type { CoreUserTagFeedElement } from '../../types';
+
+const PROFILE_URL = /\/user\/(?:profile|view)\.php\?id=(\d+)/;
+
+/** Shows who is interested in something. */
+@Injectable({ providedIn: 'root' })
+export class CoreUserTagAreaHandlerService implements CoreTagAreaHandler {
+  readonly name = 'CoreUserTagAreaHandler';
+  readonly type = 'core/user';
+
+  async isEnabled(): Promise<boolean> {
+    return true;
+  }
+
+  parseContent(content: string): CoreUserTagFeedElement[] {
+    const boxes = CoreDomUtils.convertToElement(content).querySelectorAll('div.user-box');
+    return Array.from(boxes).flatMap((box) => {
+      const link = box.querySelector('a:first-child'), url = link?.getAttribute('href') ?? '', id = PROFILE_URL.exec(url)?.[1];
+      if (!link || !id) return [];
+
+      const avatarUrl = link.querySelector('img.userpicture')?.getAttribute('src') ?? '', heading = box.textContent?.trim() ?? '';
+      return [{ avatarUrl, heading, details: [], url, user: { id: Number(id), profileimageurl: avatarUrl, fullname: heading } }];
+    });
+  }
+
+  async getComponent(): Promise<Type<unknown>> {
+    return (await import('../../components/components.module')).CoreUserTagAreaComponent;
+  }
+}
+
+export const CoreUserTagAreaHandler = makeSingletonProxy(CoreUserTagAreaHandlerService);
