@@ -5,7 +5,8 @@ import { SiteRefusal } from './refusal';
 
 export const teaches = (user: SiteUser, { teachers }: SiteCourse): boolean => !!user.isAdmin || teachers.includes(user.username);
 
-export const isEnrolled = ({ username }: SiteUser, { students, teachers }: SiteCourse): boolean => [...students, ...teachers].includes(username);
+export const isEnrolled = ({ username }: SiteUser, { students, teachers }: SiteCourse): boolean =>
+  students.includes(username) || teachers.includes(username);
 
 /** @throws SiteRefusal When there is no such course. */
 export function findCourse(id: number, { site }: Pick<CallContext, 'site'>): SiteCourse {
@@ -18,7 +19,7 @@ export function findCourse(id: number, { site }: Pick<CallContext, 'site'>): Sit
 export function enterCourse(id: number, context: CallContext): SiteCourse {
   const course = findCourse(id, context);
   if (course.format !== 'site' && !course.takesGuests && !teaches(context.user, course) && !isEnrolled(context.user, course)) {
-    throw new SiteRefusal('errorcoursecontextnotvalid', 'You cannot execute functions in the course context. (Course or activity not accessible.)');
+    throw new SiteRefusal('errorcoursecontextnotvalid', 'You cannot execute functions in the course context.');
   }
   return course;
 }

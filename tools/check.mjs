@@ -2,7 +2,7 @@
 import { spawnSync } from 'node:child_process';
 import fs from 'node:fs';
 import path from 'node:path';
-import { argv, exit, pid } from 'node:process';
+import process, { argv, pid } from 'node:process';
 
 const folders = argv.slice(2).length ? argv.slice(2) : ['src'];
 const config = `src/.check-${pid}.tsconfig.json`;
@@ -11,7 +11,7 @@ try {
   const run = (...args) => spawnSync('npx', args, { stdio: 'inherit' }).status;
   const types = run('ngc', '-p', config, '--noEmit');
   const style = run('eslint', ...folders);
-  exit(types || style ? 1 : 0);
+  process.exitCode = types || style ? 1 : 0;
 } finally {
   fs.rmSync(config);
 }

@@ -41,11 +41,14 @@ const MOUNTAINS = picture(['#f6d9b8', '#cfe3e6'], `
   <path d="M0 184l70-54 58 38 70-60 74 62 52-34 76 44v45H0z" fill="#3f7f86"/>
   <path d="M0 206l90-36 84 28 92-38 134 44v21H0z" fill="#174e55"/>`);
 
+const STARS = [[40, 30], [90, 52], [150, 24], [210, 46], [262, 28], [370, 80], [30, 84]];
+const HOUSES = [[10, 120, 52], [68, 86, 44], [118, 132, 60], [184, 70, 40], [230, 112, 56], [292, 94, 42], [340, 128, 54]];
+
 /** A skyline in which some are still awake. */
 const NIGHT = picture(['#0d1030', '#3b2f6b'], `
   <path d="M318 34a20 20 0 1 0 18 30 24 24 0 0 1-18-30z" fill="#f5ecc8"/>
-  <g fill="#fff" opacity=".8">${[[40, 30], [90, 52], [150, 24], [210, 46], [262, 28], [370, 80], [30, 84]].map(([x, y]) => `<circle cx="${x}" cy="${y}" r="1.4"/>`).join('')}</g>
-  ${[[10, 120, 52], [68, 86, 44], [118, 132, 60], [184, 70, 40], [230, 112, 56], [292, 94, 42], [340, 128, 54]].map(([x, y, width], house) => {
+  <g fill="#fff" opacity=".8">${STARS.map(([x, y]) => `<circle cx="${x}" cy="${y}" r="1.4"/>`).join('')}</g>
+  ${HOUSES.map(([x, y, width], house) => {
     const windows = Array.from({ length: 24 }, (_, index) => index).filter((index) => (index * 7 + house * 5) % 4 === 0).map((index) => {
       const left = x + 8 + index % 3 * ((width - 20) / 2), top = y + 10 + Math.floor(index / 3) * 16;
       return top < 205 ? `<path d="M${left} ${top}h5v7h-5z"/>` : '';

@@ -86,6 +86,8 @@ export interface SiteCourse {
   enrolmentKey?: string;
   /** Whether people can look in without being enrolled. */
   takesGuests?: boolean;
+  /** What guests have to know. */
+  guestPassword?: string;
   formatOptions?: Record<string, string>;
 }
 

@@ -89,7 +89,7 @@ export function files(): SiteFiles {
   return all;
 }
 
-export const picturePath = ({ id }: SiteUser): string => `/${id}/user/icon/0/f1.svg`;
+export const picturePath = ({ id, pictureFile = 'f1.svg' }: SiteUser): string => `/${id}/user/icon/0/${pictureFile}`;
 
 /** Where a user's uploads wait until something is made of them. */
 export const draftArea = ({ id }: SiteUser, itemId: number): string => `/${id}/user/draft/${itemId}/`;

@@ -30,14 +30,18 @@ trailer<</Root 1 0 R>>
 
 /** A second of a low tone. */
 function hum(): Uint8Array<ArrayBuffer> {
-  const rate = 8000, header = new Uint32Array([0x46464952, 36 + rate, 0x45564157, 0x20746d66, 16, 0x00010001, rate, rate, 0x00080001, 0x61746164, rate]);
+  const rate = 8000;
+  const header = new Uint32Array([
+    0x46464952, 36 + rate, 0x45564157, 0x20746d66, 16, 0x00010001, rate, rate, 0x00080001, 0x61746164, rate,
+  ]);
   const bytes = new Uint8Array(44 + rate);
   bytes.set(new Uint8Array(header.buffer));
   for (let index = 0; index < rate; index++) bytes[44 + index] = 128 + 40 * Math.sin(index / rate * 2 * Math.PI * 110);
   return bytes;
 }
 
-const fromBase64 = (text: string): Uint8Array<ArrayBuffer> => Uint8Array.from(atob(text.replace(/\s/g, '')), (character) => character.charCodeAt(0));
+const fromBase64 = (text: string): Uint8Array<ArrayBuffer> =>
+  Uint8Array.from(atob(text.replace(/\s/g, '')), (character) => character.charCodeAt(0));
 
 /** Two seconds of video, without sound. */
 const PEBBLE = `

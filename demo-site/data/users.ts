@@ -15,6 +15,8 @@ export interface SiteUser {
   isAdmin?: boolean;
   /** Whether the user never chose a picture, so that the site shows that of its theme. */
   hasNoPicture?: boolean;
+  /** Name of the file that the user has chosen. */
+  pictureFile?: string;
   /** Grows with each new picture, so that nobody shows the old one. */
   pictureRevision?: number;
 }

@@ -36,7 +36,12 @@ function describeContents(module: SiteModule, { site, fileUrl }: CallContext): C
 }
 
 function describeModule(
-  module: SiteModule, section: SiteSection, course: SiteCourse, done: SiteCompletion | undefined, withContents: boolean, context: CallContext,
+  module: SiteModule,
+  section: SiteSection,
+  course: SiteCourse,
+  done: SiteCompletion | undefined,
+  withContents: boolean,
+  context: CallContext,
 ): CoreCourseWSModule {
   const { site, user } = context, { completion } = module, contents = describeContents(module, context);
   const files = contents?.filter(({ type }) => type === 'file') ?? [], isAutomatic = Array.isArray(completion);
@@ -101,8 +106,11 @@ function describeSections(course: SiteCourse, options: ContentsOptions, context:
   const isTeacher = teaches(context.user, course), completion = completionOf(context.site, context.user, course);
   const isWanted = ({ id, modname, isHidden }: SiteModule): boolean => (!isHidden || isTeacher)
     && (options.cmid === undefined || options.cmid === id) && (options.modname === undefined || options.modname === modname);
-  const describe = (section: SiteSection, modules: SiteModule[]): CoreCourseWSModule[] => options.excludemodules ? [] : modules.filter(isWanted)
-    .map((module) => describeModule(module, section, course, completion.get(module.id), !options.excludecontents, context));
+  const describe = (section: SiteSection, modules: SiteModule[]): CoreCourseWSModule[] => {
+    if (options.excludemodules) return [];
+    return modules.filter(isWanted)
+      .map((module) => describeModule(module, section, course, completion.get(module.id), !options.excludecontents, context));
+  };
 
   const sections = course.sections.map((section, number): CoreCourseWSSection => ({
     id: section.id,
@@ -148,8 +156,7 @@ export const course: SiteFunctions = {
       for (const { name, value } of options) {
         if (name === 'cmid') asked.cmid = int(value, name);
         else if (name === 'modname') asked.modname = value;
-        else if (name === 'excludemodules' || name === 'excludecontents' || name === 'includestealthmodules') asked[name] = flag(value, name);
-        else throw invalidParameter(`${name} is no option`);
+        else asked[oneOf('excludemodules', 'excludecontents', 'includestealthmodules')(name, 'options')] = flag(value, name);
       }
       return describeSections(enterCourse(courseid, context), asked, context);
     },
@@ -182,7 +189,7 @@ export const course: SiteFunctions = {
         updates: (module.updates ?? []).filter(({ time }) => time > since).map(({ name, time }) => ({ name, timeupdated: time })),
       })),
       warnings: asked.filter(({ module }) => module.cannotTellUpdates).map(({ module }) => (
-        { item: 'module', itemid: module.id, warningcode: 'missingcallback', message: 'This module does not implement the check_updates_since callback' }
+        { item: 'module', itemid: module.id, warningcode: 'missingcallback', message: 'This module can\'t tell what has changed.' }
       )),
     };
   }),
@@ -200,14 +207,18 @@ export const course: SiteFunctions = {
     };
   }),
 
-  core_completion_update_activity_completion_status_manually: siteFunction({ cmid: int, completed: flag }, ({ cmid, completed }, { site, user }) => {
-    const { module } = site.module(cmid);
+  core_completion_update_activity_completion_status_manually: siteFunction({
+    cmid: int, completed: flag,
+  }, ({ cmid, completed }, context) => {
+    const { site, user } = context, { module } = site.module(cmid);
     if (module.completion !== 'manual') throw new SiteRefusal('cannotmanualctrack', 'Activity does not provide manual completion tracking');
     if (!module.refusesCompletion) setCompletion(site, user, module, completed);
     return { status: !module.refusesCompletion, warnings: [] };
   }),
 
-  core_block_get_course_blocks: siteFunction({ courseid: int, returncontents: optional(flag, false) }, ({ courseid, returncontents }, context) => ({
+  core_block_get_course_blocks: siteFunction({
+    courseid: int, returncontents: optional(flag, false),
+  }, ({ courseid, returncontents }, context) => ({
     blocks: (enterCourse(courseid, context).blocks ?? []).map(({ id, name, title, content = '' }, weight): CoreCourseBlock => ({
       instanceid: id, name, region: 'side-pre', positionid: null, collapsible: true, dockable: false, weight, visible: true,
       ...returncontents && { contents: { title, content, contentformat: 1, footer: '', files: [] } },

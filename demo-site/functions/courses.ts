@@ -59,7 +59,8 @@ export const describeCourse = (course: SiteCourse, { fileUrl, site }: CallContex
 
 /** What somebody gets to know of a course that he is in. */
 function describeOwnCourse(course: SiteCourse, context: CallContext) {
-  const { site, user } = context, { categoryid, contacts, enrollmentmethods, customfields, courseformatoptions, ...shared } = describeCourse(course, context);
+  const { site, user } = context;
+  const { categoryid, contacts, enrollmentmethods, customfields, courseformatoptions, ...shared } = describeCourse(course, context);
   void [contacts, enrollmentmethods, customfields, courseformatoptions]; // only in lists of all courses
   const progress = progressOf(site, user, course);
   return {
@@ -81,7 +82,9 @@ const describeOptions = (names: Record<string, boolean>): { name: string; availa
   Object.entries(names).map(([name, available]) => ({ name, available }));
 
 export const courses: SiteFunctions = {
-  core_enrol_get_users_courses: siteFunction({ userid: int, returnusercount: optional(flag, true) }, ({ userid, returnusercount }, context) => {
+  core_enrol_get_users_courses: siteFunction({
+    userid: int, returnusercount: optional(flag, true),
+  }, ({ userid, returnusercount }, context) => {
     const other = { ...context, user: context.site.user(userid) };
     return coursesOf(other).map((course) => ({
       ...describeOwnCourse(course, other), ...returnusercount && { enrolledusercount: course.students.length + course.teachers.length },
@@ -106,10 +109,16 @@ export const courses: SiteFunctions = {
   ),
 
   core_course_search_courses: siteFunction({
-    criterianame: oneOf('search'), criteriavalue: text, page: optional(int, 0), perpage: optional(int, 0), limittoenrolled: optional(flag, false),
+    criterianame: oneOf('search'),
+    criteriavalue: text,
+    page: optional(int, 0),
+    perpage: optional(int, 0),
+    limittoenrolled: optional(flag, false),
   }, ({ criteriavalue, page, perpage, limittoenrolled }, context) => {
     const wanted = criteriavalue.toLowerCase(), offered = limittoenrolled ? coursesOf(context) : context.site.courses;
-    const found = offered.filter(({ id, fullname, summary }) => id !== SITE_HOME && `${fullname} ${summary}`.toLowerCase().includes(wanted));
+    const found = offered.filter(({ id, fullname, summary }) => (
+      id !== SITE_HOME && `${fullname} ${summary}`.toLowerCase().includes(wanted)
+    ));
     const shown = perpage ? found.slice(page * perpage, (page + 1) * perpage) : found;
     return { total: found.length, courses: shown.map((course) => describeCourse(course, context)), warnings: [] };
   }),
@@ -118,8 +127,8 @@ export const courses: SiteFunctions = {
     criteria: optional(listOf(recordOf({ key: oneOf('id', 'parent'), value: int })), []), addsubcategories: optional(flag, true),
   }, ({ criteria: [wanted], addsubcategories }, { site }) => {
     const found = CATEGORIES.filter((category) => !wanted || category[wanted.key] === wanted.value);
-    const withSubcategories = addsubcategories ? CATEGORIES.filter((category) => found.includes(category) || found.some(({ id }) => id === category.parent)) : found;
-    return withSubcategories.map((category) => ({
+    const subcategories = CATEGORIES.filter((category) => !found.includes(category) && found.some(({ id }) => id === category.parent));
+    return [...found, ...addsubcategories ? subcategories : []].map((category) => ({
       ...category,
       idnumber: '',
       descriptionformat: 1,
@@ -138,13 +147,15 @@ export const courses: SiteFunctions = {
   core_course_get_recent_courses: siteFunction(
     { userid: optional(int), limit: optional(int, 0), offset: optional(int, 0), sort: optional(text) },
     ({ limit, offset }, context) => coursesOf(context)
-      .map((course) => ({ ...describeOwnCourse(course, context), hasprogress: true, coursecategory: describeCourse(course, context).categoryname }))
+      .map((course) => ({ ...describeOwnCourse(course, context), hasprogress: true }))
       .filter(({ lastaccess }) => lastaccess)
       .sort((a, b) => b.lastaccess - a.lastaccess)
       .slice(offset, limit ? offset + limit : undefined),
   ),
 
-  core_course_set_favourite_courses: siteFunction({ courses: listOf(recordOf({ id: int, favourite: flag })) }, ({ courses: changed }, context) => {
+  core_course_set_favourite_courses: siteFunction({
+    courses: listOf(recordOf({ id: int, favourite: flag })),
+  }, ({ courses: changed }, context) => {
     for (const { id, favourite } of changed) {
       const own = context.site.state(favourites), key = keyOf(context.user, findCourse(id, context));
       if (favourite) own.add(key);
@@ -155,9 +166,10 @@ export const courses: SiteFunctions = {
 
   core_course_get_user_navigation_options: siteFunction({ courseids: listOf(int) }, ({ courseids }, context) => ({
     courses: courseids.map((id) => findCourse(id, context)).map((course) => {
-      const isIn = isEnrolled(context.user, course) || teaches(context.user, course);
+      const isTeacher = teaches(context.user, course), isIn = isEnrolled(context.user, course) || isTeacher;
+      const forAll = { badges: true, blogs: true, tags: true, search: true, calendar: true };
       return { id: course.id, options: describeOptions({
-        participants: isIn, grades: isIn, competencies: isIn, notes: teaches(context.user, course), badges: true, blogs: true, tags: true, search: true, calendar: true,
+        participants: isIn, grades: isIn, competencies: isIn, notes: isTeacher, ...forAll,
       }) };
     }),
     warnings: [],
@@ -165,8 +177,8 @@ export const courses: SiteFunctions = {
 
   core_course_get_user_administration_options: siteFunction({ courseids: listOf(int) }, ({ courseids }, context) => ({
     courses: courseids.map((id) => findCourse(id, context)).map((course) => {
-      const isTeacher = teaches(context.user, course);
-      return { id: course.id, options: describeOptions({ update: isTeacher, filters: isTeacher, reports: isTeacher, backup: isTeacher, gradebook: isTeacher }) };
+      const mayChange = teaches(context.user, course), names = ['update', 'filters', 'reports', 'backup', 'gradebook'];
+      return { id: course.id, options: names.map((name) => ({ name, available: mayChange })) };
     }),
     warnings: [],
   })),
@@ -175,7 +187,9 @@ export const courses: SiteFunctions = {
 
   core_completion_get_course_completion_status: siteFunction({ courseid: int, userid: int }, ({ courseid, userid }, context) => ({
     completionstatus: {
-      completed: progressOf(context.site, context.site.user(userid), enterCourse(courseid, context)) === 100, aggregation: 1, completions: [],
+      completed: progressOf(context.site, context.site.user(userid), enterCourse(courseid, context)) === 100,
+      aggregation: 1,
+      completions: [],
     },
     warnings: [],
   })),

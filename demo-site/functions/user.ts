@@ -101,9 +101,10 @@ export const user: SiteFunctions = {
     const { site, user: caller } = context, [upload] = site.files.list(draftArea(caller, draftitemid));
     if (userid !== caller.id || !upload) return { success: false, warnings: [] };
 
-    site.files.add(picturePath(caller), upload.content);
+    caller.pictureFile = upload.path.slice(upload.path.lastIndexOf('/') + 1);
     caller.hasNoPicture = false;
     caller.pictureRevision = (caller.pictureRevision ?? 0) + 1;
+    site.files.add(picturePath(caller), upload.content);
     return { success: true, profileimageurl: pictureUrl(caller, context), warnings: [] };
   }),
 

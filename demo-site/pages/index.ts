@@ -5,7 +5,10 @@ import type { DemoSite } from '../site';
 import { changePassword, editProfile, forgotPassword, support } from './account';
 import { captcha } from './captcha';
 import { autoLogin, launch, logIn } from './login';
-import { layOut, type Page, type PageContent } from './page';
+import { escape, layOut, type Page, type PageContent, type Visit } from './page';
+
+/** As the configuration of the app names it. */
+const APP_SCHEME = 'didavivirevad';
 
 /** Pages for everybody. */
 const OPEN_PAGES: Record<string, Page> = {
@@ -35,12 +38,20 @@ export async function answerPage(site: DemoSite, request: Request, url: URL): Pr
 }
 
 /** Courses, activities and all the rest: the app shows them better. */
-const anyPage: Page = ({ site, url }): PageContent => {
+const anyPage: Page = (visit): PageContent => {
+  const { site, url } = visit;
   const id = Number(url.searchParams.get('id'));
   const course = url.pathname.startsWith('/course/') ? site.courses.find((candidate) => candidate.id === id) : undefined;
   const sections = url.pathname.startsWith('/mod/') ? site.courses.flatMap((candidate) => candidate.sections) : [];
   return {
     title: course?.fullname ?? sections.flatMap(({ modules }) => modules).find((module) => module.id === id)?.name ?? 'Welcome',
-    body: `${course?.summary ?? ''}<p>This page belongs to the site. There is more to see in the app.</p>`,
+    body: `${course?.summary ?? ''}<p>This page belongs to the site. There is more to see ${linkToApp(visit, 'in the app')}.</p>`,
   };
 };
+
+/** Opens the same page in the app, with the account of whoever is logged in here. */
+function linkToApp({ url, user }: Visit, text: string): string {
+  const page = new URL(url);
+  page.username = user?.username ?? '';
+  return `<a href="${escape(`${APP_SCHEME}://link=${page.href}`)}" onclick="kestroApp.open(this.href); return false">${text}</a>`;
+}

@@ -10,7 +10,7 @@ export const bridges = (): SiteCourse => ({
   students: ['student', 'mei', 'samuel', 'lena'], teachers: ['teacher'],
   formatOptions: { indentation: '1', coursedisplay: '0', hiddensections: '0' },
   blocks: [
-    { id: 21, name: 'html', title: 'Bring along', content: '<p>For the excursion on Friday: <b>boots</b>, a pencil, and something to eat.</p>' },
+    { id: 21, name: 'html', title: 'Bring along', content: '<p>For Friday\'s excursion: <b>boots</b>, a pencil and something to eat.</p>' },
     { id: 22, name: 'activity_modules', title: 'Activities' },
     { id: 23, name: 'calendar_upcoming', title: 'Upcoming events' },
   ],
@@ -22,8 +22,8 @@ const general = (): SiteSection => ({
   modules: [
     module(201, 'forum', 'Announcements', { afterlink: '<span class="badge badge-info">2 unread posts</span>' }),
     module(202, 'label', 'Five weeks, five ways across a river', {
-      description: '<p><b>Five weeks, five ways across a river.</b> Each week has something to read, something to try and something to hand in. '
-        + 'Take them in any order.</p><p><img src="@@PLUGINFILE@@/cables.svg" alt="A suspension bridge"></p>',
+      description: '<p><b>Five weeks, five ways across a river.</b> Each week has something to read, something to try and something to '
+        + 'hand in. Take them in any order.</p><p><img src="@@PLUGINFILE@@/cables.svg" alt="A suspension bridge"></p>',
       files: { 'cables.svg': CABLES },
     }),
     module(203, 'resource', 'Course guide', { files: { 'Course guide.pdf': pdf('Bridges and how they stand') }, completion: 'manual' }),
@@ -36,9 +36,9 @@ const beams = (): SiteSection => ({
     module(211, 'page', 'What bends, what breaks', {
       completion: ['View'],
       files: {
-        'index.html': '<p>Lay a ruler across two books and press. The top gets shorter, the bottom longer, and somewhere between them is a line '
-          + 'that does neither.</p><p><img src="beam.svg" alt="A beam under a load"></p><p>Stone bears being pressed but not being pulled. That is '
-          + 'why a stone beam cracks from below, and why old stone bridges are short.</p>',
+        'index.html': '<p>Lay a ruler across two books and press. The top gets shorter, the bottom longer, and somewhere between them is '
+          + 'a line that does neither.</p><p><img src="beam.svg" alt="A beam under a load"></p><p>Stone bears being pressed but not being '
+          + 'pulled. That is why a stone beam cracks from below, and why old stone bridges are short.</p>',
         'beam.svg': BEAM,
       },
     }),
@@ -46,7 +46,8 @@ const beams = (): SiteSection => ({
       groupmode: 1, completion: 'manual', description: '<p>Show a bridge that you cross often. What is it made of?</p>',
     }),
     module(213, 'quiz', 'Ten questions on beams', {
-      completion: ['View', 'Receive a grade'], dates: { 'Opened': -20, 'Closes': 3 }, description: '<p>Two attempts. The better one counts.</p>',
+      completion: ['View', 'Receive a grade'], dates: { 'Opened': -20, 'Closes': 3 },
+      description: '<p>Two attempts. The better one counts.</p>',
     }),
     module(214, 'url', 'The bridge that danced', { link: 'https://example.com/the-bridge-that-danced', indent: 1, completion: 'manual' }),
     module(215, 'h5pactivity', 'Where does it break?', { completion: ['Receive a passing grade'], files: { 'beams.h5p': '' } }),
@@ -60,7 +61,8 @@ const arches = (): SiteSection => ({
       completion: ['View'],
       files: {
         'index.html': '<p>An arch stands only once its last stone is in. Until then it leans on wood.</p>'
-          + '<p><img src="arch.svg" alt="An arch with its keystone in red"></p><p>From then on, the more it carries, the firmer it stands.</p>',
+          + '<p><img src="arch.svg" alt="An arch with its keystone in red"></p>'
+          + '<p>From then on, the more it carries, the firmer it stands.</p>',
         'arch.svg': ARCH,
       },
     }),
@@ -104,11 +106,15 @@ const cables = (): SiteSection => ({
   id: 24, name: 'Cables', summary: '<p>How to hang a road in the air.</p>',
   modules: [
     module(241, 'imscp', 'The longest spans', { completion: 'manual', files: { 'index.html': '<p>Two kilometres, and growing.</p>' } }),
-    module(242, 'wiki', 'Our own bridge', { groupmode: 1, description: '<p>Plan it together. The creek behind the library needs one.</p>' }),
+    module(242, 'wiki', 'Our own bridge', {
+      groupmode: 1, description: '<p>Plan it together. The creek behind the library needs one.</p>',
+    }),
     module(243, 'chat', 'Question time', { dates: { 'Next chat time': 2 } }),
     module(244, 'bigbluebuttonbn', 'Live from the wind tunnel', { dates: { 'Opens': 8, 'Closes': 8.1 } }),
     module(245, 'lti', 'Bridge simulator', { cannotTellUpdates: true }),
-    module(246, 'escaperoom', 'Locked in the toll house', { completion: 'manual', description: '<p>Forty minutes. Nobody has ever needed less.</p>' }),
+    module(246, 'escaperoom', 'Locked in the toll house', {
+      completion: 'manual', description: '<p>Forty minutes. Nobody has ever needed less.</p>',
+    }),
   ],
 });
 
@@ -129,7 +135,13 @@ const farewell = (): SiteSection => ({
 const notForStudents = (): SiteSection[] => [
   {
     id: 27, name: 'Ideas for next year', isHidden: true,
-    modules: [module(271, 'assign', 'Design a footbridge', { isHidden: true }), module(272, 'page', 'Floating bridges', { isHidden: true, files: page('To be written.') })],
+    modules: [
+      module(271, 'assign', 'Design a footbridge', { isHidden: true }),
+      module(272, 'page', 'Floating bridges', { isHidden: true, files: page('To be written.') }),
+    ],
   },
-  { id: 28, name: 'Old material', isLeftOver: true, modules: [module(281, 'page', 'Bridges in the newspaper', { files: page('Cut out in spring.') })] },
+  {
+    id: 28, name: 'Old material', isLeftOver: true,
+    modules: [module(281, 'page', 'Bridges in the newspaper', { files: page('Cut out in spring.') })],
+  },
 ];

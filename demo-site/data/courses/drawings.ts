@@ -1,6 +1,6 @@
 /** Drawings for texts, in the colours that both light and dark pages bear. */
-const drawing = (body: string): string =>
-  `<svg xmlns="http://www.w3.org/2000/svg" width="640" height="260" viewBox="0 0 640 260"><rect width="640" height="260" rx="12" fill="#eef2f7"/>${body}</svg>`;
+const drawing = (body: string): string => `<svg xmlns="http://www.w3.org/2000/svg" width="640" height="260" viewBox="0 0 640 260">
+  <rect width="640" height="260" rx="12" fill="#eef2f7"/>${body}</svg>`;
 
 const GROUND = '<path d="M0 200h120v60H0zM520 200h120v60H520z" fill="#8c7b6b"/><path d="M120 236h400v24H120z" fill="#7fa8c4"/>';
 

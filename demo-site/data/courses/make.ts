@@ -6,7 +6,8 @@ export function module(id: number, modname: string, name: string, more: Partial<
 }
 
 /** A page for people to read, as the site keeps it. */
-export const page = (...paragraphs: string[]): Record<string, string> => ({ 'index.html': paragraphs.map((text) => `<p>${text}</p>`).join('\n') });
+export const page = (...paragraphs: string[]): Record<string, string> =>
+  ({ 'index.html': paragraphs.map((text) => `<p>${text}</p>`).join('\n') });
 
 /** A document with one line of text, as small as they get. */
 export function pdf(title: string): string {

@@ -7,10 +7,13 @@ const TITLES: Record<number, string[]> = {
     'Roofs that don\'t leak', 'Locks and keys', 'Clocks from the inside', 'Tunnels', 'Ships in bottles, ships at sea', 'How lifts work',
     'Paper engineering', 'Wheels', 'Kites', 'Wells and pumps', 'Chairs', 'Dams', 'Windmills',
   ],
-  2: ['Rivers', 'Caves', 'Soil', 'The sea floor', 'Deserts', 'Volcanoes for the anxious', 'Islands', 'Tides', 'Fossils', 'Forests after fire', 'Salt'],
+  2: [
+    'Rivers', 'Caves', 'Soil', 'The sea floor', 'Deserts', 'Volcanoes for the anxious', 'Islands', 'Tides', 'Fossils',
+    'Forests after fire', 'Salt',
+  ],
   3: [
-    'Portuguese for beginners', 'Portuguese in the kitchen', 'Portuguese for the second time', 'Sign language', 'Old handwriting', 'Letters that get answers',
-    'Poems by heart', 'How to read a contract', 'Where words come from', 'Subtitles', 'Shorthand',
+    'Portuguese for beginners', 'Portuguese in the kitchen', 'Portuguese for the second time', 'Sign language', 'Old handwriting',
+    'Letters that get answers', 'Poems by heart', 'How to read a contract', 'Where words come from', 'Subtitles', 'Shorthand',
   ],
   4: [
     'First aid', 'Sleep', 'Listening', 'Markets', 'A short history of queues', 'Games without a board', 'How to disagree', 'Neighbours',
@@ -33,7 +36,10 @@ export function shelf(): SiteCourse[] {
       starts, ends: index % 3 ? starts + 2 * DAYS_BETWEEN : undefined,
       sections: [{
         id: id * 10, name: 'General',
-        modules: [module(id * 10, 'forum', 'Announcements'), module(id * 10 + 1, 'page', 'What to bring', { completion: ['View'], files: page('Yourself.') })],
+        modules: [
+          module(id * 10, 'forum', 'Announcements'),
+          module(id * 10 + 1, 'page', 'What to bring', { completion: ['View'], files: page('Yourself.') }),
+        ],
       }],
     };
   });

@@ -11,7 +11,7 @@ export const siteHome = (): SiteCourse => ({
     {
       id: 2, name: 'Welcome', summary: '<p>Look around. Nothing can break, and at the next start all is as before.</p>',
       modules: [module(102, 'page', 'How to find your way', {
-        files: page('Your courses are under “My courses”. What is due next stands on the dashboard.', 'If you are stuck, write to support.'),
+        files: page('Your courses are under “My courses”. What is due stands on the dashboard.', 'If you are stuck, write to support.'),
       })],
     },
   ],

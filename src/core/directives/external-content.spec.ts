@@ -17,6 +17,9 @@ async function show(template: string, url: string) {
   return { fixture, loads, find: <T extends Element = HTMLElement>(selector: string): T => element.querySelector<T>(selector)! };
 }
 
+/** Shows a text of the site. */
+const showText = (text: string) => show('@if (isShown) { <core-format-text [text]="url"></core-format-text> }', text);
+
 /** What is left to be downloaded, and what has been. */
 async function queue(pool: PoolTest, url: string): Promise<unknown[]> {
   return [await CoreFilepool.isFileDownloadingByUrl(pool.siteId, url), pool.sent.length];
@@ -50,9 +53,8 @@ it('an image changes to the device\'s copy as soon as there is one, and back whe
 
 it('a text that is gone asks for nothing any more', async () => {
   const pool = await usePool(), url = pool.addFile('a.svg');
-  const text = `<img src="${url}">`;
   await CoreFilepool.downloadUrl(pool.siteId, url);
-  const { find, fixture } = await show('@if (isShown) { <core-format-text [text]="url"></core-format-text> }', text), image = find<HTMLImageElement>('img');
+  const { find, fixture } = await showText(`<img src="${url}">`), image = find<HTMLImageElement>('img');
   expect(image.src).toMatch(LOCAL);
   fixture.componentInstance.isShown = false;
   fixture.changeDetectorRef.markForCheck();
@@ -64,32 +66,36 @@ it('a text that is gone asks for nothing any more', async () => {
 });
 
 it('leaves addresses alone that are no files of the site', async () => {
-  const { siteId } = await usePool();
-  const { find, loads } = await show(`
+  await usePool();
+  const page = 'https://school.example/page', { find, loads } = await show(`
     <a core-external-content [href]="url"></a><a core-external-content href="#top"></a>
-    <img core-external-content src="data:image/gif;base64,R0lGODlhAQABAAAAACwAAAAAAQABAAA=" (onLoad)="onLoad('data')">`, 'https://school.example/page');
-  expect(siteId && [find('a').getAttribute('href'), find('a + a').getAttribute('href'), loads]).toEqual(['https://school.example/page', '#top', ['data']]);
+    <img core-external-content src="data:image/gif;base64,R0lGODlhAQABAAAAACwAAAAAAQABAAA=" (onLoad)="onLoad('data')">`, page);
+  expect([find('a').getAttribute('href'), find('a + a').getAttribute('href'), loads]).toEqual([page, '#top', ['data']]);
 });
 
 it('replaces the addresses in any element\'s own style', async () => {
   const pool = await usePool(), url = pool.addFile('a.png');
   await CoreFilepool.downloadUrl(pool.siteId, url);
-  const { find } = await show('<core-format-text [text]="url"></core-format-text>', `<p style="background: url('${url}'), url(${url.toUpperCase()})">x</p>`);
-  await vi.waitFor(() => expect(find('p').getAttribute('style')).toMatch(/^background: url\('http:\/\/localhost[^']+'\), url\(http:\/\/localhost[^)]+\)$/));
+  const { find } = await showText(`<p style="background: url('${url}'), url(${url.toUpperCase()})">x</p>`);
+  const local = 'http://localhost[^\')]+', style = new RegExp(`^background: url\\('${local}'\\), url\\(${local}\\)$`);
+  await vi.waitFor(() => expect(find('p').getAttribute('style')).toMatch(style));
 });
 
 it('removes the files of a site that lets nobody download', async () => {
   const { site, addFile } = await usePool();
   site.setInfo({ ...site.getInfo()!, downloadfiles: 0 });
-  const { find } = await show('<core-format-text [text]="url"></core-format-text>', `<b>x</b><img src="${addFile('a.png')}"><img id="other" src="https://a.example/a.png">`);
+  const { find } = await showText(`<b>x</b><img src="${addFile('a.png')}"><img id="other" src="https://a.example/a.png">`);
   expect([find('img:not([id])'), find('#other')]).toEqual([null, expect.any(HTMLImageElement)]);
 });
 
-it.each([['wifi', true], ['cellular', false]] as const)('downloads a video that somebody plays, on %s: %s', async (connection, isQueued) => {
+it.each([
+  ['wifi', true],
+  ['cellular', false],
+] as const)('downloads a video that somebody plays, on %s: %s', async (connection, isQueued) => {
   const pool = await usePool(), url = pool.addFile('a.mp4');
   playConnection('cellular'); // where nothing of unknown size is fetched by itself
   pool.demoSite.hidesFileSizes = true;
-  const { find } = await show('<core-format-text [text]="url"></core-format-text>', `<video><source src="${url}" type="video/quicktime"></video>`);
+  const { find } = await showText(`<video><source src="${url}" type="video/quicktime"></video>`);
   const copy = find<HTMLSourceElement>('source[src]');
   expect([copy.type, copy.nextElementSibling?.getAttribute('target-src')]).toEqual(['video/mp4', `${url}#t=0.001`]);
   expect(copy.src).toMatch(/token=\w+#t=0\.001$|tokenpluginfile.*#t=0\.001$/);

@@ -1,4 +1,6 @@
-import { type AfterViewInit, Directive, ElementRef, EventEmitter, inject, Input, type OnChanges, type OnDestroy, Output } from '@angular/core';
+import {
+  type AfterViewInit, Directive, ElementRef, EventEmitter, inject, Input, type OnChanges, type OnDestroy, Output,
+} from '@angular/core';
 import { CorePromisedValue } from '@/core/classes/promised-value';
 import type { CoreSite } from '@/core/classes/site/site';
 import { CoreFile } from '@/core/services/file';
@@ -201,10 +203,11 @@ export class CoreExternalContentDirective implements AfterViewInit, OnChanges, O
     if (!this.element.getAttribute('style')) return;
     const site = await this.findSite();
     if (!site) return;
+    const withoutSecrets = (url: string): string => CoreUrlUtils.unfixPluginfileURL(url, site.getURL());
     try {
       await replaceAddressesInStyle(this.element, async (url) => {
         const address = await CoreFilepool.getSrcByUrl(site.getId(), url, this.component, this.componentId, 0, true, true);
-        this.logger.debug(`Using URL ${CoreUrlUtils.unfixPluginfileURL(address)} for ${CoreUrlUtils.unfixPluginfileURL(url)} in inline styles`);
+        this.logger.debug(`Using URL ${withoutSecrets(address)} for ${withoutSecrets(url)} in inline styles`);
         return address;
       });
     } catch (error) {

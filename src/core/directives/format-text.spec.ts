@@ -17,17 +17,20 @@ interface Inputs {
   filter?: unknown;
   hideIfEmpty?: boolean;
   disabled?: boolean;
-  siteId?: string;
+  clean?: boolean;
+  highlight?: string;
 }
 
-const BINDINGS = ['text', 'contextLevel', 'contextInstanceId', 'courseId', 'filter', 'hideIfEmpty', 'disabled']
+const BINDINGS = ['text', 'contextLevel', 'contextInstanceId', 'courseId', 'filter', 'hideIfEmpty', 'disabled', 'clean', 'highlight']
   .map((name) => `[${name}]="inputs.${name}"`).join(' ');
 
 /** Shows a text on the page, and waits until it can be seen. */
 async function show(inputs: Inputs) {
   const events: string[] = [];
   const fixture = showTemplate(
-    `<div style="width: 200px"><core-format-text style="display: block" ${BINDINGS} (afterRender)="events.push('render')"></core-format-text></div>`,
+    `<div style="width: 200px">
+      <core-format-text style="display: block" ${BINDINGS} (afterRender)="events.push('render')"></core-format-text>
+    </div>`,
     class { inputs = inputs; events = events; },
   );
   const element = (fixture.nativeElement as HTMLElement).querySelector<HTMLElement>('core-format-text')!;
@@ -37,16 +40,19 @@ async function show(inputs: Inputs) {
     await fixture.whenStable();
   };
   await CoreDirectivesRegistry.waitDirectiveReady(element, CoreFormatTextDirective);
-  return { fixture, element, events, change, find: <T extends Element = HTMLElement>(selector: string): T => element.querySelector<T>(selector)! };
+  const find = <T extends Element = HTMLElement>(selector: string): T => element.querySelector<T>(selector)!;
+  return { fixture, element, events, change, find };
 }
 
 function spyOnFilters() {
-  return vi.spyOn(TestBed.inject(CoreFilterHelperProvider), 'getFiltersAndFormatText').mockImplementation(async (text) => ({ text, filters: [] }));
+  return vi.spyOn(TestBed.inject(CoreFilterHelperProvider), 'getFiltersAndFormatText')
+    .mockImplementation(async (text) => ({ text, filters: [] }));
 }
 
 it.each([[undefined, '&nbsp;'], [true, '']])('an empty text takes a line unless it is to be hidden (%s)', async (hideIfEmpty, html) => {
   const filters = spyOnFilters(), { element, events } = await show({ text: '', hideIfEmpty });
-  await vi.waitFor(() => expect([element.innerHTML, element.classList.contains('core-loading'), events]).toEqual([html, false, ['render']]));
+  await vi.waitFor(() => expect(events).toEqual(['render']));
+  expect([element.innerHTML, element.classList.contains('core-loading')]).toEqual([html, false]);
   expect(filters).not.toHaveBeenCalled();
 });
 
@@ -67,10 +73,20 @@ it.each<[Inputs, [string, number] | undefined]>([
 it('lets nothing run in a text of a site that nobody has logged in to', async () => {
   const run = vi.fn();
   Object.assign(window, { runFromText: run });
-  const { element, find } = await show({ text: '<b>School</b><img src="data:image/png," onerror="runFromText()"><a href="javascript:runFromText()">x</a>' });
+  const { element, find } = await show({
+    text: '<b>School</b><img src="data:image/png," onerror="runFromText()"><a href="javascript:runFromText()">x</a>',
+  });
   find('a').click();
   await new Promise((resolve) => setTimeout(resolve, 50));
   expect([element.textContent, run.mock.calls.length]).toEqual(['Schoolx', 0]);
+});
+
+it.each([
+  [undefined, '1 &lt; 2 &lt;b&gt;'],
+  ['2', '1 &lt; <mark>2</mark> &lt;b&gt;'],
+])('a text without tags stays without (%s marked)', async (highlight, html) => {
+  await useLoggedInSite();
+  expect((await show({ text: '<p>1 &lt; 2 &lt;b&gt;</p>', clean: true, highlight })).element.innerHTML).toBe(html);
 });
 
 it('sends the windows that a text opens the way of the app', async () => {
@@ -109,7 +125,8 @@ it('shows the newest text, whichever is ready first', async () => {
 
 it('keeps what is not on the screen from playing', async () => {
   await useLoggedInSite();
-  const { element, find, change, events } = await show({ text: '<iframe src="about:blank"></iframe><audio autoplay></audio>', disabled: true });
+  const text = '<iframe src="about:blank"></iframe><audio autoplay></audio>';
+  const { element, find, change, events } = await show({ text, disabled: true });
   expect([find('iframe'), find<HTMLAudioElement>('audio').autoplay]).toEqual([null, false]);
   await change({ disabled: false });
   expect([element.firstElementChild?.tagName, events.length]).toEqual(['IFRAME', 1]);
@@ -130,7 +147,8 @@ it('offers to enlarge an image that has no room', async () => {
 
 it('a control in a text keeps its click for itself', async () => {
   await useLoggedInSite();
-  const onClick = vi.fn(), fixture = showTemplate('<core-format-text text="<b>x</b><input>" (onClick)="onClick()"></core-format-text>', class { onClick = onClick; });
+  const onClick = vi.fn(), template = '<core-format-text text="<b>x</b><input>" (onClick)="onClick()"></core-format-text>';
+  const fixture = showTemplate(template, class { onClick = onClick; });
   const element = (fixture.nativeElement as HTMLElement).querySelector('core-format-text')!;
   await CoreDirectivesRegistry.waitDirectiveReady(element, CoreFormatTextDirective);
   element.querySelector('b')!.click();
@@ -143,7 +161,8 @@ it('opens pages of the site with the user logged in', async () => {
   TestBed.configureTestingModule({ providers: [{ provide: CORE_REFRESH_CONTEXT, useValue: { refreshContext: refresh } }] });
   const { site } = await useLoggedInSite(), open = vi.spyOn(site, 'openInBrowserWithAutoLogin').mockResolvedValue();
   const openInApp = vi.spyOn(site, 'openInAppWithAutoLogin').mockResolvedValue({} as never);
-  const confirm = vi.spyOn(TestBed.inject(CoreDomUtilsProvider), 'showConfirm').mockRejectedValueOnce(undefined).mockResolvedValue(undefined as never);
+  const confirm = vi.spyOn(TestBed.inject(CoreDomUtilsProvider), 'showConfirm')
+    .mockRejectedValueOnce(undefined).mockResolvedValue(undefined as never);
   const { find } = await show({ text: `<a id="plain" data-app-url="https://demo.example/a">a</a>
     <button id="asks" data-app-url="https://demo.example/b" data-app-url-confirm="core.areyousure">b</button>
     <a id="inside" data-app-url="https://demo.example/c" data-open-in="app" data-app-url-resume-action="refresh">c</a>` });

@@ -1,6 +1,6 @@
 import {
-  DestroyRef, Directive, ElementRef, EventEmitter, inject, Input, type OnChanges, type OnDestroy, Output, SecurityContext, type SimpleChanges,
-  ViewContainerRef,
+  DestroyRef, Directive, ElementRef, EventEmitter, inject, Input, type OnChanges, type OnDestroy, Output, SecurityContext,
+  type SimpleChanges, ViewContainerRef,
 } from '@angular/core';
 import { firstValueFrom } from 'rxjs';
 import { CORE_REFRESH_CONTEXT } from '@/core/classes/refresh-context';
@@ -13,6 +13,7 @@ import { CoreFilterHelper } from '@/core/features/filter/services/filter-helper'
 import type { CoreFilterFormatTextOptions, CoreFilterRecord } from '@/core/features/filter/types';
 import { CoreDomUtils } from '@/core/services/dom-utils';
 import { CoreSites } from '@/core/services/sites';
+import { CoreTextUtils } from '@/core/services/text-utils';
 import { CoreUtils } from '@/core/services/utils';
 import { DomSanitizer } from '@/core/singletons';
 import { CoreDirectivesRegistry } from '@/core/singletons/directives-registry';
@@ -39,8 +40,8 @@ const RENDER_INPUTS = ['text', 'filter', 'contextLevel', 'contextInstanceId'];
 @Directive({ selector: 'core-format-text', standalone: false, host: { '(click)': 'elementClicked($event)' } })
 export class CoreFormatTextDirective implements OnChanges, OnDestroy {
   @Input() text?: string | null;
-  /** Site whose files, filters and log-in are used. */
-  @Input() siteId?: string = CoreSites.getCurrentSiteId();
+  /** Site whose files, filters and log-in are used. Default: the current one. */
+  @Input() siteId?: string;
   @Input() component?: string;
   @Input() componentId?: string | number;
   /** Whether images adapt to the width. */
@@ -155,24 +156,27 @@ export class CoreFormatTextDirective implements OnChanges, OnDestroy {
   }
 
   private async format(text: string): Promise<FormattedText> {
-    const site = await CoreUtils.ignoreErrors(CoreSites.getSite(this.siteId)), siteId = site?.id;
+    const ownSiteId = this.siteId || CoreSites.getCurrentSiteId();
+    const site = await CoreUtils.ignoreErrors(CoreSites.getSite(ownSiteId)), siteId = site?.id;
     this.completeContext(site);
 
     const { contextLevel, contextInstanceId, filter, clean, singleLine, highlight, courseId, wsNotFiltered } = this;
     const options: CoreFilterFormatTextOptions = { clean, singleLine, highlight, courseId, wsNotFiltered };
-    const hasFilters = CoreUtils.notNullOrUndefined(filter) ? isOn(filter) : !!contextLevel && CoreUtils.notNullOrUndefined(contextInstanceId);
-    const formatted = hasFilters
+    const hasContext = !!contextLevel && CoreUtils.notNullOrUndefined(contextInstanceId);
+    const hasFilters = CoreUtils.notNullOrUndefined(filter) ? isOn(filter) : hasContext;
+    const formatted = hasFilters && (site ?? CoreSites.getCurrentSite()) // before the first log-in there is nobody to ask for filters
       ? await CoreFilterHelper.getFiltersAndFormatText(text, contextLevel ?? '', contextInstanceId ?? -1, options, siteId)
       : { text: await CoreFilter.formatText(text, options, [], siteId), filters: [] };
 
+    const formattedHtml = clean && !highlight ? CoreTextUtils.escapeHTML(formatted.text) : formatted.text;
     // nobody has logged in to whatever site this text comes from, so there is no reason to trust it
-    const html = site ? formatted.text : DomSanitizer.sanitize(SecurityContext.HTML, formatted.text) ?? '';
+    const html = site ? formattedHtml : DomSanitizer.sanitize(SecurityContext.HTML, formattedHtml) ?? '';
     const container = CoreDomUtils.convertToElement(
       html.replace(WINDOW_OPEN_IN_TAG, (tag) => tag.replaceAll('window.open(', 'window.openWindowSafely(')),
     );
     const { component, componentId, adaptImg, captureLinks, openLinksInApp, disabled, refreshContext } = this;
     const content = new CoreFormatTextContent(container, {
-      site, siteId: this.siteId, component, componentId, adaptImg, captureLinks, openLinksInApp, disabled, refreshContext,
+      site, siteId: ownSiteId, component, componentId, adaptImg, captureLinks, openLinksInApp, disabled, refreshContext,
     });
     await content.ready();
     return { content, filters: formatted.filters, options, siteId };

@@ -9,6 +9,7 @@ import { useLoggedInSite } from '@/testing/demo-site';
 import { showTemplate } from '@/testing/templates';
 
 const SITE = 'https://demo.example', FILE = `${SITE}/webservice/pluginfile.php/9/mod_test/content/0/notes.pdf`;
+const PLAIN_FILE = FILE.replace('/webservice', '');
 
 /** Opens a link, and tells what came of it: where it leads, and whether the user is logged in there. */
 async function open(template: string, { loggedIn = true, capture = false, downloads = {} } = {}): Promise<string[]> {
@@ -29,14 +30,14 @@ async function open(template: string, { loggedIn = true, capture = false, downlo
     return capture;
   });
 
-  const link = (showTemplate(template).nativeElement as HTMLElement).querySelector('a')!, click = new MouseEvent('click', { bubbles: true, cancelable: true });
+  const link = (showTemplate(template).nativeElement as HTMLElement).querySelector('a')!;
   const stop = (event: Event): void => {
     if (!event.defaultPrevented) opened.push('left to the browser');
     event.preventDefault();
   };
   window.addEventListener('click', stop);
   onTestFinished(() => window.removeEventListener('click', stop));
-  link.dispatchEvent(click);
+  link.dispatchEvent(new MouseEvent('click', { bubbles: true, cancelable: true }));
   await new Promise((resolve) => setTimeout(resolve, 30));
   return opened;
 }
@@ -49,38 +50,49 @@ it.each([
   ['<a core-link href="https://school.example" autoLogin="no">x</a>', ['browser: https://school.example']],
   ['<a core-link href="https://school.example" data-open-in="app">x</a>', ['in app, logged in: https://school.example']],
   ['<a core-link href="https://school.example" data-open-in="app" [inApp]="false">x</a>', ['browser, logged in: https://school.example']],
-  [`<a core-link href="${FILE}?token=abc&forcedownload=1">x</a>`, [`browser, logged in: ${FILE.replace('/webservice', '')}?forcedownload=1`]],
+  [`<a core-link href="${FILE}?token=abc&forcedownload=1">x</a>`, [`browser, logged in: ${PLAIN_FILE}?forcedownload=1`]],
   [`<a core-link href="${location.origin}/_local/notes.pdf#page=3">x</a>`, [`file: ${location.origin}/_local/notes.pdf`]],
-  ['<a core-link capture="true" href="https://school.example/%C3%A9">x</a>', ['app? https://school.example/é', 'browser, logged in: https://school.example/%C3%A9']],
+  [
+    '<a core-link capture="true" href="https://school.example/%C3%A9">x</a>',
+    ['app? https://school.example/é', 'browser, logged in: https://school.example/%C3%A9'],
+  ],
 ])('%s', async (template, opened) => {
   expect(await open(template)).toEqual(opened);
 });
 
 it('what the app opens itself goes nowhere else', async () => {
-  expect(await open('<a core-link capture="true" href="/course/view.php?id=2">x</a>', { capture: true })).toEqual(['app? /course/view.php?id=2']);
+  const opened = await open('<a core-link capture="true" href="/course/view.php?id=2">x</a>', { capture: true });
+  expect(opened).toEqual(['app? /course/view.php?id=2']);
 });
 
 it('nobody is logged in when nobody has logged in', async () => {
   expect(await open(`<a core-link href="${SITE}/help">x</a>`, { loggedIn: false })).toEqual([`browser: ${SITE}/help`]);
 });
 
-it.each<['app' | 'browser', string, string]>([['app', '', 'in app'], ['browser', 'data-open-in="app"', 'browser'], ['browser', '[inApp]="true"', 'in app']])(
-  'the app can be built to open all links in the %s (%s)',
-  async (forced, attribute, where) => {
-    CoreConstants.CONFIG.forceOpenLinksIn = forced;
-    onTestFinished(() => { delete CoreConstants.CONFIG.forceOpenLinksIn; });
-    expect(await open(`<a core-link href="https://school.example" ${attribute}>x</a>`)).toEqual([`${where}, logged in: https://school.example`]);
-  },
-);
+it.each<['app' | 'browser', string, string]>([
+  ['app', '', 'in app'],
+  ['browser', 'data-open-in="app"', 'browser'],
+  ['browser', '[inApp]="true"', 'in app'],
+])('the app can be built to open all links in the %s (%s)', async (forced, attribute, where) => {
+  CoreConstants.CONFIG.forceOpenLinksIn = forced;
+  onTestFinished(() => { delete CoreConstants.CONFIG.forceOpenLinksIn; });
+  const opened = await open(`<a core-link href="https://school.example" ${attribute}>x</a>`);
+  expect(opened).toEqual([`${where}, logged in: https://school.example`]);
+});
 
-it.each([['#1', ['#\\31 , [name="\\31 "]']], ['#a.b', ['#a\\.b, [name="a\\.b"]']], ['#', []]])('%s leads to a place on the page', async (href, selectors) => {
+it.each([
+  ['#1', ['#\\31 , [name="\\31 "]']],
+  ['#a.b', ['#a\\.b, [name="a\\.b"]']],
+  ['#', []],
+])('%s leads to a place on the page', async (href, selectors) => {
   const scroll = vi.spyOn(CoreDom, 'scrollToElement').mockResolvedValue(true);
   expect(await open(`<ion-content><a core-link href="${href}">x</a></ion-content>`)).toEqual([]);
   expect(scroll.mock.calls.map(([, selector]) => selector)).toEqual(selectors);
 });
 
 it('waits for a file that is being downloaded, and opens it', async () => {
-  const local = `${location.origin}/_local/notes.pdf`, downloads = { isFileDownloadingByUrl: async () => true, downloadUrl: async () => local };
+  const local = `${location.origin}/_local/notes.pdf`;
+  const downloads = { isFileDownloadingByUrl: async () => true, downloadUrl: async () => local };
   const opened = await open(`<a core-link href="${FILE}">x</a>`, { downloads });
   await vi.waitFor(() => expect(opened).toEqual([`file: ${local}`]));
 });

@@ -1,4 +1,4 @@
-import { Directive, ElementRef, inject, Input, type OnChanges, type OnInit, SecurityContext } from '@angular/core';
+import { Directive, ElementRef, inject, Input, type OnChanges, type OnInit, SecurityContext, type SimpleChanges } from '@angular/core';
 import type { SafeUrl } from '@angular/platform-browser';
 import { CoreConstants } from '@/core/constants';
 import { isNotOff, isOn } from '@/core/directives/flags';
@@ -31,9 +31,9 @@ export class CoreLinkDirective implements OnInit, OnChanges {
 
   private readonly element = inject<ElementRef<HTMLElement>>(ElementRef).nativeElement;
 
-  ngOnChanges(): void {
+  ngOnChanges({ href }: SimpleChanges): void {
     // A link without an address is none to the keyboard and to screen readers.
-    if (this.href && this.element instanceof HTMLAnchorElement) this.element.href = this.getUrl() ?? '';
+    if (href && this.href && this.element instanceof HTMLAnchorElement) this.element.href = this.getUrl() ?? '';
   }
 
   ngOnInit(): void {

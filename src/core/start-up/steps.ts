@@ -13,6 +13,7 @@ import { restoreSession } from './restore-session';
 import { subscribeToKeyboardEvents } from './subscribe-to-keyboard-events';
 import { waitForPlatformReady } from './wait-for-platform-ready';
 import { watchNetwork } from './watch-network';
+import { watchOverlays } from './watch-overlays';
 import { watchScreenStatus } from './watch-screen-status';
 
 /** They start in this order and run side by side; the app waits for all of them. */
@@ -31,6 +32,7 @@ const STEPS: (() => void | Promise<void>)[] = [
   subscribeToKeyboardEvents,
   waitForPlatformReady,
   watchNetwork,
+  watchOverlays,
   watchScreenStatus,
 ];
 

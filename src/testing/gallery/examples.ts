@@ -2,6 +2,7 @@ import { basicsExamples } from './basics';
 import { contentExamples } from './content';
 import { deviceExamples } from './device';
 import { dialogsExamples } from './dialogs';
+import { editorExamples } from './editor';
 import type { GalleryExample } from './example';
 import { filesExamples } from './files';
 import { formExamples } from './forms';
@@ -22,6 +23,7 @@ export const GALLERY: Record<string, GalleryExample[]> = {
   content: contentExamples,
   device: deviceExamples,
   dialogs: dialogsExamples,
+  editor: editorExamples,
   files: filesExamples,
   forms: formExamples,
   loading: loadingExamples,

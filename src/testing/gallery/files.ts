@@ -23,14 +23,15 @@ const { DOWNLOADED, DOWNLOADING, NOT_DOWNLOADED, OUTDATED } = CoreConstants;
 /** A file in each state that it can have on the device. */
 @Directive()
 class States implements AfterViewInit {
-  names = ['Not here yet.docx', 'On its way.mp4', 'Here.pdf', 'There is a newer one of this file, whose name is longer than a line of the screen.pptx'];
+  names = ['Not here yet.docx', 'On its way.mp4', 'Here.pdf', 'There is a newer one of this file, whose name is longer than a line.pptx'];
   files = this.names.map((filename) => ({ ...REPORT, filename }));
   @ViewChildren(CoreFileComponent) private components!: QueryList<CoreFileComponent>;
 
   ngAfterViewInit(): void {
     const states = [NOT_DOWNLOADED, DOWNLOADING, DOWNLOADED, OUTDATED];
     setTimeout(() => this.components.forEach((component, index) => { // no site would tell
-      Object.assign(component, { canDownload: true, state: states[index], isDownloading: states[index] === DOWNLOADING, isDownloaded: index > 1 });
+      const state = states[index];
+      Object.assign(component, { canDownload: true, state, isDownloading: state === DOWNLOADING, isDownloaded: index > 1 });
     }));
   }
 }
@@ -44,7 +45,8 @@ class LocalFiles {
 
   private async write(): Promise<void> {
     await localUrls.ready();
-    this.files = await Promise.all(['Poem.txt', 'Recording of the choir.mp3'].map((name) => CoreFile.writeFile(`gallery/${name}`, 'Spring. '.repeat(900))));
+    const names = ['Poem.txt', 'Recording of the choir.mp3'];
+    this.files = await Promise.all(names.map((name) => CoreFile.writeFile(`gallery/${name}`, 'Spring. '.repeat(900))));
   }
 }
 
@@ -66,12 +68,17 @@ export const filesExamples: GalleryExample[] = [
     `,
     context: States,
   },
-  { title: 'Files of the device', template: '<core-local-file *ngFor="let file of files" [file]="file" manage="true"></core-local-file>', context: LocalFiles },
+  {
+    title: 'Files of the device',
+    template: '<core-local-file *ngFor="let file of files" [file]="file" manage="true"></core-local-file>',
+    context: LocalFiles,
+  },
   {
     title: 'Attachments',
     template: `
-      <core-attachments [files]="files" maxSize="2097152" maxSubmissions="3" allowOffline="true" required="true" acceptedTypes=".pdf, image, audio/mpeg">
-      </core-attachments>
+      <core-attachments
+        [files]="files" maxSize="2097152" maxSubmissions="3" allowOffline="true" required="true" acceptedTypes=".pdf, image, audio/mpeg"
+      ></core-attachments>
     `,
     context: Attachments,
   },

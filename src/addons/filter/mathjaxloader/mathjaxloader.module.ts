@@ -3,9 +3,6 @@ import { CoreFilterDelegate } from '@/core/features/filter/services/filter-deleg
 import { AddonFilterMathJaxLoaderHandler } from './services/handlers/mathjaxloader';
 
 @NgModule({
-  providers: [provideAppInitializer(async () => {
-    CoreFilterDelegate.registerHandler(AddonFilterMathJaxLoaderHandler);
-    await AddonFilterMathJaxLoaderHandler.initialize();
-  })],
+  providers: [provideAppInitializer(() => void CoreFilterDelegate.registerHandler(AddonFilterMathJaxLoaderHandler))],
 })
 export class AddonFilterMathJaxLoaderModule {}

@@ -15,7 +15,9 @@ it.each([
   expect(wrapFormulas(text)).toBe(marked);
 });
 
-it.each([['zh-tw', 'zh-hant'], ['es-mx', 'es'], ['pt-br', 'pt-br'], ['xx', 'en']])('tells the renderer to speak %s as %s', (language, name) => {
+it.each([
+  ['zh-tw', 'zh-hant'], ['es-mx', 'es'], ['pt-br', 'pt-br'], ['xx', 'en'],
+])('tells the renderer to speak %s as %s', (language, name) => {
   expect(toRendererLanguage(language, 'en')).toBe(name);
 });
 

@@ -15,7 +15,8 @@ it('shows a video from YouTube in a frame', () => {
     techOrder: [technology], sources: [{ type: 'video/youtube', src: 'https://www.youtube.com/watch?v=abcdefghijk' }],
   })}'></video>`;
   const frame = parse(AddonFilterMediaPluginHandler.filter(setup('youtube'))).firstElementChild as HTMLIFrameElement;
-  expect([frame.id, frame.src, frame.width, frame.height]).toEqual(['v', expect.stringMatching(/youtube.*\/embed\/abcdefghijk/), '100%', '300']);
+  expect(frame.src).toMatch(/youtube.*\/embed\/abcdefghijk/);
+  expect([frame.id, frame.width, frame.height]).toEqual(['v', '100%', '300']);
   expect(parse(AddonFilterMediaPluginHandler.filter(setup('html5'))).firstElementChild?.tagName).toBe('VIDEO');
 });
 
@@ -29,7 +30,8 @@ it.each([
   const createPlayer = vi.spyOn(TestBed.inject(AddonFilterMediaPluginVideoJSService), 'createPlayer').mockResolvedValue();
   const container = parse(html), media = container.firstElementChild!;
   AddonFilterMediaPluginHandler.handleHtml(container);
-  expect([createPlayer.mock.calls.length, media.className, media.hasAttribute('data-setup')]).toEqual(needsPlayer ? [1, 'video-js', false] : [0, '', false]);
+  expect([createPlayer.mock.calls.length, media.className]).toEqual(needsPlayer ? [1, 'video-js'] : [0, '']);
+  expect(media.hasAttribute('data-setup')).toBe(false);
 });
 
 it.each([[400, 200, 300, 0, 150], [400, 200, 300, 150.5, undefined], [300, 200, 300, 0, undefined], [0, 0, 300, 0, undefined]])(
@@ -42,7 +44,9 @@ it.each([[400, 200, 300, 0, 150], [400, 200, 300, 150.5, undefined], [300, 200, 
   },
 );
 
-it.each([['height="300"', '400px'], ['height="600"', ''], ['style="height: 500px"', '500px']])('interactive content with %s has room', (size, height) => {
+it.each([
+  ['height="300"', '400px'], ['height="600"', ''], ['style="height: 500px"', '500px'],
+])('interactive content with %s has room', (size, height) => {
   const text = AddonFilterDisplayH5PHandler.filter(`<iframe class="h5p-player" src="https://s.example/embed.php?id=1" ${size}></iframe>`);
   const frame = parse(text).firstElementChild as HTMLIFrameElement;
   expect([frame.style.height, frame.src]).toEqual([height, 'https://s.example/embed.php?id=1&preventredirect=false']);

@@ -13,16 +13,22 @@ let site: CoreSite, selectFile: ReturnType<typeof vi.fn>, showError: ReturnType<
 beforeEach(async () => {
   ({ site } = await useLoggedInSite());
   files = [];
-  selectFile = vi.spyOn(TestBed.inject(CoreFileUploaderHelperProvider), 'selectFile').mockImplementation(() => CoreFile.writeFile('tmp/new.txt', ''));
+  selectFile = vi.spyOn(TestBed.inject(CoreFileUploaderHelperProvider), 'selectFile')
+    .mockImplementation(() => CoreFile.writeFile('tmp/new.txt', ''));
   showError = vi.spyOn(TestBed.inject(CoreDomUtilsProvider), 'showErrorModal').mockResolvedValue(null);
   vi.spyOn(TestBed.inject(CoreDomUtilsProvider), 'showDeleteConfirm').mockResolvedValue(undefined);
 });
 
-async function show(attributes: string): Promise<{ element: HTMLElement; find: (selector: string) => HTMLElement | null; limits: () => string | undefined }> {
-  const element = showTemplate(`<core-attachments [files]="files" ${attributes}></core-attachments>`, class { files = files; }).nativeElement as HTMLElement;
-  const find = (selector: string): HTMLElement | null => element.querySelector<HTMLElement>(selector);
+interface Shown {
+  find: (selector: string) => HTMLElement | null;
+  limits: () => string | undefined;
+}
+
+async function show(attributes: string): Promise<Shown> {
+  const fixture = showTemplate(`<core-attachments [files]="files" ${attributes}></core-attachments>`, class { files = files; });
+  const find = (selector: string): HTMLElement | null => (fixture.nativeElement as HTMLElement).querySelector<HTMLElement>(selector);
   await vi.waitFor(() => expect(find('.limits')).not.toBeNull());
-  return { element, find, limits: () => find('.limits')?.textContent.trim().replace('Maximum size for new files: ', '') };
+  return { find, limits: () => find('.limits')?.textContent.trim().replace('Maximum size for new files: ', '') };
 }
 const ADD = 'ion-button[expand]';
 

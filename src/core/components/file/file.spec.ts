@@ -22,11 +22,8 @@ beforeEach(async () => {
 
 /** Shows the file. The answer counts how often somebody wants it deleted. */
 function show(attributes = '', more = ''): ReturnType<typeof vi.fn> {
-  const deleted = vi.fn();
-  showTemplate(
-    `<core-file [file]="{ filename: 'report.txt', fileurl: '${url}', filesize: 2048, timemodified: 86400 ${more} }" ${attributes} (onDelete)="deleted()"></core-file>`,
-    class { deleted = deleted; },
-  );
+  const deleted = vi.fn(), file = `{ filename: 'report.txt', fileurl: '${url}', filesize: 2048, timemodified: 86400 ${more} }`;
+  showTemplate(`<core-file [file]="${file}" ${attributes} (onDelete)="deleted()"></core-file>`, class { deleted = deleted; });
   return deleted;
 }
 const button = (name: string): Locator => page.getByRole('button', { name, exact: true });
@@ -79,10 +76,8 @@ it('leaves the deletion to others, and opens the other way on iOS', async () => 
 });
 
 it('makes any element open a file', async () => {
-  const outer = vi.fn();
-  showTemplate(`<div (click)="outer()"><a href="#x" [core-download-file]="{ filename: 'report.txt', fileurl: '${url}' }">Report</a></div>`, class {
-    outer = outer;
-  });
+  const outer = vi.fn(), file = `{ filename: 'report.txt', fileurl: '${url}' }`;
+  showTemplate(`<div (click)="outer()"><a href="#x" [core-download-file]="${file}">Report</a></div>`, class { outer = outer; });
   await page.getByText('Report').click();
   await vi.waitFor(() => expect(opener.open).toHaveBeenCalledWith(expect.stringMatching(/_local/), 'text/plain'));
   expect([outer.mock.calls, location.hash]).toEqual([[], '']);

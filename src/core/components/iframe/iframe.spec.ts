@@ -1,4 +1,5 @@
 import { TestBed } from '@angular/core/testing';
+import { By } from '@angular/platform-browser';
 import { afterEach, expect, it, onTestFinished, vi } from 'vitest';
 import { CoreScreenOrientation } from '@/core/services/screen';
 import { CoreIframeUtilsProvider } from '@/core/services/iframe-utils';
@@ -28,8 +29,8 @@ async function show(src: string, attributes = '') {
     <div class="ion-page" [class.ion-page-hidden]="isHidden"><ion-content>
       <core-iframe [src]="src" ${attributes} (loaded)="loaded($event)"></core-iframe>
     </ion-content></div>`, class { src = src; isHidden = false; loaded = vi.fn(); });
-  const element = (fixture.nativeElement as HTMLElement).querySelector<HTMLElement>('core-iframe')!, frame = element.querySelector('iframe')!;
-  const component = fixture.debugElement.query(({ componentInstance }) => componentInstance instanceof CoreIframeComponent).componentInstance as CoreIframeComponent;
+  const frame = (fixture.nativeElement as HTMLElement).querySelector('iframe')!;
+  const component = fixture.debugElement.query(By.directive(CoreIframeComponent)).componentInstance as CoreIframeComponent;
   await vi.waitFor(() => expect(component.initialized).toBe(true));
   await fixture.whenStable();
   return { fixture, site, component, frame, bars, treat, isFullscreen: () => document.body.classList.contains('core-iframe-fullscreen') };
@@ -53,7 +54,9 @@ it('shows a file of the device at once, and as it is', async () => {
   await vi.waitFor(() => expect(fixture.componentInstance.loaded).toHaveBeenCalledWith(frame));
 });
 
-it.each([['[iframeWidth]="300"', '300px'], ['iframeWidth="50%"', '50%'], ['iframeWidth="abc"', '100%'], ['', '100%']])('with %s it is %s wide', async (attribute, width) => {
+it.each([
+  ['[iframeWidth]="300"', '300px'], ['iframeWidth="50%"', '50%'], ['iframeWidth="abc"', '100%'], ['', '100%'],
+])('with %s it is %s wide', async (attribute, width) => {
   expect((await show(LOCAL, attribute)).frame.style.width).toBe(width);
 });
 

@@ -1,5 +1,6 @@
 import {
-  Component, ElementRef, EventEmitter, inject, Input, type OnChanges, type OnDestroy, Output, type SimpleChanges, ViewChild, ViewEncapsulation,
+  Component, ElementRef, EventEmitter, inject, Input, type OnChanges, type OnDestroy, Output, type SimpleChanges, ViewChild,
+  ViewEncapsulation,
 } from '@angular/core';
 import { NavigationStart } from '@angular/router';
 import { isNotOff, isOn } from '@/core/directives/flags';
@@ -18,10 +19,18 @@ const FULL_SIZE = '100%';
 const FULL_SCREEN_CLASS = 'core-iframe-fullscreen';
 
 /** Puts the buttons of the page's header below one another. */
-const LANDSCAPE_TOOLBAR = '@media (orientation: landscape) { .toolbar-container { flex-direction: column-reverse !important; height: 100%; } }';
+const LANDSCAPE_TOOLBAR = `@media (orientation: landscape) {
+  .toolbar-container { flex-direction: column-reverse !important; height: 100%; }
+}`;
 
 /** Shows a page of the site, another page, a video, or a file of the device in a frame. */
-@Component({ selector: 'core-iframe', templateUrl: './iframe.html', styleUrl: './iframe.scss', encapsulation: ViewEncapsulation.None, standalone: false })
+@Component({
+  selector: 'core-iframe',
+  templateUrl: './iframe.html',
+  styleUrl: './iframe.scss',
+  encapsulation: ViewEncapsulation.None,
+  standalone: false,
+})
 export class CoreIframeComponent implements OnChanges, OnDestroy {
   /** After so many milliseconds a page is shown even if it has not said that it is ready. */
   static readonly loadingTimeout = 15000;

@@ -8,7 +8,8 @@ const ADDRESS = /https?:\/\/[^"') ;]+/gi;
  * @param getAddress Finds the address to use. When it fails for one, the style stays as it is.
  */
 export async function replaceAddressesInStyle(element: Element, getAddress: (url: string) => Promise<string>): Promise<void> {
-  const style = element.getAttribute('style') ?? '', found = (style.match(ADDRESS) ?? []).filter((url) => !CoreUrlUtils.isLocalFileUrl(url));
+  const style = element.getAttribute('style') ?? '';
+  const found = (style.match(ADDRESS) ?? []).filter((url) => !CoreUrlUtils.isLocalFileUrl(url));
   const urls = new Map(found.reverse().map((url) => [url.toLowerCase(), url]));
   if (!urls.size) return;
 

@@ -17,6 +17,8 @@ import { treatMedia } from './media';
 import type { FormatTextSettings } from './settings';
 
 const FONT_ICONS = 'i.fa, i.fas, i.far, i.fab';
+/** Elements that have got an address of their own already. */
+const SHOWS_FILE = 'a, img, audio, video, source, track';
 const OTHER_FRAMES = CoreIframeUtilsProvider.FRAME_TAGS.filter((tag) => tag !== 'iframe').join(',');
 
 /** How long a text waits for the addresses of its pictures, in milliseconds. */
@@ -74,7 +76,7 @@ export class CoreFormatTextContent {
     find<SVGImageElement>('svg image').forEach((image) => this.addExternalContent(image));
     find('.button').filter((button) => button.querySelector('a')).forEach((button) => button.classList.add('core-button-with-inner-link'));
     icons.forEach((icon) => void CoreIcons.replaceCSSIcon(icon));
-    styled.filter((element) => !element.matches('a, img, audio, video, source, track')).forEach((element) => this.addExternalContent(element));
+    styled.filter((element) => !element.matches(SHOWS_FILE)).forEach((element) => this.addExternalContent(element));
     controls.forEach((control) => control.addEventListener('click', (event) => event.stopPropagation()));
     find<CoreFrameElement>(OTHER_FRAMES).forEach((frame) => {
       CoreIframeUtils.treatFrame(frame, false);
@@ -128,7 +130,7 @@ export class CoreFormatTextContent {
       siteId, component, componentId,
       src: read('src'), href: read('href') ?? read('xlink:href'), targetSrc: read('target-src'), poster: read('poster'),
     });
-    if (element instanceof HTMLImageElement) element.removeAttribute('src'); // it gets its address anew, and should not load another one before
+    if (element instanceof HTMLImageElement) element.removeAttribute('src'); // it gets another one, and should not load this before
     directive.ngAfterViewInit();
     this.externalContents.push(directive);
     if (!element.matches('a, track')) this.addresses.push(directive.ready()); // those may take as long as a download

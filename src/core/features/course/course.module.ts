@@ -1,6 +1,9 @@
 import { NgModule, provideAppInitializer, type Type } from '@angular/core';
 import { CORE_SITE_SCHEMAS } from '@/core/classes/database/schema';
+import { CoreMainMenuTabRoutingModule } from '@/core/features/mainmenu/mainmenu-routing.module';
 import { CoreCronDelegate } from '@/core/services/cron-delegate';
+import { COURSE_CONTENTS_TAB, CoreCourseIndexRoutingModule, matchCoursePages } from './course-routing.module';
+import { CoreCourseFormatModule } from './format/formats.module';
 import { CoreCourse, CoreCourseProvider } from './services/course';
 import { CoreCourseFormatDelegateService } from './services/course-format-delegate';
 import { CoreCourseHelperProvider } from './services/course-helper';
@@ -28,6 +31,18 @@ export const CORE_COURSE_SERVICES: Type<unknown>[] = [
 ];
 
 @NgModule({
+  imports: [
+    CoreMainMenuTabRoutingModule.forChild([
+      { matcher: matchCoursePages, loadChildren: async () => (await import('./course-lazy.module')).CoreCourseLazyModule },
+    ]),
+    CoreCourseIndexRoutingModule.forChild([
+      {
+        path: COURSE_CONTENTS_TAB,
+        loadChildren: async () => (await import('./course-contents-lazy.module')).CoreCourseContentsLazyModule,
+      },
+    ]),
+    CoreCourseFormatModule,
+  ],
   providers: [
     { provide: CORE_SITE_SCHEMAS, useValue: COURSE_SCHEMAS, multi: true },
     provideAppInitializer(() => {

@@ -16,7 +16,7 @@ export const CORE_FILEUPLOADER_SERVICES: Type<unknown>[] = [
 /** Offers the device's own sources of files. */
 export function registerSources(): void {
   for (const handler of [
-    CoreFileUploaderAlbumHandler, CoreFileUploaderCameraHandler, CoreFileUploaderAudioHandler, CoreFileUploaderVideoHandler,
+    CoreFileUploaderAlbumHandler, CoreFileUploaderAudioHandler, CoreFileUploaderCameraHandler, CoreFileUploaderVideoHandler,
     CoreFileUploaderFileHandler,
   ]) CoreFileUploaderDelegate.registerHandler(handler);
 }

@@ -66,7 +66,11 @@ export class CoreSitesTokenRequests {
     if (!error) throw new CoreError(Translate.instant('core.login.invalidaccount'));
 
     if (errorcode === 'requirecorrectaccess' && !isRetry) {
-      return this.getUserToken(CoreUrlUtils.addOrRemoveWWW(siteUrl), username, password, service, true);
+      try {
+        return await this.getUserToken(CoreUrlUtils.addOrRemoveWWW(siteUrl), username, password, service, true);
+      } catch (retryError) {
+        if ((retryError as { errorcode?: string }).errorcode) throw retryError; // else nobody is there, and the first answer counts
+      }
     }
     if (errorcode === 'missingparam' && await CoreUtils.checkRedirect(tokenUrl(siteUrl))) {
       const errorDetails = Translate.instant('core.login.sitehasredirect');

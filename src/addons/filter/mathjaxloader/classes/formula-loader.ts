@@ -10,6 +10,7 @@ export class FormulaLoader {
 
   /** @param lang The language in which the renderer talks, as it calls it itself. */
   configure({ lang }: { lang: string }): void {
+    if (lang === this.language) return;
     this.language = lang;
     if (this.configured) this.setLocale();
   }

@@ -1,15 +1,20 @@
+// eslint-disable-next-line @typescript-eslint/triple-slash-reference -- the package has no types
+/// <reference path="./ogv.d.ts" />
 import { OGVLoader, OGVPlayer } from 'ogv';
 import videojs from 'video.js';
 
 /** What a player asks its technology for, and what it sets. They are properties of the element. */
-const READ = [
-  'autoplay', 'buffered', 'currentSrc', 'currentTime', 'defaultMuted', 'defaultPlaybackRate', 'duration', 'ended', 'error', 'loop', 'muted',
-  'networkState', 'paused', 'played', 'playbackRate', 'poster', 'preload', 'readyState', 'seekable', 'seeking', 'videoHeight', 'videoWidth', 'volume',
+const WRITTEN = [
+  'autoplay', 'currentTime', 'defaultMuted', 'defaultPlaybackRate', 'loop', 'muted', 'playbackRate', 'poster', 'preload', 'volume',
 ] as const;
-const WRITTEN = ['autoplay', 'currentTime', 'defaultMuted', 'defaultPlaybackRate', 'loop', 'muted', 'playbackRate', 'poster', 'preload', 'volume'] as const;
+const READ = [
+  ...WRITTEN, 'buffered', 'currentSrc', 'duration', 'ended', 'error', 'networkState', 'paused', 'played', 'readyState', 'seekable',
+  'seeking', 'videoHeight', 'videoWidth',
+] as const;
 const EVENTS = [
-  'loadstart', 'suspend', 'abort', 'error', 'emptied', 'stalled', 'loadedmetadata', 'loadeddata', 'canplay', 'canplaythrough', 'playing', 'waiting',
-  'seeking', 'seeked', 'ended', 'durationchange', 'timeupdate', 'progress', 'play', 'pause', 'ratechange', 'resize', 'volumechange',
+  'loadstart', 'suspend', 'abort', 'error', 'emptied', 'stalled', 'loadedmetadata', 'loadeddata', 'canplay', 'canplaythrough',
+  'playing', 'waiting', 'seeking', 'seeked', 'ended', 'durationchange', 'timeupdate', 'progress', 'play', 'pause', 'ratechange',
+  'resize', 'volumechange',
 ];
 
 interface TechnologyOptions {

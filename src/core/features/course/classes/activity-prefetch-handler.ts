@@ -20,7 +20,10 @@ export class CoreCourseActivityPrefetchHandlerBase extends CoreCourseModulePrefe
 
   /** Runs a download and keeps its state. Whoever asks for one that is on its way gets the same download. */
   async prefetchPackage(
-    module: CoreCourseModuleData, courseId: number, downloadFunction: CoreCoursePrefetchFunction, siteId: string = CoreSites.getCurrentSiteId(),
+    module: CoreCourseModuleData,
+    courseId: number,
+    downloadFunction: CoreCoursePrefetchFunction,
+    siteId: string = CoreSites.getCurrentSiteId(),
   ): Promise<void> {
     if (!CoreNetwork.isOnline()) throw new CoreNetworkError();
 

@@ -56,7 +56,11 @@ test.each([[undefined, NOT_DOWNLOADED], [OUTDATED, OUTDATED]])('goes back from a
 
 test('starts no download without a connection', async () => {
   playConnection('none');
-  const starts = [() => quizzes.prefetchPackage(quiz, BRIDGES, async () => ''), () => folders.download(folder, BRIDGES), () => folders.prefetch(folder, BRIDGES)];
+  const starts = [
+    () => quizzes.prefetchPackage(quiz, BRIDGES, async () => ''),
+    () => folders.download(folder, BRIDGES),
+    () => folders.prefetch(folder, BRIDGES),
+  ];
   for (const start of starts) await expect(start()).rejects.toBeInstanceOf(CoreNetworkError);
   expect(statuses).toEqual([]);
 });
@@ -78,7 +82,8 @@ test('downloads the files of a resource, those of its description apart from a f
 
 test('knows the files in a description', () => {
   const html = `<img src="${site.getURL()}/pluginfile.php/1/a.png">`, module = { ...quiz, description: html };
-  expect([undefined, {}, { intro: html }, { introfiles: [], intro: html }].map((instance) => quizzes.getIntroFilesFromInstance(module, instance).length))
+  const instances = [undefined, {}, { intro: html }, { introfiles: [], intro: html }];
+  expect(instances.map((instance) => quizzes.getIntroFilesFromInstance(module, instance).length))
     .toEqual([1, 1, 1, 0]);
   expect(quizzes.getIntroFilesFromInstance({ ...quiz, description: undefined })).toEqual([]);
 });

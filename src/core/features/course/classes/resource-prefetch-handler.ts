@@ -14,7 +14,9 @@ export class CoreCourseResourcePrefetchHandlerBase extends CoreCourseModulePrefe
     await this.downloadOrPrefetch(module, courseId, false, dirPath);
   }
 
-  override async prefetch(module: CoreCourseModuleData, courseId: number = module.course, _single?: boolean, dirPath?: string): Promise<void> {
+  override async prefetch(
+    module: CoreCourseModuleData, courseId: number = module.course, _single?: boolean, dirPath?: string,
+  ): Promise<void> {
     await this.downloadOrPrefetch(module, courseId, true, dirPath);
   }
 

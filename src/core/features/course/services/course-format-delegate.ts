@@ -69,7 +69,8 @@ export class CoreCourseFormatDelegateService extends CoreDelegateWithDefaults<Co
 
   displayCourseIndex(course: CoreCourseAnyCourse): boolean {
     const handler = this.getHandler(course.format ?? '', true); // what it says itself, in whichever way, comes before the default
-    return !!(handler?.displayCourseIndex?.(course) ?? handler?.displaySectionSelector?.(course) ?? this.ask(course, 'displayCourseIndex', course));
+    const ownAnswer = handler?.displayCourseIndex?.(course) ?? handler?.displaySectionSelector?.(course);
+    return !!(ownAnswer ?? this.ask(course, 'displayCourseIndex', course));
   }
 
   getCourseTitle(course: CoreCourseAnyCourse, sections?: CoreCourseSection[]): string {
@@ -81,7 +82,9 @@ export class CoreCourseFormatDelegateService extends CoreDelegateWithDefaults<Co
   ): Promise<CoreCourseFormatCurrentSection<T>> {
     const fallback = { section: sections[0], forceSelected: false };
     try {
-      const answer = await this.ask<Promise<CoreCourseFormatCurrentSection<T> | T | undefined>>(course, 'getCurrentSection', course, sections);
+      const answer = await this.ask<Promise<CoreCourseFormatCurrentSection<T> | T | undefined>>(
+        course, 'getCurrentSection', course, sections,
+      );
       if (!answer) return fallback;
       return 'forceSelected' in answer ? answer : { section: answer, forceSelected: false };
     } catch (error) {

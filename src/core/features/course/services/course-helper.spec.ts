@@ -24,18 +24,22 @@ beforeEach(async () => {
   dom = TestBed.inject(CoreDomUtilsProvider);
 });
 
-const section = (more: Partial<CoreCourseSection> = {}): CoreCourseSection => ({ id: 3, name: '', summary: '', visible: 1, modules: [], ...more });
+const section = (more: Partial<CoreCourseSection> = {}): CoreCourseSection =>
+  ({ id: 3, name: '', summary: '', visible: 1, modules: [], ...more });
 
 test('knows what is on a course page, and for whom', () => {
   const hidden = section({ visible: 0 }), module = { visible: 1, visibleoncoursepage: 1 };
-  expect([[module], [module, section()], [module, hidden], [{ ...module, visibleoncoursepage: 0 }], [{ visible: 0 }, hidden]].map(([one, other]) => (
-    CoreCourseHelper.isModuleStealth(one as typeof module, other as CoreCourseSection)
-  ))).toEqual([false, false, true, true, false]);
-  expect([{ uservisible: true }, {}, { uservisible: false }].map((one) => CoreCourseHelper.canUserViewModule(one))).toEqual([true, true, false]);
+  const cases: Parameters<typeof CoreCourseHelper.isModuleStealth>[] = [
+    [module], [module, section()], [module, hidden], [{ ...module, visibleoncoursepage: 0 }], [{ visible: 0 }, hidden],
+  ];
+  expect(cases.map((one) => CoreCourseHelper.isModuleStealth(...one))).toEqual([false, false, true, true, false]);
+  expect([{ uservisible: true }, {}, { uservisible: false }].map((one) => CoreCourseHelper.canUserViewModule(one)))
+    .toEqual([true, true, false]);
   expect(CoreCourseHelper.canUserViewModule({ uservisible: true }, section({ uservisible: false }))).toBe(false);
-  expect([{}, { summary: 'x' }, { availabilityinfo: 'x' }, { summary: 'x', hiddenbynumsections: 1 }, { summary: 'x', modules: undefined }].map((more) => (
-    CoreCourseHelper.sectionHasContent(section(more as Partial<CoreCourseSection>))
-  ))).toEqual([false, true, true, false, false]);
+  const summary = 'x';
+  const contents = [{}, { summary }, { availabilityinfo: 'x' }, { summary, hiddenbynumsections: 1 }, { summary, modules: undefined }];
+  expect(contents.map((more) => CoreCourseHelper.sectionHasContent(section(more as Partial<CoreCourseSection>))))
+    .toEqual([false, true, true, false, false]);
 });
 
 test('prepares sections for the screen', async () => {
@@ -55,7 +59,8 @@ test('downloads a course once, whatever becomes of its sections', async () => {
     await CoreFilepool.storePackageStatus(site.getId(), DOWNLOADED, 'mod_page', 221);
   });
   await addPrefetchHandlers(site, prefetchHandler('page', { prefetch }));
-  const sections: CoreCourseSectionWithStatus[] = [CoreCourseHelper.createAllSectionsSection(), ...(await CoreCourse.getSections(BRIDGES)).slice(0, 3)];
+  const all = CoreCourseHelper.createAllSectionsSection(), real = await CoreCourse.getSections(BRIDGES);
+  const sections: CoreCourseSectionWithStatus[] = [all, ...real.slice(0, 3)];
   const option = { name: 'Grades', priority: 0, data: { title: '', page: '' }, prefetch: vi.fn(async () => undefined) };
   const start = (): Promise<void> => CoreCourseHelper.prefetchCourse({ id: BRIDGES }, sections, [option], []);
 
@@ -64,11 +69,13 @@ test('downloads a course once, whatever becomes of its sections', async () => {
   expect(start()).toBe(download);
   await vi.waitFor(() => expect(prefetch).toHaveBeenCalledTimes(2));
   expect(await CoreCourse.getCourseStatus(BRIDGES)).toBe(DOWNLOADING);
-  expect((await CoreCourseHelper.calculateSectionStatus(sections[3], BRIDGES)).section).toMatchObject({ downloadStatus: DOWNLOADING, isDownloading: true, total: 1 });
+  expect((await CoreCourseHelper.calculateSectionStatus(sections[3], BRIDGES)).section)
+    .toMatchObject({ downloadStatus: DOWNLOADING, isDownloading: true, total: 1 });
   answer.resolve();
   await expect(download).rejects.toThrow('The page is broken');
 
-  expect([await CoreCourse.getCourseStatus(BRIDGES), CoreCourseHelper.getCourseDownloadPromise(BRIDGES)]).toEqual([NOT_DOWNLOADED, undefined]);
+  expect([await CoreCourse.getCourseStatus(BRIDGES), CoreCourseHelper.getCourseDownloadPromise(BRIDGES)])
+    .toEqual([NOT_DOWNLOADED, undefined]);
   expect(sections.map(({ isDownloading, downloadStatus }) => [isDownloading, downloadStatus]))
     .toEqual([[false, undefined], [false, NOT_DOWNLOADABLE], [false, NOT_DOWNLOADED], [false, DOWNLOADED]]);
   expect(option.prefetch).toHaveBeenCalledOnce();
@@ -76,13 +83,15 @@ test('downloads a course once, whatever becomes of its sections', async () => {
   prefetch.mockResolvedValue(undefined);
   await start();
   expect([await CoreCourse.getCourseStatus(BRIDGES), sections[0].downloadStatus]).toEqual([DOWNLOADED, NOT_DOWNLOADED]);
-  expect((await CoreCourseHelper.calculateSectionsStatus(sections, BRIDGES))[0]).toMatchObject({ id: ALL_SECTIONS_ID, isCalculating: false, downloadStatus: NOT_DOWNLOADED });
+  expect((await CoreCourseHelper.calculateSectionsStatus(sections, BRIDGES))[0])
+    .toMatchObject({ id: ALL_SECTIONS_ID, isCalculating: false, downloadStatus: NOT_DOWNLOADED });
 });
 
 test('asks before a download whose size is not known', async () => {
   const confirm = vi.spyOn(dom, 'confirmDownloadSize').mockResolvedValue(undefined);
   await addPrefetchHandlers(site, prefetchHandler('page', { getDownloadSize: async () => ({ size: 500, total: true }) }));
-  const sections = await CoreCourse.getSections(BRIDGES), ask = async (...args: Parameters<typeof CoreCourseHelper.confirmDownloadSizeSection>) => {
+  const sections = await CoreCourse.getSections(BRIDGES);
+  const ask = async (...args: Parameters<typeof CoreCourseHelper.confirmDownloadSizeSection>): Promise<unknown> => {
     await CoreCourseHelper.confirmDownloadSizeSection(...args);
     return confirm.mock.lastCall?.[0];
   };
@@ -103,7 +112,8 @@ test('gives a button its old look back when the user declines', async () => {
 
 test('knows the icons of downloads', async () => {
   const { ICON_DOWNLOADED, ICON_DOWNLOADING, ICON_NOT_DOWNLOADED, ICON_OUTDATED } = CoreConstants;
-  expect([NOT_DOWNLOADED, DOWNLOADING, DOWNLOADED, OUTDATED, NOT_DOWNLOADABLE].map((status) => CoreCourseHelper.getPrefetchStatusIcon(status)))
+  const statuses = [NOT_DOWNLOADED, DOWNLOADING, DOWNLOADED, OUTDATED, NOT_DOWNLOADABLE];
+  expect(statuses.map((status) => CoreCourseHelper.getPrefetchStatusIcon(status)))
     .toEqual([ICON_NOT_DOWNLOADED, ICON_DOWNLOADING, ICON_OUTDATED, ICON_OUTDATED, ICON_DOWNLOADING]);
   expect(CoreCourseHelper.getPrefetchStatusIcon(DOWNLOADED, true)).toBe(ICON_DOWNLOADED);
 
@@ -111,7 +121,8 @@ test('knows the icons of downloads', async () => {
   expect(await CoreCourseHelper.initPrefetchCoursesIcons([], info)).toMatchObject({ icon: '' });
   await CoreCourse.setCourseStatus(3, DOWNLOADING);
   await CoreCourse.setCourseStatus(2, DOWNLOADED);
-  expect(await CoreCourseHelper.initPrefetchCoursesIcons([{ id: 2 }, { id: 3 }], info)).toMatchObject({ icon: ICON_NOT_DOWNLOADED, loading: true });
+  expect(await CoreCourseHelper.initPrefetchCoursesIcons([{ id: 2 }, { id: 3 }], info))
+    .toMatchObject({ icon: ICON_NOT_DOWNLOADED, loading: true });
 });
 
 test.each([[604799, /days ago/], [604800, /^\d+\/\d+\/\d{4}$/]])('tells the time of a download %i s ago', async (age, expected) => {
@@ -120,7 +131,8 @@ test.each([[604799, /days ago/], [604800, /^\d+\/\d+\/\d{4}$/]])('tells the time
   expect((await CoreCourseHelper.getModulePackageLastDownloaded({ id: 5 }, 'mod_page')).downloadTime).toBe(0);
   await CoreFilepool.storePackageStatus(site.getId(), DOWNLOADED, 'mod_page', 5);
   now.mockReturnValue(1e12 + age * 1000);
-  expect(await CoreCourseHelper.getModulePackageLastDownloaded({ id: 5 }, 'mod_page')).toMatchObject({ downloadTime: 1e9, downloadTimeReadable: expect.stringMatching(expected) as string });
+  expect(await CoreCourseHelper.getModulePackageLastDownloaded({ id: 5 }, 'mod_page'))
+    .toMatchObject({ downloadTime: 1e9, downloadTimeReadable: expect.stringMatching(expected) as string });
 });
 
 test('lays changes made offline over activities, unless the site is newer', async () => {
@@ -173,6 +185,7 @@ test('knows whether the user gets into a course, also offline', async () => {
 });
 
 test('finds out whether a course has a block', async () => {
-  expect(await Promise.all([[BRIDGES, 'html'], [BRIDGES, 'none'], [1002, 'html']].map(([id, name]) => CoreCourseHelper.hasABlockNamed(id as number, name as string))))
+  const cases: [number, string][] = [[BRIDGES, 'html'], [BRIDGES, 'none'], [1002, 'html']];
+  expect(await Promise.all(cases.map(([id, name]) => CoreCourseHelper.hasABlockNamed(id, name))))
     .toEqual([true, false, false]);
 });

@@ -19,7 +19,8 @@ const sentChapters = (): unknown[] => demoSite.received.filter(({ name }) => nam
 test('tells the site of a view, or keeps it for later', async () => {
   playConnection('none');
   await view(1);
-  expect(await CoreCourseLogHelper.getLogs(BOOK, 5)).toMatchObject([{ component: BOOK, componentid: 5, ws: VIEW, data: '{"courseid":2,"sectionnumber":1}' }]);
+  expect(await CoreCourseLogHelper.getLogs(BOOK, 5))
+    .toMatchObject([{ component: BOOK, componentid: 5, ws: VIEW, data: '{"courseid":2,"sectionnumber":1}' }]);
 
   playConnection('wifi');
   await view(1);
@@ -61,7 +62,9 @@ test('drops what the site refuses', async () => {
 
 test.each([
   ['mod_lesson_view_lesson', { lessonid: 3, password: 'open sesame' }],
-  ['mod_quiz_view_attempt_summary', { attemptid: 3, preflightdata: [{ name: 'quizpassword', value: 'open sesame' }, { name: 'confirm', value: '1' }] }],
+  ['mod_quiz_view_attempt_summary', {
+    attemptid: 3, preflightdata: [{ name: 'quizpassword', value: 'open sesame' }, { name: 'confirm', value: '1' }],
+  }],
 ])('keeps no password of %s in the clear', async (ws, params) => {
   for (let time = 1; time <= 2; time++) {
     vi.spyOn(Date, 'now').mockReturnValue(time * 1000);

@@ -21,7 +21,8 @@ export class CoreCourseLogHelperProvider {
    * @param componentId Id of the activity.
    */
   async log(ws: string, data: LogParams, component: string, componentId: number, siteId?: string): Promise<void> {
-    const site = await CoreSites.getSite(siteId), store = (): Promise<void> => this.storeOffline(ws, data, component, componentId, site.getId());
+    const site = await CoreSites.getSite(siteId);
+    const store = (): Promise<void> => this.storeOffline(ws, data, component, componentId, site.getId());
     if (!CoreNetwork.isOnline()) return store();
 
     try {
@@ -34,7 +35,8 @@ export class CoreCourseLogHelperProvider {
 
   /** As `log`. The parameters in the middle are those of older scripts of sites. */
   logSingle(
-    ws: string, data: LogParams, component: string, componentId: number, _name?: string, _category?: string, _eventData?: object, siteId?: string,
+    ws: string, data: LogParams, component: string, componentId: number,
+    _name?: string, _category?: string, _eventData?: object, siteId?: string,
   ): Promise<void> {
     return this.log(ws, data, component, componentId, siteId);
   }

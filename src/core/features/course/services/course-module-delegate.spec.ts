@@ -26,8 +26,9 @@ class LinkHandler extends QuizHandler {
   getMainComponent = () => Promise.reject(new Error('No'));
 }
 
-const module = (modname: string, more: Partial<CoreCourseModuleData> = {}): CoreCourseModuleData =>
-  ({ id: 42, name: 'Ten questions', modname, modicon: 'site.svg', url: 'https://demo.example/42', course: 5, ...more }) as CoreCourseModuleData;
+const module = (modname: string, more: Partial<CoreCourseModuleData> = {}): CoreCourseModuleData => ({
+  id: 42, name: 'Ten questions', modname, modicon: 'site.svg', url: 'https://demo.example/42', course: 5, ...more,
+}) as CoreCourseModuleData;
 
 let navigated: (string | object | undefined)[][];
 
@@ -42,7 +43,8 @@ beforeEach(async () => {
 
 test('shows an activity as its type wants, and opens its page', async () => {
   const data = await CoreCourseModuleDelegate.getModuleDataFor('quiz', module('quiz'), 5);
-  expect(data).toMatchObject({ icon: 'assets/img/mod/quiz.svg', title: 'Ten questions', class: 'addon-mod_quiz-handler', showDownloadButton: true });
+  expect(data)
+    .toMatchObject({ icon: 'assets/img/mod/quiz.svg', title: 'Ten questions', class: 'addon-mod_quiz-handler', showDownloadButton: true });
   await data?.action?.(new Event('click'), module('quiz'), 5, { params: { page: 2 } });
   expect(navigated).toEqual([['mod_quiz/5/42', { params: { page: 2, module: module('quiz') } }]]);
 
@@ -54,7 +56,10 @@ test('shows an activity as its type wants, and opens its page', async () => {
 test('shows activities of unknown types, too', async () => {
   const data = await CoreCourseModuleDelegate.getModuleDataFor('foo', module('foo'), 5), click = new Event('click', { cancelable: true });
   expect(data).toMatchObject({
-    icon: 'site.svg', class: 'core-course-default-handler core-course-module-foo-handler', showDownloadButton: true, button: { label: 'core.openinbrowser' },
+    icon: 'site.svg',
+    class: 'core-course-default-handler core-course-module-foo-handler',
+    showDownloadButton: true,
+    button: { label: 'core.openinbrowser' },
   });
   await data?.action?.(click, module('foo'), 5);
   expect([click.defaultPrevented, navigated]).toEqual([true, [['course/5/42/module-preview', { params: { module: module('foo') } }]]]);
@@ -68,8 +73,8 @@ test('shows activities of unknown types, too', async () => {
 test('knows what a type can do', async () => {
   vi.spyOn(console, 'error').mockReturnValue();
   const ask = (type: string, feature: string) => CoreCourseModuleDelegate.supportsFeature<unknown>(type, feature, 'default');
-  expect([ask('quiz', FEATURE_GROUPS), ask('quiz', FEATURE_MOD_INTRO), ask('url', FEATURE_GROUPS), ask('url', FEATURE_MOD_INTRO), ask('foo', FEATURE_GROUPS)])
-    .toEqual([true, 'default', 'default', 'asked', 'default']);
+  expect(['quiz', 'url', 'foo'].map((type) => [ask(type, FEATURE_GROUPS), ask(type, FEATURE_MOD_INTRO)]))
+    .toEqual([[true, 'default'], ['default', 'asked'], ['default', 'default']]);
   expect(['quiz', 'foo'].map((type) => CoreCourseModuleDelegate.displayRefresherInSingleActivity(type))).toEqual([true, true]);
   expect(await CoreCourseModuleDelegate.getMainComponent({ id: 5 }, module('url'))).toBeUndefined();
   expect(await CoreCourseModuleDelegate.manualCompletionAlwaysShown(module('quiz'))).toBe(false);
@@ -84,5 +89,6 @@ test('tells types that a site has switched off from unknown ones', async () => {
   expect(['quiz', 'url', 'foo'].map(isDisabled)).toEqual([true, false, false]);
   expect(await CoreCourseModuleDelegate.isModuleDisabled('quiz', site.getId())).toBe(true);
   CoreSites.unsetCurrentSite();
-  expect(['quiz', 'foo'].map((type) => TestBed.inject(CoreCourseModuleDelegateService).isModuleDisabledInSite(type))).toEqual([true, false]);
+  expect(['quiz', 'foo'].map((type) => TestBed.inject(CoreCourseModuleDelegateService).isModuleDisabledInSite(type)))
+    .toEqual([true, false]);
 });

@@ -35,9 +35,11 @@ const statusOf = (module: CoreCourseModuleData, refresh?: boolean): Promise<stri
   CoreCourseModulePrefetchDelegate.getModuleStatus(module, module.course, undefined, refresh, module.section);
 
 test('knows the state of a large course after a handful of queries', async () => {
-  await addPrefetchHandlers(site, ...['page', 'resource', 'quiz', 'url', 'forum', 'assign', 'folder', 'book', 'choice'].map((type) => prefetchHandler(type)));
+  const types = ['page', 'resource', 'quiz', 'url', 'forum', 'assign', 'folder', 'book', 'choice'];
+  await addPrefetchHandlers(site, ...types.map((type) => prefetchHandler(type)));
   demoSite.courses.find(({ id }) => id === HANDBOOK)!.students.push('student');
-  const modules = CoreCourse.getSectionsModules(await CoreCourse.getSections(HANDBOOK, false, true)), execute = vi.spyOn(site.getDb(), 'execute');
+  const modules = CoreCourse.getSectionsModules(await CoreCourse.getSections(HANDBOOK, false, true));
+  const execute = vi.spyOn(site.getDb(), 'execute');
   expect(modules.length).toBe(500);
   demoSite.received.length = 0;
 
@@ -51,9 +53,10 @@ test('knows the state of a large course after a handful of queries', async () =>
 });
 
 test('asks the site at once what has changed in all that is on the device', async () => {
-  await addPrefetchHandlers(site, prefetchHandler('page'), prefetchHandler('url'), prefetchHandler('choice', { canUseCheckUpdates: async () => false }));
-  const modules = await modulesOf(MOUNTAINS), pages = modules.filter(({ modname }) => modname === 'page'), links = modules.filter(({ modname }) => modname === 'url');
-  const [choice] = modules.filter(({ modname }) => modname === 'choice'), onDevice = [...links, ...pages, choice];
+  const choices = prefetchHandler('choice', { canUseCheckUpdates: async () => false });
+  await addPrefetchHandlers(site, prefetchHandler('page'), prefetchHandler('url'), choices);
+  const modules = await modulesOf(MOUNTAINS), ofType = (type: string) => modules.filter(({ modname }) => modname === type);
+  const pages = ofType('page'), links = ofType('url'), [choice] = ofType('choice'), onDevice = [...links, ...pages, choice];
   await download(onDevice, 1000);
   demoSite.module(pages[0].id).module.updates = [{ name: 'contentfiles', time: 2000 }];
   demoSite.module(pages[1].id).module.updates = [{ name: 'configuration', time: 2000 }];
@@ -65,7 +68,8 @@ test('asks the site at once what has changed in all that is on the device', asyn
   expect(checked().map(({ length }) => length)).toEqual([10, 7]);
   expect(checked().flat()).toEqual([...pages, ...links].map(({ id }) => id).sort((a, b) => a - b));
   // what has really changed is remembered with the files
-  expect(await Promise.all([pages[0], pages[3]].map(({ id }) => CoreFilepool.getPackageStatus(site.getId(), 'mod_page', id)))).toEqual([OUTDATED, DOWNLOADED]);
+  expect(await Promise.all([pages[0], pages[3]].map(({ id }) => CoreFilepool.getPackageStatus(site.getId(), 'mod_page', id))))
+    .toEqual([OUTDATED, DOWNLOADED]);
 });
 
 test('falls back on the last answer while the site is out of reach', async () => {
@@ -112,7 +116,8 @@ test('remembers states until something happens, and tells which section has chan
 });
 
 test('forgets what was worked out for an account that has left', async () => {
-  const answer = new CorePromisedValue<boolean>(), isDownloadable = vi.fn<() => Promise<boolean>>().mockReturnValueOnce(answer).mockResolvedValue(true);
+  const answer = new CorePromisedValue<boolean>(), isDownloadable = vi.fn<() => Promise<boolean>>().mockResolvedValue(true);
+  isDownloadable.mockReturnValueOnce(answer);
   await addPrefetchHandlers(site, prefetchHandler('page', { isDownloadable }));
   const [page] = await modulesOf(BRIDGES, 'page'), old = statusOf(page);
   CoreSites.unsetCurrentSite();
@@ -126,22 +131,26 @@ test('takes up a download that was cut off', async () => {
   const prefetch = vi.fn(() => Promise.reject(new Error('No')));
   await addPrefetchHandlers(site, prefetchHandler('page', { prefetch }));
   const [page] = await modulesOf(BRIDGES, 'page');
-  expect([CoreCourseModulePrefetchDelegate.determineModuleStatus(page, DOWNLOADING), prefetch.mock.calls]).toEqual([DOWNLOADING, [[page, BRIDGES]]]);
+  expect([CoreCourseModulePrefetchDelegate.determineModuleStatus(page, DOWNLOADING), prefetch.mock.calls])
+    .toEqual([DOWNLOADING, [[page, BRIDGES]]]);
 });
 
 test('has types of which nothing can be downloaded', async () => {
-  await addPrefetchHandlers(site, prefetchHandler('page', { isDownloadable: () => Promise.reject(new Error('No')), skipListStatus: true }), prefetchHandler('forum'));
+  const pages = prefetchHandler('page', { isDownloadable: () => Promise.reject(new Error('No')), skipListStatus: true });
+  await addPrefetchHandlers(site, pages, prefetchHandler('forum'));
   const [page] = await modulesOf(BRIDGES, 'page'), [forum] = await modulesOf(BRIDGES, 'forum');
   expect(await Promise.all([page, { ...page, modname: 'foo' }, { ...forum, uservisible: false }, forum].map((module) => statusOf(module))))
     .toEqual([NOT_DOWNLOADABLE, NOT_DOWNLOADABLE, NOT_DOWNLOADABLE, NOT_DOWNLOADED]);
-  expect(await CoreCourseModulePrefetchDelegate.getModulesStatus([page, forum], BRIDGES, undefined, false, true)).toMatchObject({ total: 1 });
+  expect(await CoreCourseModulePrefetchDelegate.getModulesStatus([page, forum], BRIDGES, undefined, false, true))
+    .toMatchObject({ total: 1 });
 });
 
 test('downloads a list once, and tells everybody how far it is', async () => {
   const answers = [0, 1, 2].map(() => new CorePromisedValue<void>()), prefetch = vi.fn<() => Promise<void>>();
   answers.forEach((answer) => prefetch.mockReturnValueOnce(answer));
   await addPrefetchHandlers(site, prefetchHandler('forum', { prefetch }));
-  const modules = [...(await modulesOf(BRIDGES, 'forum')).slice(0, 3), ...(await modulesOf(BRIDGES, 'page')).slice(0, 2)], first: number[] = [], second: number[] = [];
+  const [forums, pages] = await Promise.all(['forum', 'page'].map((type) => modulesOf(BRIDGES, type)));
+  const modules = [...forums.slice(0, 3), ...pages.slice(0, 2)], first: number[] = [], second: number[] = [];
   const start = (progress: number[]): Promise<void> =>
     CoreCourseModulePrefetchDelegate.prefetchModules('Section-1', modules, BRIDGES, ({ count }) => progress.push(count));
 

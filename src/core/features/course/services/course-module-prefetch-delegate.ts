@@ -127,7 +127,8 @@ export class CoreCourseModulePrefetchDelegateService extends CoreDelegate<CoreCo
     await Promise.all([
       this.invalidateCourseUpdates(courseId),
       ...modules.map(async (module) => {
-        await this.getPrefetchHandlerFor(module.modname)?.invalidateModule?.(module, courseId).catch(() => undefined); // the rest still helps
+        const handler = this.getPrefetchHandlerFor(module.modname);
+        await handler?.invalidateModule?.(module, courseId).catch(() => undefined); // the rest still helps
         this.invalidateModuleStatusCache(module);
       }),
     ]);

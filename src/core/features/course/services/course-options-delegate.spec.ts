@@ -51,8 +51,17 @@ test('gives the tabs and menu items of a course, in their order', async () => {
   const course = { id: COURSE }, [first, second] = await CoreCourseOptionsDelegate.getHandlersToDisplay(course);
   await Promise.all([first.prefetch(course), second.prefetch(course)]);
   expect(prefetch).toHaveBeenCalledWith(course);
-  expect((await CoreCourseOptionsDelegate.getMenuHandlersToDisplay(course)).map(({ data }) => data)).toEqual([{ title: 'Menu', icon: 'fas-bars', page: 'menu' }]);
+  expect((await CoreCourseOptionsDelegate.getMenuHandlersToDisplay(course)).map(({ data }) => data))
+    .toEqual([{ title: 'Menu', icon: 'fas-bars', page: 'menu' }]);
   expect(await CoreCourseOptionsDelegate.hasHandlersForCourse(course)).toBe(true);
+});
+
+test('waits until it is known what the site has', async () => {
+  CoreCourseOptionsDelegate.registerHandler(tab('Blog'));
+  const early = tabs();
+  await vi.waitFor(() => expect(CoreCourseOptionsDelegate.areHandlersLoaded(COURSE)).toBe(false));
+  CoreEvents.trigger(CoreEvents.LOGIN, {}, site.getId());
+  expect(await early).toEqual(['Blog']);
 });
 
 test('answers everybody who waits with what was asked for last', async () => {
@@ -84,6 +93,7 @@ test('forgets everything with the account, also what is still being worked out',
   expect(await old).toEqual([]);
 
   const next = tabs(false, true);
+  CoreEvents.trigger(CoreEvents.LOGIN, {}, site.getId());
   await vi.waitFor(() => expect(answers.length).toBe(2));
   answers[1].resolve();
   expect(await next).toEqual(['Guests']);

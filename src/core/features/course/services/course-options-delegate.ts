@@ -84,6 +84,8 @@ export class CoreCourseOptionsDelegateService extends CoreDelegate<CoreCourseOpt
   protected override featurePrefix = 'CoreCourseOptionsDelegate_';
 
   private readonly courses = new Map<number, CourseEntry>();
+  /** Resolved once it is known which handlers work on the current site. */
+  private siteHandlers = new CorePromisedValue<void>();
 
   constructor() {
     super('CoreCourseOptionsDelegate');
@@ -92,6 +94,8 @@ export class CoreCourseOptionsDelegateService extends CoreDelegate<CoreCourseOpt
       const entries = [...this.courses.values()];
       this.courses.clear(); // what is still being worked out belongs to the account that has left
       entries.forEach(({ ready }) => ready.resolve());
+      this.siteHandlers.resolve();
+      this.siteHandlers = new CorePromisedValue();
     });
   }
 
@@ -177,6 +181,7 @@ export class CoreCourseOptionsDelegateService extends CoreDelegate<CoreCourseOpt
   }
 
   override updateData(): void {
+    this.siteHandlers.resolve();
     for (const [courseId, { access, navOptions, admOptions }] of this.courses) {
       void this.updateHandlersForCourse(courseId, access, navOptions, admOptions);
     }
@@ -189,7 +194,9 @@ export class CoreCourseOptionsDelegateService extends CoreDelegate<CoreCourseOpt
     const entry = this.courses.get(courseId);
     if (!entry) return;
 
-    const update = ++entry.update, handlers = Object.values(this.enabledHandlers);
+    const update = ++entry.update;
+    if (Object.keys(this.handlers).length) await this.siteHandlers; // just after a log-in nobody knows yet
+    const handlers = Object.values(this.enabledHandlers);
     const enabled = await Promise.all(handlers.map(async (handler) => {
       try {
         return await handler.isEnabledForCourse(courseId, accessData, navOptions, admOptions);

@@ -55,7 +55,8 @@ export class CoreCourseSyncProvider extends CoreSyncBaseProvider<CoreCourseSyncR
   }
 
   async syncCourse(courseId: number, courseName?: string, siteId: string = CoreSites.getCurrentSiteId()): Promise<CoreCourseSyncResult> {
-    return this.getOngoingSync(courseId, siteId) ?? this.addOngoingSync(courseId, this.syncCourseCompletion(courseId, siteId, courseName), siteId);
+    return this.getOngoingSync(courseId, siteId)
+      ?? this.addOngoingSync(courseId, this.syncCourseCompletion(courseId, siteId, courseName), siteId);
   }
 
   private async syncCompletions(siteId: string, force?: boolean): Promise<void> {
@@ -112,8 +113,8 @@ export class CoreCourseSyncProvider extends CoreSyncBaseProvider<CoreCourseSyncR
 
   private async refreshCourse(courseId: number, siteId: string): Promise<void> {
     await CoreCourse.invalidateSections(courseId, siteId);
-    // the completion comes with the activities, but not from old sites
-    if (CoreSites.getCurrentSite()?.isVersionGreaterEqualThan('3.6')) await CoreCourse.getSections(courseId, false, true, undefined, siteId);
+    const comesWithActivities = CoreSites.getCurrentSite()?.isVersionGreaterEqualThan('3.6');
+    if (comesWithActivities) await CoreCourse.getSections(courseId, false, true, undefined, siteId);
     else await CoreCourse.getActivitiesCompletionStatus(courseId, siteId);
   }
 }

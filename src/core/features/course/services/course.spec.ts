@@ -19,7 +19,10 @@ test('reads the sections of a course', async () => {
   expect(sections.map(({ id }) => id)).toEqual([20, 21, 22, 23, 24, 25, -1]);
   expect(sections[1].availabilityinfo).toBe('<ul><li>First this</li></ul>');
   expect(sections[1].modules[2]).toMatchObject({
-    id: QUIZ, course: BRIDGES, section: 21, completiondata: { cmid: QUIZ, courseId: BRIDGES, tracking: CoreCourseCompletionTracking.COMPLETION_TRACKING_AUTOMATIC },
+    id: QUIZ,
+    course: BRIDGES,
+    section: 21,
+    completiondata: { cmid: QUIZ, courseId: BRIDGES, tracking: CoreCourseCompletionTracking.COMPLETION_TRACKING_AUTOMATIC },
   });
   expect(CoreCourse.getSectionsModules(await CoreCourse.getSections(BRIDGES, true))).toEqual([]);
   expect((await CoreCourse.getSection(BRIDGES, 22)).name).toBe('Arches');
@@ -40,7 +43,8 @@ test('keeps completion data only of what is tracked', async () => {
   await useCourses();
   const module = { id: 7, name: '', completion: 0, completiondata: { state: 1, timecompleted: 5 } } as CoreCourseWSModule;
   expect(CoreCourse.addAdditionalModuleData(module, 5, 3).completiondata).toBeUndefined();
-  expect(CoreCourse.addAdditionalModuleData({ ...module, completion: 1 }, 5, 3).completiondata).toEqual({ state: 1, timecompleted: 5, tracking: 1, cmid: 7, courseId: 5 });
+  expect(CoreCourse.addAdditionalModuleData({ ...module, completion: 1 }, 5, 3).completiondata)
+    .toEqual({ state: 1, timecompleted: 5, tracking: 1, cmid: 7, courseId: 5 });
   expect(module.completiondata).toEqual({ state: 1, timecompleted: 5 });
 });
 
@@ -122,17 +126,18 @@ test('has a course read again when a view may have completed something', async (
 
 test('knows icons, names and pages of activities', async () => {
   const { site } = await useCourses();
-  expect([['quiz', 'site.svg'], ['escaperoom', 'site.svg'], ['escaperoom'], ['quiz', 'site.svg', 'pdf.svg']].map(([type, icon, mimetypeIcon]) => (
-    CoreCourse.getModuleIconSrc(type, icon, mimetypeIcon)
-  ))).toEqual(['assets/img/mod/quiz.svg', 'site.svg', 'assets/img/mod/external-tool.svg', 'pdf.svg']);
+  const icons = [['quiz', 'site.svg'], ['escaperoom', 'site.svg'], ['escaperoom'], ['quiz', 'site.svg', 'pdf.svg']];
+  expect(icons.map(([type, icon, mimetypeIcon]) => CoreCourse.getModuleIconSrc(type, icon, mimetypeIcon)))
+    .toEqual(['assets/img/mod/quiz.svg', 'site.svg', 'assets/img/mod/external-tool.svg', 'pdf.svg']);
   vi.spyOn(site, 'isVersionGreaterEqualThan').mockReturnValue(false);
   expect(CoreCourse.getModuleIconSrc('quiz')).toBe('assets/img/mod_legacy/quiz.svg');
 
-  expect([CoreCourse.translateModuleName('quiz'), CoreCourse.translateModuleName('escaperoom'), CoreCourse.translateModuleName('escaperoom', 'Game')])
+  expect([['quiz'], ['escaperoom'], ['escaperoom', 'Game']].map(([type, fallback]) => CoreCourse.translateModuleName(type, fallback)))
     .toEqual(['Quiz', 'escaperoom', 'Game']);
   const modules = await modulesOf(BRIDGES);
   expect([LABEL, UNKNOWN].map((id) => CoreCourse.moduleHasView(modules.find((module) => module.id === id)!))).toEqual([false, true]);
-  expect([{ url: 'x' }, { url: '' }, { url: 'x', modname: 'quiz', noviewlink: true }].map((module) => CoreCourse.moduleHasView(module))).toEqual([true, false, false]);
+  expect([{ url: 'x' }, { url: '' }, { url: 'x', modname: 'quiz', noviewlink: true }].map((module) => CoreCourse.moduleHasView(module)))
+    .toEqual([true, false, false]);
 });
 
 test('remembers how far the download of a course is', async () => {
@@ -172,6 +177,7 @@ test('remembers which activities were opened', async () => {
   expect((await CoreCourse.getViewedModules(5)).map(({ cmId }) => cmId)).toEqual([2, 1]);
   expect(await CoreCourse.getLastModuleViewed(5)).toMatchObject({ cmId: 2, sectionId: 3 });
   expect(await CoreCourse.getLastModuleViewed(7)).toBeUndefined();
-  expect(Object.entries(await CoreCourse.getCertainModulesViewed([1, 4, 9])).map(([id, { timeaccess }]) => [id, timeaccess])).toEqual([['1', 20], ['4', 40]]);
+  expect(Object.entries(await CoreCourse.getCertainModulesViewed([1, 4, 9])).map(([id, { timeaccess }]) => [id, timeaccess]))
+    .toEqual([['1', 20], ['4', 40]]);
   expect(await CoreCourse.getCertainModulesViewed()).toEqual({});
 });

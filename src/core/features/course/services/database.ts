@@ -122,7 +122,7 @@ export const COURSE_SCHEMAS: CoreSiteSchema[] = [
     ],
   },
   {
-    name: 'CoreCourseModulePrefetchDelegate',
+    name: 'CoreCourseUpdatesChecksSiteSchema',
     version: 1,
     tables: [
       {

@@ -40,7 +40,8 @@ test.each([
 ])('sorts and filters with %j', (options, ids) => {
   const courses = [
     course(1, { fullname: 'arches', shortname: 'b', lastaccess: 5, isfavourite: true }), course(2, { fullname: 'Clocks', shortname: 'A' }),
-    course(3, { fullname: 'Beams', shortname: 'c', lastaccess: 5, isfavourite: true }), course(4, { fullname: 'dams', shortname: 'D', lastaccess: 9, isfavourite: true }),
+    course(3, { fullname: 'Beams', shortname: 'c', lastaccess: 5, isfavourite: true }),
+    course(4, { fullname: 'dams', shortname: 'D', lastaccess: 9, isfavourite: true }),
   ];
   expect(CoreCoursesHelper.filterAndSortCoursesWithOptions(courses, options).map(({ id }) => id)).toEqual(ids);
 });
@@ -48,27 +49,33 @@ test.each([
 test('finds out whether a course is completed only when nobody has said so', async () => {
   const ask = async (more: Partial<CoreCoursesEnrolledCourse>, id = 2): Promise<unknown> =>
     (await firstValueFrom(CoreCoursesHelper.loadCourseCompletedStatus(course(id, more)))).completed;
-  expect([await ask({ completed: true }), await ask({ enablecompletion: false }), received('core_completion_get_course_completion_status')]).toEqual([true, undefined, 0]);
-  expect([await ask({}), await ask({ enablecompletion: true }, 1002), received('core_completion_get_course_completion_status')]).toEqual([false, false, 2]);
+  expect([await ask({ completed: true }), await ask({ enablecompletion: false }), received('core_completion_get_course_completion_status')])
+    .toEqual([true, undefined, 0]);
+  expect([await ask({}), await ask({ enablecompletion: true }, 1002), received('core_completion_get_course_completion_status')])
+    .toEqual([false, false, 2]);
 });
 
 test('gives a course its image, else a colour', async () => {
-  const config = vi.spyOn(site, 'getConfig').mockRejectedValueOnce(new Error('No')).mockResolvedValue({ core_admin_coursecolor4: '#123456' } as never);
+  const config = vi.spyOn(site, 'getConfig').mockResolvedValue({ core_admin_coursecolor4: '#123456' } as never);
+  config.mockRejectedValueOnce(new Error('No'));
   const look = async (more: Partial<CoreCoursesEnrolledCourse>): Promise<unknown[]> => {
     const found = course(23, more);
     await CoreCoursesHelper.loadCourseColorAndImage(found);
     return [found.courseimage, found.colorNumber, found.color];
   };
   const pattern = 'data:image/svg+xml,…', overviewfiles = [{ fileurl: 'a.png' }];
-  expect([await look({}), await look({ courseimage: pattern }), await look({ courseimage: pattern, overviewfiles }), await look({ courseimage: 'b.png', overviewfiles })])
-    .toEqual([[undefined, 3, undefined], [undefined, 3, '#123456'], ['a.png', undefined, undefined], ['b.png', undefined, undefined]]);
+  expect(await look({})).toEqual([undefined, 3, undefined]); // the colours could not be had
+  expect(await look({ courseimage: pattern })).toEqual([undefined, 3, '#123456']);
+  expect(await look({ courseimage: pattern, overviewfiles })).toEqual(['a.png', undefined, undefined]);
+  expect(await look({ courseimage: 'b.png', overviewfiles })).toEqual(['b.png', undefined, undefined]);
   expect(config).toHaveBeenCalledTimes(2);
 });
 
 test('tells past courses from those to come', () => {
   const past = (more: object, ...grace: number[]): boolean => CoreCoursesHelper.isPastCourse(more, ...grace);
   const yesterday = now() - DAY, inThreeDays = now() + 3 * DAY;
-  expect([past({ enddate: yesterday }), past({ enddate: yesterday }, 2), past({ enddate: 0 }), past({ completed: true, enddate: inThreeDays })])
+  const completed = { completed: true, enddate: inThreeDays };
+  expect([past({ enddate: yesterday }), past({ enddate: yesterday }, 2), past({ enddate: 0 }), past(completed)])
     .toEqual([true, false, false, true]);
   expect([[0, 0], [0, 5]].map((grace) => CoreCoursesHelper.isFutureCourse({ startdate: inThreeDays }, ...grace))).toEqual([true, false]);
 });

@@ -75,7 +75,8 @@ test('reads what the user can do for all his courses at once', async () => {
 });
 
 test('finds courses, categories and what was opened last', async () => {
-  expect(await CoreCourses.search('portuguese', 1, 2)).toMatchObject({ total: 3, courses: [{ fullname: 'Portuguese for the second time' }] });
+  expect(await CoreCourses.search('portuguese', 1, 2))
+    .toMatchObject({ total: 3, courses: [{ fullname: 'Portuguese for the second time' }] });
   expect((await CoreCourses.getCategories(0)).map(({ name }) => name)).toEqual(['Engineering', 'Earth', 'Languages', 'People']);
   expect((await CoreCourses.getCategories(1, true)).map(({ name }) => name)).toEqual(['Engineering', 'Workshops']);
   expect((await CoreCourses.getRecentCourses({ limit: 0 })).map(({ id }) => id)).toEqual([2, 3]);

@@ -33,7 +33,8 @@ it.each<[DeviceProfile, string[] | undefined, string]>([
 });
 
 it('offers nothing that the site has switched off, and nothing without a site', async () => {
-  expect(await offer('android', undefined, ['CoreFileUploaderDelegate_CoreFileUploaderCamera'])).toEqual(['album', 'audio', 'video', 'file']);
+  const offered = await offer('android', undefined, ['CoreFileUploaderDelegate_CoreFileUploaderCamera']);
+  expect(offered).toEqual(['album', 'audio', 'video', 'file']);
   expect(CoreFileUploaderDelegate.getHandlers()[0].mimetypes).toBeUndefined();
   expect(CoreFileUploaderDelegate.getHandlers(['image/png', 'text/plain'])[0].mimetypes).toEqual(['image/png']);
   CoreEvents.trigger(CoreEvents.LOGOUT, {});

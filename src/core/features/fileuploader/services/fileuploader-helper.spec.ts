@@ -43,7 +43,8 @@ describe('the sheet of sources', () => {
 
   it('stays open until a source has delivered', async () => {
     const file = await CoreFile.writeFile('shared/a.txt', 'a'), choice = CoreFileUploaderHelper.selectFile(-1, true);
-    action.mockRejectedValueOnce(new Error('broken')).mockRejectedValueOnce(new CoreCanceledError()).mockResolvedValue({ treated: false, path: 'shared/a.txt' });
+    action.mockRejectedValueOnce(new Error('broken')).mockRejectedValueOnce(new CoreCanceledError());
+    action.mockResolvedValue({ treated: false, path: 'shared/a.txt' });
     for (const calls of [1, 2, 3]) {
       await vi.waitFor(async () => {
         (await button()).click();
@@ -79,6 +80,7 @@ describe('uploading', () => {
   beforeEach(async () => { file = await CoreFile.writeFile('tmp/photo.jpg', 'photo'); });
 
   it('is tried again as often as the user wants', async () => {
+    vi.spyOn(console, 'error').mockReturnValue();
     const upload = vi.spyOn(site, 'uploadFile').mockRejectedValueOnce(new Error('first')).mockRejectedValueOnce(new Error('second'));
     const result = await CoreFileUploaderHelper.uploadFile(file.toURL(), -1, true, { fileName: 'photo.jpg' });
     expect(result).toMatchObject({ filename: 'photo.jpg', itemid: expect.any(Number) });
@@ -88,7 +90,8 @@ describe('uploading', () => {
   it('ends when the user gives up, and a picture taken for it goes', async () => {
     playConnection('none');
     confirm.mockRejectedValue(new CoreCanceledError());
-    await expect(CoreFileUploaderHelper.uploadGenericFile(file.toURL(), 'photo.jpg', undefined, true)).rejects.toBeInstanceOf(CoreCanceledError);
+    const upload = CoreFileUploaderHelper.uploadGenericFile(file.toURL(), 'photo.jpg', undefined, true);
+    await expect(upload).rejects.toBeInstanceOf(CoreCanceledError);
     expect(confirm.mock.lastCall?.[0]).toBe('You have to be online to upload files.');
     await vi.waitFor(async () => expect(await namesIn('tmp')).toEqual([]));
   });
@@ -123,8 +126,10 @@ describe('a file of another app', () => {
 
   it('gets a name, and never leaves the temporary folder', async () => {
     expect(await CoreFileUploaderHelper.chooseAndUploadFile(-1)).toMatchObject({ fullPath: 'tmp/x.pdf' });
-    expect(CoreFileUploaderHelper.getChosenFileNameFromPath({ uri: 'content://docs/..%2F..%2Fsites%5Ca%20b.txt', mediaType: '' })).toBe('a b.txt');
-    expect(await CoreFileUploaderHelper.copyAndUploadFile(new File(['x'], 'x'), false, '../../sites/a.txt')).toMatchObject({ fullPath: 'tmp/a.txt' });
+    const chosen = { uri: 'content://docs/..%2F..%2Fsites%5Ca%20b.txt', mediaType: '' };
+    expect(CoreFileUploaderHelper.getChosenFileNameFromPath(chosen)).toBe('a b.txt');
+    const copy = await CoreFileUploaderHelper.copyAndUploadFile(new File(['x'], 'x'), false, '../../sites/a.txt');
+    expect(copy).toMatchObject({ fullPath: 'tmp/a.txt' });
   });
 
   it('has to be of the right type', async () => {
@@ -134,7 +139,8 @@ describe('a file of another app', () => {
   });
 
   it.each<['choose' | 'pick', number | undefined, boolean, boolean]>([
-    ['choose', 0, true, true], ['choose', 0, false, false], ['choose', undefined, false, true], ['choose', -1, false, true], ['choose', 2, true, false],
+    ['choose', 0, true, true], ['choose', 0, false, false], ['choose', undefined, false, true], ['choose', -1, false, true],
+    ['choose', 2, true, false],
     ['pick', 0, true, true], ['pick', 2, false, false], ['pick', -1, false, true], ['pick', undefined, true, true],
   ])('that one %ss, with a maximum of %s (upload: %s), fits: %s', async (way, maxSize, upload, fits) => {
     site.getInfo()!.usermaxuploadfilesize = 10;
@@ -166,7 +172,8 @@ describe('pictures and recordings', () => {
   });
 
   it.each([
-    [new CoreCaptureError(3, ''), undefined], [{ code: 20 }, 'There is no app'], [new Error('Lens is dirty'), 'Lens is dirty'], [{ code: 1 }, 'The video could not be recorded.'],
+    [new CoreCaptureError(3, ''), undefined], [{ code: 20 }, 'There is no app'], [new Error('Lens is dirty'), 'Lens is dirty'],
+    [{ code: 1 }, 'The video could not be recorded.'],
   ])('a recording that ends with %j', async (error, message) => {
     vi.spyOn(console, 'error').mockReturnValue();
     captureVideo.mockRejectedValue(error);
@@ -175,7 +182,10 @@ describe('pictures and recordings', () => {
     else await expect(recording).rejects.toBeInstanceOf(CoreCanceledError);
   });
 
-  it.each([[undefined, 'default'], [4, 'default'], ['broken', 'broken'], ['No Image Selected', ''], [{ code: 3 }, '']])('no picture because of %j', (error, message) => {
-    expect(CoreFileUploaderHelper.treatImageError(error, 'default')).toMatchObject({ message, name: message ? 'CoreError' : 'CoreCanceledError' });
+  it.each([
+    [undefined, 'default'], [4, 'default'], ['broken', 'broken'], ['No Image Selected', ''], [{ code: 3 }, ''],
+  ])('no picture because of %j', (error, message) => {
+    const name = message ? 'CoreError' : 'CoreCanceledError';
+    expect(CoreFileUploaderHelper.treatImageError(error, 'default')).toMatchObject({ message, name });
   });
 });

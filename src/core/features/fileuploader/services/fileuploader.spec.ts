@@ -18,7 +18,9 @@ describe('sending files to the site', () => {
 
   const draftFiles = async (itemId: number): Promise<Record<string, string>> => {
     const area = draftArea(pool.demoSite.user('student'), itemId);
-    return Object.fromEntries(await Promise.all(pool.demoSite.files.list(area).map(async ({ path, content }) => [path.slice(area.length), await content.text()])));
+    return Object.fromEntries(await Promise.all(pool.demoSite.files.list(area).map(async ({ path, content }) => (
+      [path.slice(area.length), await content.text()]
+    ))));
   };
 
   it('puts a list into one draft item, where no file replaces another', async () => {
@@ -36,7 +38,8 @@ describe('sending files to the site', () => {
 
   it('adds new files to an existing item', async () => {
     const itemId = await CoreFileUploader.uploadOrReuploadFile(await local('tmp/Photo.jpg', 'old'), 0);
-    await CoreFileUploader.uploadFiles(itemId, [{ filename: 'Photo.jpg' }, await local('tmp/a/photo.jpg', 'a'), await local('tmp/b/photo.jpg', 'b')]);
+    const others = [await local('tmp/a/photo.jpg', 'a'), await local('tmp/b/photo.jpg', 'b')];
+    await CoreFileUploader.uploadFiles(itemId, [{ filename: 'Photo.jpg' }, ...others]);
     expect(await draftFiles(itemId)).toEqual({ 'Photo.jpg': 'old', 'photo(1).jpg': 'a', 'photo(2).jpg': 'b' });
 
     await CoreFileUploader.deleteDraftFiles(itemId, CoreFileUploader.getFilesToDelete(
@@ -112,13 +115,14 @@ it('reads the types that an activity accepts', () => {
 describe('names and types of what is sent', () => {
   const STAMP = '_\\d{14}';
 
-  it.each([['recording.mp3', `^recording${STAMP}\\.mp3$`], ['a.b.mp3', `^a${STAMP}\\.b\\.mp3$`], ['x_20250102030405.mp3', '^x_20250102030405\\.mp3$']])(
-    'of the recording %s', (name, expected) => {
-      expect(CoreFileUploader.getMediaUploadOptions({ name, fullPath: `tmp/${name}` })).toMatchObject({
-        fileName: expect.stringMatching(expected), mimeType: 'audio/mpeg', deleteAfterUpload: true, itemId: 0,
-      });
-    },
-  );
+  it.each([
+    ['recording.mp3', `^recording${STAMP}\\.mp3$`], ['a.b.mp3', `^a${STAMP}\\.b\\.mp3$`],
+    ['x_20250102030405.mp3', '^x_20250102030405\\.mp3$'],
+  ])('of the recording %s', (name, expected) => {
+    expect(CoreFileUploader.getMediaUploadOptions({ name, fullPath: `tmp/${name}` })).toMatchObject({
+      fileName: expect.stringMatching(expected), mimeType: 'audio/mpeg', deleteAfterUpload: true, itemId: 0,
+    });
+  });
 
   it.each([
     ['android', 'tmp/picture.jpg', false, '^picture\\.jpg$', true],

@@ -20,9 +20,8 @@ export class CoreFilterSiteMemory<T> {
 
   /** A value that is not too old. While the device is offline, none is. */
   get(site: CoreSite, key: string): T | undefined {
-    const entry = this.sites.get(site.getId())?.get(key);
-    const isFresh = entry && (!CoreNetwork.isOnline() || Date.now() <= entry.time + site.getExpirationDelay(CoreSiteUpdateFrequency.RARELY));
-    return isFresh ? entry.value : undefined;
+    const entry = this.sites.get(site.getId())?.get(key), life = site.getExpirationDelay(CoreSiteUpdateFrequency.RARELY);
+    return entry && (!CoreNetwork.isOnline() || Date.now() <= entry.time + life) ? entry.value : undefined;
   }
 
   /** Keeps a value and answers it. */

@@ -111,10 +111,11 @@ export class CoreFilterDelegateService extends CoreDelegate<CoreFilterHandler> {
     return filters.some((filter) => this.shouldFilterBeApplied(filter, options, site));
   }
 
-  isEnabledAndShouldApply(filter: CoreFilterRecord, options: CoreFilterFormatTextOptions, site?: CoreSite, skipFilters?: string[]): boolean {
-    const { localstate, inheritedstate } = filter;
-    if (localstate === CoreFilterState.OFF || localstate === CoreFilterState.INHERIT && inheritedstate === CoreFilterState.OFF) return false;
-    return this.shouldFilterBeApplied(filter, options, site) && !skipFilters?.includes(filter.filter);
+  isEnabledAndShouldApply(
+    filter: CoreFilterRecord, options: CoreFilterFormatTextOptions, site?: CoreSite, skipFilters?: string[],
+  ): boolean {
+    const state = filter.localstate === CoreFilterState.INHERIT ? filter.inheritedstate : filter.localstate;
+    return state !== CoreFilterState.OFF && this.shouldFilterBeApplied(filter, options, site) && !skipFilters?.includes(filter.filter);
   }
 
   shouldFilterBeApplied(filter: CoreFilterRecord, options: CoreFilterFormatTextOptions, site?: CoreSite): boolean {

@@ -1,8 +1,8 @@
 import { expect, it, vi } from 'vitest';
 import { siteFilters } from '../../../../../demo-site/functions/filter';
 import type { DemoSite } from '../../../../../demo-site/site';
-import type { CoreSite } from '@/core/classes/site/site';
 import { initializeDatabases } from '@/core/start-up/initialize-databases';
+import type { FormRecord } from '@/protocol';
 import { logIn, playConnection, useDemoSite } from '@/testing/demo-site';
 import type { CoreFilterFormatTextOptions, CoreFilterRecord } from '../types';
 import { CoreFilter } from './filter';
@@ -13,7 +13,11 @@ import { CoreFilterDefaultHandler } from './handlers/default-filter';
 const FUNCTION = 'core_filters_get_available_in_context';
 
 class Handler extends CoreFilterDefaultHandler {
-  constructor(override filterName: string, override filter: (text: string) => string = (text) => `${text}+${filterName}`, private readonly applies = true) {
+  constructor(
+    override filterName: string,
+    override filter: (text: string) => string = (text) => `${text}+${filterName}`,
+    private readonly applies = true,
+  ) {
     super();
     this.name = `Test${filterName}`;
   }
@@ -23,29 +27,33 @@ class Handler extends CoreFilterDefaultHandler {
   }
 }
 
-/** A site whose filters the app applies itself when they have a handler. */
-async function useFilters(handlers: Handler[], prepare?: (demoSite: DemoSite) => void): Promise<{ demoSite: DemoSite; site: CoreSite; asked(): string[] }> {
+/** A site whose filters the app applies itself when they have a handler, and the contexts for which it was asked. */
+async function useFilters(handlers: Handler[], prepare?: (demoSite: DemoSite) => void) {
   const demoSite = await useDemoSite();
   prepare?.(demoSite);
   await initializeDatabases();
   handlers.forEach((handler) => CoreFilterDelegate.registerHandler(handler));
   const site = await logIn(demoSite, 'student');
   const asked = (): string[] => demoSite.received.filter(({ name }) => name === FUNCTION)
-    .map(({ params }) => (params['contexts'] as { contextlevel: string; instanceid: string }[]).map((context) => Object.values(context).join(' ')).join());
+    .map(({ params }) => (params['contexts'] as FormRecord[]).map((context) => Object.values(context).join(' ')).join());
   return { demoSite, site, asked };
 }
 
 const record = (filter: string, localstate = 1, inheritedstate = 1): CoreFilterRecord =>
   ({ contextid: 1, contextlevel: 'course', instanceid: 2, filter, localstate, inheritedstate });
 
-it.each([[0, 1, true], [0, -1, false], [1, -1, true], [-1, 1, false]])('a filter with the states %i and %i is applied: %s', async (local, inherited, applied) => {
+it.each([
+  [0, 1, true], [0, -1, false], [1, -1, true], [-1, 1, false],
+])('a filter with the states %i and %i is applied: %s', async (local, inherited, applied) => {
   await useFilters([new Handler('a')]);
   expect(await CoreFilterDelegate.filterText('x', [record('a', local, inherited)])).toBe(applied ? 'x+a' : 'x');
 });
 
 it('applies filters in the order of the site, whatever becomes of one of them', async () => {
-  const handlers = [new Handler('a'), new Handler('empty', () => ''), new Handler('fails', () => { throw new Error('no'); }), new Handler('b'), new Handler('idle', undefined, false)];
-  await useFilters(handlers);
+  const fail = (): never => { throw new Error('no'); };
+  await useFilters([
+    new Handler('a'), new Handler('empty', () => ''), new Handler('fails', fail), new Handler('b'), new Handler('idle', undefined, false),
+  ]);
   const filters = ['b', 'empty', 'idle', 'fails', 'unknown', 'a'].map((name) => record(name));
   expect(await CoreFilterDelegate.filterText('x', filters)).toBe('x+b+a');
   expect(await CoreFilterDelegate.filterText('<NOLINK>x</nolink>', filters, {}, ['a', 'b'])).toBe('x');
@@ -60,7 +68,8 @@ it('filters, cleans, shortens and marks a text in this order', async () => {
 });
 
 it('asks for the site home when it wants to know about the whole site', async () => {
-  const { asked, site } = await useFilters([]), system = { contextlevel: 'system', instanceid: 0 }, home = { contextlevel: 'course', instanceid: 1 };
+  const { asked, site } = await useFilters([]);
+  const system = { contextlevel: 'system', instanceid: 0 }, home = { contextlevel: 'course', instanceid: 1 };
   const alone = await CoreFilter.getAvailableInContexts([system]);
   expect(alone['system'][0][0]).toEqual({ ...system, contextid: -1, filter: 'displayh5p', localstate: 1, inheritedstate: 1 });
 

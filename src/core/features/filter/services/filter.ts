@@ -46,15 +46,21 @@ export class CoreFilterProvider {
     return !!site?.isFeatureDisabled('CoreFilterDelegate');
   }
 
-  /** A text as it is to be shown: filtered, then cleaned, shortened and marked as the options say. */
-  async formatText(text: unknown, options: CoreFilterFormatTextOptions = {}, filters?: CoreFilterRecord[], siteId?: string): Promise<string> {
+  /**
+   * A text as it is to be shown: filtered, then cleaned, shortened and marked as the options say. It is HTML, except for a text that was
+   * cleaned and has no marks.
+   */
+  async formatText(
+    text: unknown, options: CoreFilterFormatTextOptions = {}, filters?: CoreFilterRecord[], siteId?: string,
+  ): Promise<string> {
     if (!text || typeof text !== 'string') return '';
     const formatOptions = { ...options, clean: options.clean ?? false, filter: !!options.contextLevel && (options.filter ?? true) };
 
     let result = formatOptions.filter ? await CoreFilterDelegate.filterText(text, filters, formatOptions, [], siteId) : text;
     if (options.clean) result = CoreTextUtils.cleanTags(result, { singleLine: options.singleLine });
     if (options.shortenLength) result = CoreTextUtils.shortenText(result, options.shortenLength);
-    return options.highlight ? CoreTextUtils.highlightText(result, options.highlight) : result;
+    if (!options.highlight) return result;
+    return CoreTextUtils.highlightText(options.clean ? CoreTextUtils.escapeHTML(result) : result, options.highlight);
   }
 
   /** Which filters are on in each of the contexts. */
@@ -100,7 +106,7 @@ export class CoreFilterProvider {
     contexts: CoreFilterContext[], filters: CoreFilterRecord[], hadSystemContext: boolean, hadSiteHomeContext: boolean, site: CoreSite,
   ): CoreFilterClassified {
     const classified: CoreFilterClassified = {};
-    const listOf = ({ contextlevel, instanceid }: CoreFilterContext): CoreFilterRecord[] => (classified[contextlevel] ??= {})[instanceid] ??= [];
+    const listOf = ({ contextlevel: level, instanceid: id }: CoreFilterContext): CoreFilterRecord[] => (classified[level] ??= {})[id] ??= [];
     contexts.forEach(listOf);
     if (contexts.length === 1 && !hadSystemContext) {
       listOf(contexts[0]).push(...filters);
@@ -119,7 +125,8 @@ export class CoreFilterProvider {
   }
 
   getAvailableInContextsCacheKey(contexts: CoreFilterContext[]): string {
-    return this.getAvailableInContextsPrefixCacheKey() + JSON.stringify(contexts.map(({ contextlevel, instanceid }) => ({ contextlevel, instanceid })));
+    const plainContexts = contexts.map(({ contextlevel, instanceid }) => ({ contextlevel, instanceid }));
+    return this.getAvailableInContextsPrefixCacheKey() + JSON.stringify(plainContexts);
   }
 
   getAvailableInContextsPrefixCacheKey(): string {

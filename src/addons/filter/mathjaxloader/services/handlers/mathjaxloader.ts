@@ -5,7 +5,6 @@ import type { CoreFilterFormatTextOptions, CoreFilterRecord } from '@/core/featu
 import { CoreLang } from '@/core/services/lang';
 import { CoreSites } from '@/core/services/sites';
 import { makeSingletonProxy } from '@/core/singletons';
-import { CoreEvents } from '@/core/singletons/events';
 import { FormulaLoader } from '../../classes/formula-loader';
 import { toRendererLanguage } from '../../classes/languages';
 import { wrapFormulas } from '../../classes/wrap-formulas';
@@ -25,12 +24,9 @@ export class AddonFilterMathJaxLoaderHandlerService extends CoreFilterDefaultHan
 
   private readonly loader = (window.Kestro ??= {}).filter_mathjaxloader ??= new FormulaLoader();
 
-  async initialize(): Promise<void> {
-    CoreEvents.on(CoreEvents.LANGUAGE_CHANGED, (language) => this.loader.configure({ lang: this.mapLanguage(language) }));
-    this.loader.configure({ lang: this.mapLanguage(await CoreLang.getCurrentLanguage()) });
-  }
-
-  override async filter(text: string, _filter: CoreFilterRecord, { wsNotFiltered }: CoreFilterFormatTextOptions, siteId?: string): Promise<string> {
+  override async filter(
+    text: string, _filter: CoreFilterRecord, { wsNotFiltered }: CoreFilterFormatTextOptions, siteId?: string,
+  ): Promise<string> {
     const site = await CoreSites.getSite(siteId);
     if (!wsNotFiltered && site.isVersionGreaterEqualThan('3.7')) return text; // the site has done it
     if (text.includes('class="filter_mathjaxloader_equation"')) return text;
@@ -39,8 +35,9 @@ export class AddonFilterMathJaxLoaderHandlerService extends CoreFilterDefaultHan
     return wrapped === text ? text : `<span class="filter_mathjaxloader_equation">${wrapped}</span>`;
   }
 
-  override handleHtml(container: HTMLElement): Promise<void> {
-    return this.loader.typeset(container);
+  override async handleHtml(container: HTMLElement): Promise<void> {
+    this.loader.configure({ lang: this.mapLanguage(await CoreLang.getCurrentLanguage()) });
+    await this.loader.typeset(container);
   }
 
   override shouldBeApplied(_options: CoreFilterFormatTextOptions, site?: CoreSite): boolean {

@@ -26,8 +26,8 @@ beforeEach(async () => {
   await addPrefetchHandlers(site, new ResourceHandler());
   [resource] = await modulesOf(BRIDGES, 'resource');
   opened = [];
-  const utils = TestBed.inject(CoreUtilsProvider);
-  vi.spyOn(utils, 'openFile').mockImplementation(async (path) => void opened.push(`file ${path.replace(/.*\//, '').replace(/_[\da-f]{32}/, '')}`));
+  const utils = TestBed.inject(CoreUtilsProvider), nameOf = (path: string): string => path.replace(/.*\//, '').replace(/_[\da-f]{32}/, '');
+  vi.spyOn(utils, 'openFile').mockImplementation(async (path) => void opened.push(`file ${nameOf(path)}`));
   vi.spyOn(utils, 'openOnlineFile').mockImplementation(async (url) => void opened.push(`online ${new URL(url).hash}`));
   vi.spyOn(utils, 'openInBrowser').mockImplementation(async (url) => void opened.push(`browser ${new URL(url).search}`));
 });
@@ -60,10 +60,13 @@ test('downloads again what somebody has deleted', async () => {
   expect([opened.length, await status()]).toEqual([2, DOWNLOADED]);
 });
 
-test.each([['wifi', DOWNLOADED], ['cellular', NOT_DOWNLOADED]] as const)('plays a large film from the site, with %s', async (connection, after) => {
+test.each([
+  ['wifi', DOWNLOADED], ['cellular', NOT_DOWNLOADED],
+] as const)('plays a large film from the site, with %s', async (connection, after) => {
   playConnection(connection);
   demoSite.files.add('/203/mod_resource/content/0/film.mp4', 'a film');
-  const [file] = resource.contents!, film = { ...file, filename: 'film.mp4', fileurl: file.fileurl.replace('Course%20guide.pdf', 'film.mp4'), filesize: 5e8 };
+  const [file] = resource.contents!, fileurl = file.fileurl.replace('Course%20guide.pdf', 'film.mp4');
+  const film = { ...file, filename: 'film.mp4', fileurl, filesize: 5e8 };
   await CoreCourseHelper.downloadModuleAndOpenFile(resource, BRIDGES, COMPONENT, resource.id, [film]);
   expect(opened).toEqual(['online #zuvuzivoruro-embedded']);
   await vi.waitFor(async () => expect(await status()).toBe(after));

@@ -64,7 +64,9 @@ export class CoreCourseMainFileHelper {
       return;
     }
 
-    const { path, status } = await this.downloadModuleWithMainFileIfNeeded(module, courseId, component, componentId, contents, siteId, options);
+    const { path, status } = await this.downloadModuleWithMainFileIfNeeded(
+      module, courseId, component, componentId, contents, siteId, options,
+    );
     if (CoreUrlUtils.isLocalFileUrl(path)) {
       await CoreUtils.openFile(path, options);
       return;
@@ -130,7 +132,9 @@ export class CoreCourseMainFileHelper {
       }
     }
     try {
-      const path = await this.downloadModuleWithMainFile(module, courseId, fixedUrl, files, status, component, componentId, siteId, options);
+      const path = await this.downloadModuleWithMainFile(
+        module, courseId, fixedUrl, files, status, component, componentId, siteId, options,
+      );
       return { path, fixedUrl, status };
     } catch (error) {
       const oldCopy = status === CoreConstants.OUTDATED && await CoreUtils.ignoreErrors(CoreFilepool.getInternalUrlByUrl(siteId, url));

@@ -7,7 +7,9 @@ import { CoreSites } from '@/core/services/sites';
 import { CoreUtils } from '@/core/services/utils';
 import { ALL_SECTIONS_ID, COURSE_COMPONENT } from '../../constants';
 import type { CoreCourseSectionWithStatus } from '../../types';
-import { type CoreCourseModuleListStatus, CoreCourseModulePrefetchDelegate, type CoreCourseModulesProgress } from '../course-module-prefetch-delegate';
+import {
+  type CoreCourseModuleListStatus, CoreCourseModulePrefetchDelegate, type CoreCourseModulesProgress,
+} from '../course-module-prefetch-delegate';
 
 /** The downloads of sections. The section that stands for all has the state of all, and is never downloaded itself. */
 @Injectable({ providedIn: 'root' })
@@ -145,6 +147,7 @@ const followProgress = (section: CoreCourseSectionWithStatus) => ({ count, total
 };
 
 function setStatus(section: CoreCourseSectionWithStatus, statuses: string[]): void {
-  section.downloadStatus = statuses.reduce((all, status) => CoreFilepool.determinePackagesStatus(all, status), CoreConstants.NOT_DOWNLOADABLE as string);
+  const none: string = CoreConstants.NOT_DOWNLOADABLE;
+  section.downloadStatus = statuses.reduce((all, status) => CoreFilepool.determinePackagesStatus(all, status), none);
   section.canCheckUpdates = true;
 }

@@ -68,7 +68,7 @@ export class CoreCourseStatusCache {
     this.storeCourseAndSection(packageId, courseId, sectionId);
 
     if (known !== undefined && known !== status) {
-      const course = this.values.getValue<number>(packageId, 'courseId', true), section = this.values.getValue<number>(packageId, 'sectionId', true);
+      const [course, section] = ['courseId', 'sectionId'].map((name) => this.values.getValue<number>(packageId, name, true));
       this.values.invalidate(packageId); // sizes and the rest may be others now
       this.values.setValue(packageId, 'status', status);
       if (course && section) {

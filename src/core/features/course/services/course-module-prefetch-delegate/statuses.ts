@@ -161,7 +161,7 @@ export class CoreCourseModuleStatuses {
 }
 
 function listByStatus(modules: CoreCourseModuleData[], statuses: (string | undefined)[]): CoreCourseModuleListStatus {
-  const lists = { notdownloaded: [], downloaded: [], downloading: [], outdated: [] } as Omit<CoreCourseModuleListStatus, 'total' | 'status'>;
+  const lists: Omit<CoreCourseModuleListStatus, 'total' | 'status'> = { notdownloaded: [], downloaded: [], downloading: [], outdated: [] };
   let status: string = CoreConstants.NOT_DOWNLOADABLE;
   modules.forEach((module, index) => {
     const moduleStatus = statuses[index];

@@ -43,10 +43,12 @@ export class CoreCourseCompletion {
     });
     if (!statuses) throw new CoreError(`WS ${name} failed`);
 
-    const byModule: Record<number, CoreCourseActivityCompletionStatus> = Object.fromEntries(statuses.map((status) => [status.cmid, status]));
+    const byModule: Record<number, CoreCourseActivityCompletionStatus> = {};
+    for (const status of statuses) byModule[status.cmid] = status;
     if (!includeOffline) return byModule;
 
-    for (const { cmid, completed } of await CoreUtils.ignoreErrors(CoreCourseOffline.getCourseManualCompletions(courseId, site.getId()), [])) {
+    const changes = await CoreUtils.ignoreErrors(CoreCourseOffline.getCourseManualCompletions(courseId, site.getId()), []);
+    for (const { cmid, completed } of changes) {
       const status = byModule[cmid];
       if (status?.tracking !== CoreCourseCompletionTracking.COMPLETION_TRACKING_MANUAL) continue;
       status.state = completed;
@@ -59,7 +61,8 @@ export class CoreCourseCompletion {
   async markCompletedManually(
     cmId: number, completed: boolean, courseId: number, _courseName?: string, siteId: string = CoreSites.getCurrentSiteId(),
   ): Promise<CoreCourseCompletionResult> {
-    const store = (): Promise<CoreCourseCompletionResult> => CoreCourseOffline.markCompletedManually(cmId, completed, courseId, undefined, siteId);
+    const store = (): Promise<CoreCourseCompletionResult> =>
+      CoreCourseOffline.markCompletedManually(cmId, completed, courseId, undefined, siteId);
     if (!CoreNetwork.isOnline()) return store();
 
     let result: CoreCourseCompletionResult;

@@ -15,7 +15,9 @@ beforeEach(async () => {
   siteId = site.getId();
   plugins = TestBed.inject(CoreSitePluginsProvider);
   paths = [];
-  for (const way of ['navigate', 'navigateToSitePath'] as const) vi.spyOn(navigator, way).mockImplementation(async (path) => !!paths.push(path));
+  for (const way of ['navigate', 'navigateToSitePath'] as const) {
+    vi.spyOn(navigator, way).mockImplementation(async (path: string) => !!paths.push(path));
+  }
 });
 
 test('opens a course in the way of its format, once more on top if it is open', async () => {

@@ -56,8 +56,8 @@ export class CoreCourseOpening {
   }
 
   private async offerReload(): Promise<void> {
-    const [message, reload, ignore] = ['errorloadplugins', 'reload', 'ignore'].map((key) => Translate.instant(`core.courses.${key}`) as string);
-    await CoreDomUtils.showConfirm(message, '', reload, ignore);
+    const text = (key: string): string => Translate.instant(`core.courses.${key}`) as string;
+    await CoreDomUtils.showConfirm(text('errorloadplugins'), '', text('reload'), text('ignore'));
     location.reload();
   }
 }

@@ -16,11 +16,13 @@ const STATUSES_WITH_DATA = [CoreConstants.DOWNLOADED, CoreConstants.DOWNLOADING,
 /** How far the downloads of whole courses are. */
 @Injectable({ providedIn: 'root' })
 export class CoreCourseStatuses {
-  private readonly statuses = lazyKeyedMap((siteId) => asyncInstance(() => CoreSites.getSiteTable<CoreCourseStatusRecord>(COURSE_STATUS_TABLE, {
-    siteId,
-    config: { cachingStrategy: CoreDatabaseCachingStrategy.Eager },
-    onDestroy: () => delete this.statuses[siteId],
-  })));
+  private readonly statuses = lazyKeyedMap((siteId) => asyncInstance(
+    () => CoreSites.getSiteTable<CoreCourseStatusRecord>(COURSE_STATUS_TABLE, {
+      siteId,
+      config: { cachingStrategy: CoreDatabaseCachingStrategy.Eager },
+      onDestroy: () => delete this.statuses[siteId],
+    }),
+  ));
 
   /** Rejects when the course was never downloaded. */
   async getCourseStatusData(courseId: number, siteId: string = CoreSites.getCurrentSiteId()): Promise<CoreCourseStatusRecord> {

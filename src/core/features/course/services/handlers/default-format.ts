@@ -40,7 +40,8 @@ export class CoreCourseFormatDefaultHandlerService implements CoreCourseFormatHa
   async getCurrentSection<T extends CoreCourseSection>(
     course: CoreCourseAnyCourse, sections: T[],
   ): Promise<CoreCourseFormatCurrentSection<T>> {
-    const marker = 'marker' in course ? course.marker : (await CoreUtils.ignoreErrors(CoreCourses.getCourseByField('id', course.id)))?.marker;
+    const known = 'marker' in course ? course : await CoreUtils.ignoreErrors(CoreCourses.getCourseByField('id', course.id));
+    const marker = known?.marker;
     const marked = marker ? sections.find(({ section }) => section === marker) : undefined;
     return { section: marked ?? sections[0], forceSelected: !!marked };
   }

@@ -4,7 +4,8 @@ export const getUserCoursesCacheKey = (): string => `${CACHE_PREFIX}usercourses`
 
 export const getCoursesCacheKey = (ids: number[]): string => `${CACHE_PREFIX}course:${JSON.stringify(ids)}`;
 
-export const getCoursesByFieldCacheKey = (field = '', value: string | number = ''): string => `${CACHE_PREFIX}coursesbyfield:${field}:${value}`;
+export const getCoursesByFieldCacheKey = (field = '', value: string | number = ''): string =>
+  `${CACHE_PREFIX}coursesbyfield:${field}:${value}`;
 
 export const getCategoriesCacheKey = (categoryId: number, addSubcategories = false): string =>
   `${CACHE_PREFIX}categories:${categoryId}:${addSubcategories}`;
@@ -18,4 +19,5 @@ export const getUserAdministrationOptionsCacheKey = (courseIds: number[]): strin
 
 export const getUserNavigationOptionsCommonCacheKey = (): string => `${CACHE_PREFIX}navigationOptions:`;
 
-export const getUserNavigationOptionsCacheKey = (courseIds: number[]): string => getUserNavigationOptionsCommonCacheKey() + courseIds.join(',');
+export const getUserNavigationOptionsCacheKey = (courseIds: number[]): string =>
+  getUserNavigationOptionsCommonCacheKey() + courseIds.join(',');

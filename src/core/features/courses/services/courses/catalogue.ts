@@ -51,8 +51,9 @@ export class CoreCoursesCatalogue {
       const site = await CoreSites.getSite(siteId), asked = await this.fixCoursesByFieldParams(field, value, siteId);
       const hasMore = asked.field === 'ids' && (field !== asked.field || String(value) !== String(asked.value));
       const wanted = hasMore ? new Set(idsOf(value)) : undefined;
+      const params = { field: asked.field, value: asked.field ? asked.value : '' };
 
-      return site.readObservable<{ courses?: CoreCoursesListedCourse[] }>(name, { field: asked.field, value: asked.field ? asked.value : '' }, {
+      return site.readObservable<{ courses?: CoreCoursesListedCourse[] }>(name, params, {
         cacheKey: getCoursesByFieldCacheKey(asked.field, asked.value),
         updateFrequency: CoreSiteUpdateFrequency.RARELY,
         ...CoreSites.getReadingStrategyPreSets(readingStrategy),

@@ -83,7 +83,8 @@ export class CoreCoursesEnrolled {
   }
 
   /** The courses that somebody has opened last. */
-  async getRecentCourses({ userId, offset = 0, limit, sort, siteId }: CoreCoursesGetRecentCoursesOptions = {}): Promise<CoreCoursesListedCourse[]> {
+  async getRecentCourses(options: CoreCoursesGetRecentCoursesOptions = {}): Promise<CoreCoursesListedCourse[]> {
+    const { userId, offset = 0, limit, sort, siteId } = options;
     const site = await CoreSites.getSite(siteId), userid = userId || site.getUserId();
     const params = { userid, offset, limit: limit || RECENT_PER_PAGE, sort };
     return site.read<CoreCoursesListedCourse[]>('core_course_get_recent_courses', params, { cacheKey: getRecentCoursesCacheKey(userid) });

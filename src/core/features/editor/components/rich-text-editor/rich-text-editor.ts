@@ -1,9 +1,36 @@
-import { Component, EventEmitter, Input, Output } from '@angular/core';
+import { type AfterViewInit, Component, ElementRef, EventEmitter, inject, Input, NgZone, type OnDestroy, Output, ViewChild } from '@angular/core';
 import type { FormControl } from '@angular/forms';
+import { CoreLoadingComponent } from '@/core/components/loading/loading';
+import { CoreDomUtils } from '@/core/services/dom-utils';
+import { CoreScreen } from '@/core/services/screen';
+import { CoreSites } from '@/core/services/sites';
+import { CoreUtils } from '@/core/services/utils';
+import { CoreDirectivesRegistry } from '@/core/singletons/directives-registry';
+import { CoreDom } from '@/core/singletons/dom';
+import { CoreEvents } from '@/core/singletons/events';
+import { CoreForms } from '@/core/singletons/forms';
+import { fill, isBlank, isEmpty, serialise } from '../../classes/editable-html';
+import { EditorDraft } from '../../classes/editor-draft';
+import { EditorLabel } from '../../classes/editor-label';
+import { type EditorCommand, formatsAt } from '../../classes/formats';
+import { getFreeHeight } from '../../classes/free-height';
+import { LocalPictures } from '../../classes/local-pictures';
+import { findShortcut } from '../../classes/shortcuts';
+
+const RESIZE_DELAY = 50;
+
+/** Below this height, in pixels, the editor is as high as it likes. */
+const MIN_HEIGHT = 200;
 
 /** The field for formatted text: a page to write on with a toolbar, or the HTML itself. */
-@Component({ selector: 'core-rich-text-editor', templateUrl: './rich-text-editor.html', styleUrl: './rich-text-editor.scss', standalone: false })
-export class CoreEditorRichTextEditorComponent {
+@Component({
+  selector: 'core-rich-text-editor',
+  templateUrl: './rich-text-editor.html',
+  styleUrl: './rich-text-editor.scss',
+  host: { '(focusin)': 'showToolbar()', '(focusout)': 'focusLeaves()' },
+  standalone: false,
+})
+export class CoreEditorRichTextEditorComponent implements AfterViewInit, OnDestroy {
   /** Holds the HTML; null when there is no text. */
   @Input() control?: FormControl<string | null | undefined>;
   @Input() placeholder = '';
@@ -12,8 +39,8 @@ export class CoreEditorRichTextEditorComponent {
   @Input() component?: string;
   @Input() componentId?: number | string;
   /** Whether to keep drafts: yes, unless it says no. */
-  @Input() autoSave?: boolean | string;
-  // What tells drafts apart.
+  @Input() autoSave?: boolean | number | string;
+  // What tells drafts apart. Without these there are none.
   @Input() contextLevel?: string;
   @Input() contextInstanceId?: number;
   @Input() elementId?: string;
@@ -21,4 +48,246 @@ export class CoreEditorRichTextEditorComponent {
 
   /** The HTML after each change. */
   @Output() readonly contentChanged = new EventEmitter<string | null | undefined>();
+
+  /** Whether the user sees the text, not its HTML. */
+  rteEnabled = false;
+  /** Whether the text is there and can be changed. */
+  isReady = false;
+  isEmpty = true;
+  isPhone = CoreScreen.isMobile;
+  toolbarHidden = this.isPhone;
+  /** The formats at the caret, by the names of their elements. */
+  toolbarStyles: ReadonlySet<string> = new Set();
+  /** Key of a message below the text. */
+  infoMessage?: string;
+  readonly label = new EditorLabel();
+  readonly areaId = CoreForms.uniqueId('core-rte');
+
+  @ViewChild('area') private area!: ElementRef<HTMLElement>;
+  @ViewChild('source') private source!: ElementRef<HTMLTextAreaElement>;
+  private readonly element = inject<ElementRef<HTMLElement>>(ElementRef).nativeElement;
+  private readonly zone = inject(NgZone);
+  private readonly pictures = new LocalPictures();
+  private readonly listeners: { off(): void }[] = [];
+  private draft?: EditorDraft;
+  private messageTimer?: ReturnType<typeof setTimeout>;
+  /** Where the caret was last. */
+  private lastRange?: Range;
+  private isDestroyed = false;
+
+  async ngAfterViewInit(): Promise<void> {
+    this.rteEnabled = await CoreDomUtils.isRichTextEditorEnabled();
+    await this.waitToBeShown();
+    if (this.isDestroyed) return;
+
+    const original = this.control?.value;
+    this.setContent(original);
+    this.onChange(); // the page gets the text as it will come back
+    document.execCommand('DefaultParagraphSeparator', false, 'p');
+    if (this.elementId) this.element.id = `id_${this.elementId}`;
+    this.label.find(this.element);
+    this.listen();
+
+    await this.startDraft(original);
+    this.isReady = true;
+    await this.maximizeEditorSize();
+  }
+
+  ngOnDestroy(): void {
+    this.isDestroyed = true;
+    clearTimeout(this.messageTimer);
+    this.listeners.forEach((listener) => listener.off());
+    this.draft?.off();
+    this.label.off();
+  }
+
+  onChange(): void {
+    const text = this.getContent();
+    this.isEmpty = text === null;
+    this.control?.setValue(text, { emitEvent: false });
+    if (text !== null) this.control?.markAsDirty();
+    this.showPictures();
+    this.contentChanged.emit(this.control?.value);
+  }
+
+  onKeyDown(event: KeyboardEvent): void {
+    const command = findShortcut(event);
+    if (!command) return;
+    event.preventDefault();
+    event.stopPropagation();
+    this.executeCommand(command);
+  }
+
+  executeCommand({ command, parameter }: EditorCommand): void {
+    const wasOn = !!parameter && this.toolbarStyles.has(parameter);
+    if (!this.getSelection()) this.focusRTE();
+    if (parameter === 'block') document.execCommand('formatBlock', false, `<${command}>`);
+    else if (parameter) document.execCommand(command);
+    else keepSelection(() => document.execCommand(command));
+
+    const styles = this.getStyles();
+    if (parameter && parameter !== 'block' && this.getSelection()?.isCollapsed) { // it is for what comes next
+      if (wasOn) styles.delete(parameter);
+      else styles.add(parameter);
+    }
+    this.toolbarStyles = styles;
+  }
+
+  async toggleEditor(): Promise<void> {
+    this.rteEnabled = !this.rteEnabled;
+    this.setContent(this.control?.value);
+    if (this.rteEnabled) this.onChange();
+    await CoreUtils.nextTick(); // until it is shown
+    this.focusRTE();
+  }
+
+  async scanQR(): Promise<void> {
+    const text = await CoreUtils.ignoreErrors(CoreUtils.scanQR()); // the user sees that there is no code
+    if (!text) return;
+    this.focusRTE();
+    document.execCommand('insertText', false, text);
+  }
+
+  /** Puts the caret where it was. */
+  focusRTE(): void {
+    if (!this.rteEnabled) return this.source.nativeElement.focus();
+    const { lastRange: range } = this;
+    this.area.nativeElement.focus();
+    if (range) document.getSelection()?.setBaseAndExtent(range.startContainer, range.startOffset, range.endContainer, range.endOffset);
+  }
+
+  showToolbar(): void {
+    this.element.classList.add('has-focus');
+    this.markAsTouched();
+    this.toolbarHidden = false;
+  }
+
+  hideToolbar(): void {
+    this.element.classList.remove('has-focus');
+    this.toolbarHidden = this.isPhone;
+  }
+
+  async focusLeaves(): Promise<void> {
+    await CoreUtils.nextTick(); // until it is known where the focus goes
+    if (!this.element.contains(document.activeElement)) this.hideToolbar();
+  }
+
+  /** The HTML; null when there is no text. */
+  private getContent(): string | null {
+    const area = this.area.nativeElement, { value } = this.source.nativeElement;
+    if (this.rteEnabled) return isEmpty(area) ? null : serialise(area);
+    return isBlank(value) ? null : value;
+  }
+
+  private setContent(html?: string | null): void {
+    this.lastRange = undefined;
+    if (this.rteEnabled) fill(this.area.nativeElement, html);
+    else this.source.nativeElement.value = html ?? '';
+    this.isEmpty = this.getContent() === null;
+    this.showPictures();
+  }
+
+  private showPictures(): void {
+    if (this.rteEnabled) void this.pictures.show(this.area.nativeElement, this.component, this.componentId);
+  }
+
+  /** The page has set another text. */
+  private contentSetByPage(text?: string | null): void {
+    if (this.draft?.wins(text)) {
+      this.control?.setValue(this.getContent(), { emitEvent: false });
+      return;
+    }
+    this.setContent(text);
+    this.infoMessage = undefined;
+  }
+
+  private async startDraft(original?: string | null): Promise<void> {
+    const { control, element, contextLevel, contextInstanceId, elementId, draftExtraParams = {} } = this;
+    const isOff = this.autoSave !== undefined && !CoreUtils.isTrueOrOne(this.autoSave);
+    if (isOff || !control || !contextLevel || contextInstanceId === undefined || !elementId || !CoreSites.getCurrentSite()) return;
+
+    const restore = (text: string): void => {
+      this.markAsTouched();
+      control.setValue(text, { emitEvent: false });
+      this.setContent(text);
+    };
+    const showMessage = (key: string, time: number): void => this.showMessage(key, time);
+    const key = [contextLevel, contextInstanceId, `id_${elementId}`, draftExtraParams] as const;
+    this.draft = new EditorDraft({ control, element, restore, showMessage }, [...key], original, control.value);
+    await this.draft.start();
+  }
+
+  private showMessage(key: string, time: number): void {
+    clearTimeout(this.messageTimer);
+    this.infoMessage = key;
+    this.messageTimer = setTimeout(() => this.infoMessage = undefined, time);
+  }
+
+  private listen(): void {
+    const subscription = this.control?.valueChanges.subscribe((text) => this.contentSetByPage(text));
+    const onSelection = (): void => this.selectionChanged();
+    this.zone.runOutsideAngular(() => document.addEventListener('selectionchange', onSelection));
+
+    this.listeners.push(
+      { off: () => subscription?.unsubscribe() },
+      { off: () => document.removeEventListener('selectionchange', onSelection) },
+      CoreDom.onWindowResize(() => void this.windowResized(), RESIZE_DELAY),
+      CoreEvents.on(CoreEvents.KEYBOARD_CHANGE, () => void this.maximizeEditorSize()),
+    );
+  }
+
+  private selectionChanged(): void {
+    const selection = this.getSelection(), styles = this.getStyles();
+    if (selection) this.lastRange = selection.getRangeAt(0).cloneRange();
+    // it happens at each key, and few of them change a button
+    if ([...styles].join() !== [...this.toolbarStyles].join()) this.zone.run(() => this.toolbarStyles = styles);
+  }
+
+  private getStyles(): Set<string> {
+    return formatsAt(document.getSelection()?.focusNode ?? null, this.area.nativeElement);
+  }
+
+  /** What is selected in the text, or where the caret is in it. */
+  private getSelection(): Selection | null {
+    const selection = document.getSelection();
+    return selection?.rangeCount && this.area.nativeElement.contains(selection.focusNode) ? selection : null;
+  }
+
+  private markAsTouched(): void {
+    this.element.classList.remove('ion-untouched');
+    this.element.classList.add('ion-touched');
+  }
+
+  private async windowResized(): Promise<void> {
+    await CoreDomUtils.waitForResizeDone();
+    this.isPhone = CoreScreen.isMobile;
+    await this.maximizeEditorSize();
+  }
+
+  /** Takes what the rest of the page leaves. */
+  private async maximizeEditorSize(): Promise<void> {
+    await CoreUtils.nextTicks(5); // until the page has its final size
+    const height = await getFreeHeight(this.element) + this.element.offsetHeight;
+    if (height > MIN_HEIGHT) this.element.style.setProperty('--core-rte-height', `${height - 1}px`);
+    else this.element.style.removeProperty('--core-rte-height');
+  }
+
+  /** Until then the page may still put a text into the control. */
+  private async waitToBeShown(): Promise<void> {
+    const attached = CoreDom.waitToBeInDOM(this.element);
+    this.listeners.push({ off: () => attached.cancel() });
+    await attached;
+    for (let loading = this.element.closest('core-loading'); loading; loading = loading.parentElement?.closest('core-loading') ?? null) {
+      await CoreDirectivesRegistry.waitDirectiveReady(loading, CoreLoadingComponent);
+    }
+  }
+}
+
+/** The web view puts the caret in front of a line that it makes part of a list. */
+function keepSelection(change: () => void): void {
+  const selection = document.getSelection()!, { anchorNode, anchorOffset, focusNode, focusOffset } = selection;
+  change();
+  if (anchorNode instanceof Text && focusNode instanceof Text && anchorNode.isConnected && focusNode.isConnected) {
+    selection.setBaseAndExtent(anchorNode, anchorOffset, focusNode, focusOffset);
+  }
 }

@@ -57,7 +57,8 @@ it('says so when the app may not listen', async () => {
   listen.mockRejectedValue(new DOMException('no', 'NotAllowedError'));
   const cancelled = expect(record()).rejects.toThrow();
   await press('Start recording');
-  await vi.waitFor(() => expect(showError.mock.lastCall?.[0]).toMatchObject({ message: expect.stringContaining('isn’t allowed to use the microphone') }));
-  await press('Close');
+  const message = expect.stringContaining('isn’t allowed to use the microphone') as string;
+  await vi.waitFor(() => expect(showError.mock.lastCall?.[0]).toMatchObject({ message }));
+  document.dispatchEvent(new CustomEvent('ionBackButton', { detail: { register: (_: number, leave: () => void) => leave() } }));
   await cancelled;
 });

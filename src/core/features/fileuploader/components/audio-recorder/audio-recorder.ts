@@ -44,8 +44,8 @@ export class CoreFileUploaderAudioRecorderComponent extends CoreModalComponent<C
   }
 
   @HostListener('document:ionBackButton', ['$event'])
-  onBackButton(event: BackButtonEvent): void {
-    event.detail.register(BACK_BUTTON_PRIORITY, () => this.cancel());
+  onBackButton(event: Event): void {
+    (event as BackButtonEvent).detail.register(BACK_BUTTON_PRIORITY, () => this.cancel());
   }
 
   async startRecording(): Promise<void> {

@@ -50,7 +50,12 @@ export class SourcePicker {
     const sheet = await ActionSheetController.create({
       header: options.title || Translate.instant(`core.fileuploader.${options.upload ? 'uploadafile' : 'selectafile'}`) as string,
       buttons: [
-        { text: Translate.instant('core.cancel') as string, icon: 'close', role: 'cancel', handler: () => CoreFileUploaderHelper.filePickerClosed() },
+        {
+          text: Translate.instant('core.cancel') as string,
+          icon: 'close',
+          role: 'cancel',
+          handler: () => CoreFileUploaderHelper.filePickerClosed(),
+        },
         ...sources.map((source): ActionSheetButton => ({
           text: Translate.instant(source.title) as string,
           icon: source.icon,
@@ -84,7 +89,9 @@ export class SourcePicker {
     try {
       const answer = await source.action!(maxSize, upload, allowOffline, source.mimetypes);
       const file = answer.treated ? undefined : await getFile(answer);
-      const result = file ? await CoreFileUploaderHelper.uploadFileEntry(file, !!answer.delete, maxSize, upload, allowOffline) : answer.result;
+      const result = file
+        ? await CoreFileUploaderHelper.uploadFileEntry(file, !!answer.delete, maxSize, upload, allowOffline)
+        : answer.result;
       if (!result) throw new CoreError('No file received');
       CoreFileUploaderHelper.fileUploaded(result);
     } catch (error) {

@@ -99,6 +99,9 @@ function getAlbumOptions(mimetypes?: string[]): CameraOptions {
 }
 
 function getCameraOptions(mimetypes: string[] = []): CameraOptions {
-  const encoding = mimetypes.includes('image/jpeg') ? PictureEncoding.JPEG : mimetypes.includes('image/png') ? PictureEncoding.PNG : undefined;
+  let encoding: PictureEncoding | undefined;
+  if (mimetypes.includes('image/jpeg')) encoding = PictureEncoding.JPEG;
+  else if (mimetypes.includes('image/png')) encoding = PictureEncoding.PNG;
+
   return { source: PictureSource.CAMERA, quality: PICTURE_QUALITY, encoding };
 }

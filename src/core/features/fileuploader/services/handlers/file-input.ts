@@ -8,12 +8,14 @@ import { CoreFileUploaderHelper } from '../fileuploader-helper';
 /** How long the entry looks pressed after a tap, in milliseconds. */
 const PRESSED_TIME = 80;
 
+type UseFile = (file: File) => Promise<CoreFileUploaderResult>;
+
 /**
  * Lays a file input over an entry of the sheet, so that a tap on the entry opens the browser's dialog.
  *
  * @param use What is done with the chosen file.
  */
-export function addFileInput(entry: HTMLElement, mimetypes: string[] | undefined, use: (file: File) => Promise<CoreFileUploaderResult>): void {
+export function addFileInput(entry: HTMLElement, mimetypes: string[] | undefined, use: UseFile): void {
   const input = document.createElement('input');
   input.type = 'file';
   input.className = 'core-fileuploader-file-handler-input';
@@ -24,15 +26,14 @@ export function addFileInput(entry: HTMLElement, mimetypes: string[] | undefined
 
   const isBeside = CorePlatform.isIOS(); // a button there keeps all taps to itself
   Object.assign(input.style, {
-    position: 'absolute', zIndex: '1', top: `${isBeside ? entry.offsetTop : 0}px`, left: '0', width: '100%', height: `${entry.offsetHeight}px`, opacity: '0',
+    position: 'absolute', zIndex: '1', opacity: '0',
+    top: `${isBeside ? entry.offsetTop : 0}px`, left: '0', width: '100%', height: `${entry.offsetHeight}px`,
   });
   (isBeside ? entry.parentElement! : entry).append(input);
   if (isBeside) showPresses(input, entry);
 }
 
-async function useChosenFile(
-  input: HTMLInputElement, mimetypes: string[] | undefined, use: (file: File) => Promise<CoreFileUploaderResult>,
-): Promise<void> {
+async function useChosenFile(input: HTMLInputElement, mimetypes: string[] | undefined, use: UseFile): Promise<void> {
   const file = input.files?.[0];
   input.value = ''; // so that the same file can be chosen again
   if (!file) return;

@@ -37,7 +37,11 @@ export class CoreFileUploaderFileHandlerService implements CoreFileUploaderHandl
       // a browser opens its dialog only for a tap on an input of its own
       afterRender: (maxSize, upload, allowOffline, mimetypes) => {
         const entry = document.querySelector<HTMLElement>(`.${ENTRY_CLASS}`);
-        if (entry) addFileInput(entry, mimetypes, (file) => CoreFileUploaderHelper.uploadFileObject(file, maxSize, upload, allowOffline, file.name));
+        if (entry) {
+          addFileInput(entry, mimetypes, (file) => (
+            CoreFileUploaderHelper.uploadFileObject(file, maxSize, upload, allowOffline, file.name)
+          ));
+        }
       },
     };
   }

@@ -51,7 +51,7 @@ export class CoreMainMenuPage implements OnInit, OnDestroy {
   private firstSelectedTab?: string;
   private selectHistory: string[] = [];
   private isOpeningFirstTab = false;
-  private isDestroyed = false;
+  private isOver = false;
   /** Where the user was going when he came here. The first tab takes him there. */
   private redirect: { urlToOpen?: string; redirectPath?: string; redirectOptions?: CoreNavigationOptions } = {};
   private listeners: { off(): void }[] = [];
@@ -78,6 +78,8 @@ export class CoreMainMenuPage implements OnInit, OnDestroy {
         if (siteId === CoreSites.getCurrentSiteId()) this.updateMoreBadge();
       }),
       CoreDom.onWindowResize(() => void this.updateHandlers()),
+      // the page stays until its transition ends, and the menu of the next site may have come by then
+      CoreEvents.on(CoreEvents.LOGOUT, () => this.stop()),
     ];
     if (CorePlatform.isIOS()) {
       this.listeners.push(CoreEvents.on(CoreEvents.KEYBOARD_CHANGE, (height) => {
@@ -91,11 +93,7 @@ export class CoreMainMenuPage implements OnInit, OnDestroy {
   }
 
   ngOnDestroy(): void {
-    this.isDestroyed = true;
-    this.handlersSubscription?.unsubscribe();
-    this.navigationSubscription.unsubscribe();
-    this.listeners.forEach((listener) => listener.off());
-    document.removeEventListener('ionBackButton', this.backButtonClicked);
+    this.stop();
   }
 
   /**
@@ -150,6 +148,14 @@ export class CoreMainMenuPage implements OnInit, OnDestroy {
     return !!CoreNavigator.getCurrentRoute({ routeData: { mainMenuTabRoot: CoreNavigator.getCurrentMainMenuTab() } });
   }
 
+  private stop(): void {
+    this.isOver = true;
+    this.handlersSubscription?.unsubscribe();
+    this.navigationSubscription.unsubscribe();
+    this.listeners.forEach((listener) => listener.off());
+    document.removeEventListener('ionBackButton', this.backButtonClicked);
+  }
+
   private readRedirect(): void {
     this.redirect = {
       urlToOpen: CoreNavigator.getRouteParam('urlToOpen'),
@@ -189,7 +195,7 @@ export class CoreMainMenuPage implements OnInit, OnDestroy {
   private async notifyVisibilityUpdated(): Promise<void> {
     await CoreUtils.nextTick();
     await CoreUtils.wait(BAR_ANIMATION);
-    if (this.isDestroyed) return;
+    if (this.isOver) return;
     await CoreUtils.nextTick();
     CoreEvents.trigger(MAIN_MENU_VISIBILITY_UPDATED);
   }

@@ -3,6 +3,7 @@ import { ActivatedRoute, type Params } from '@angular/router';
 import type { Subscription } from 'rxjs';
 import type { CoreSite } from '@/core/classes/site/site';
 import { CoreFileUploaderHelper } from '@/core/features/fileuploader/services/fileuploader-helper';
+import { buildTabMainRoutes } from '@/core/features/mainmenu/mainmenu-routing.module';
 import { CoreDomUtils } from '@/core/services/dom-utils';
 import { CoreMimetypeUtils } from '@/core/services/mimetype-utils';
 import { CoreNavigator } from '@/core/services/navigator';
@@ -25,6 +26,8 @@ export class CoreUserAboutPage implements OnInit, OnDestroy {
   userLoaded = false;
   user?: CoreUserProfile;
   interests?: string[];
+  /** Whether the app has a page that shows what else has a tag. */
+  readonly canOpenInterests = buildTabMainRoutes({}).some(({ path }) => path === 'tag');
   hasContact = false;
   hasDetails = false;
   /** Whether the page is about somebody else. */

@@ -3,7 +3,9 @@ import { expect, it, vi } from 'vitest';
 import { CoreNavigatorService } from '@/core/services/navigator';
 import { CoreViewerIframePage } from './iframe';
 
-it.each<[unknown, boolean]>([['no', false], [false, false], ['false', true], [undefined, true]])('logs in by itself when told %s: %s', (autoLogin, expected) => {
+it.each<[unknown, boolean]>([
+  ['no', false], [false, false], ['false', true], [undefined, true],
+])('logs in by itself when told %s: %s', (autoLogin, expected) => {
   const params: Record<string, unknown> = { title: 'Library', url: 'https://library.example', autoLogin };
   vi.spyOn(TestBed.inject(CoreNavigatorService), 'getRouteParam').mockImplementation((name) => params[name] as never);
   const page = TestBed.runInInjectionContext(() => new CoreViewerIframePage());

@@ -1,0 +1,84 @@
+import { isEnrolled } from '../course-access';
+import type { SiteCourse, SiteModule } from '../data/courses';
+import { fullName, type SiteUser } from '../data/users';
+import { type CallContext, type SiteFunctions, siteFunction } from '../function';
+import { int, listOf, optional, recordOf, text } from '../parameters';
+
+const PAGE_LENGTH = 10;
+const CONTENT = { categoryid: 'core-course-content', categoryname: 'Course content' };
+const AREAS = [
+  { id: 'core_course-course', name: 'Courses', categoryid: 'core-courses', categoryname: 'Courses' },
+  { id: 'core_user-user', name: 'Users', categoryid: 'core-users', categoryname: 'Users' },
+  ...['assign', 'book', 'folder', 'forum', 'glossary', 'page', 'quiz', 'resource', 'url', 'wiki']
+    .map((name) => ({ id: `mod_${name}-activity`, name: `${name} - activity information`, ...CONTENT })),
+];
+
+const filters = optional(recordOf({ courseids: optional(listOf(int)), areaids: optional(listOf(text)) }));
+const resultFilters = optional(recordOf({ courseids: optional(listOf(int)), areaids: optional(listOf(text)), contextids: optional(listOf(int)) }));
+
+/** One thing that can be found. */
+interface Entry {
+  area: string;
+  /** By which it is found. */
+  words: string;
+  courseId?: number;
+  result: { itemid: number; title: string; content: string; docurl: string; coursefullname?: string; iconurl?: string };
+}
+
+function courseEntry(course: SiteCourse, { site }: CallContext): Entry {
+  const { id, fullname, summary } = course, docurl = `${site.url}/course/view.php?id=${id}`;
+  return {
+    area: 'core_course-course', words: fullname, courseId: id, result: { itemid: id, title: fullname, content: summary, docurl, coursefullname: fullname },
+  };
+}
+
+function personEntry(person: SiteUser, { site }: CallContext): Entry {
+  const { id } = person, name = fullName(person);
+  return { area: 'core_user-user', words: name, result: { itemid: id, title: name, content: '', docurl: `${site.url}/user/profile.php?id=${id}` } };
+}
+
+function moduleEntry({ id, modname, name, description = '' }: SiteModule, course: SiteCourse, { site }: CallContext): Entry {
+  return {
+    area: `mod_${modname}-activity`,
+    words: `${name} ${description}`,
+    courseId: course.id,
+    result: {
+      itemid: id,
+      title: name,
+      content: description.replace(/<img[^>]*>/g, ''),
+      docurl: `${site.url}/mod/${modname}/view.php?id=${id}`,
+      coursefullname: course.fullname,
+      iconurl: `${site.url}/theme/image.php/boost/${modname}/1/monologo`,
+    },
+  };
+}
+
+/** What somebody can find, in the order in which the site lists it. */
+function entriesFor(context: CallContext): Entry[] {
+  const { site, user } = context, courses = site.courses.filter((course) => isEnrolled(user, course));
+  return [
+    ...courses.map((course) => courseEntry(course, context)),
+    ...site.users.filter((person) => courses.some((course) => isEnrolled(person, course))).map((person) => personEntry(person, context)),
+    ...courses.flatMap((course) => course.sections.flatMap(({ modules }) =>
+      modules.filter(({ isHidden }) => !isHidden).map((module) => moduleEntry(module, course, context)))),
+  ];
+}
+
+export const search: SiteFunctions = {
+  core_search_get_results: siteFunction({ query: text, page: int, filters: resultFilters }, ({ query, page, filters: wanted }, context) => {
+    const found = entriesFor(context).filter(({ area, words, courseId }) => words.toLowerCase().includes(query.toLowerCase())
+      && (wanted?.areaids?.includes(area) ?? true)
+      && (wanted?.courseids?.includes(courseId ?? 0) ?? true));
+    return {
+      totalcount: found.length,
+      results: found.slice(page * PAGE_LENGTH, (page + 1) * PAGE_LENGTH).map(({ area, result }) => {
+        const [componentname, areaname] = area.split('-');
+        return { ...result, componentname, areaname };
+      }),
+    };
+  }),
+
+  core_search_get_search_areas_list: siteFunction({ cat: optional(text) }, () => ({ areas: AREAS })),
+
+  core_search_view_results: siteFunction({ query: text, filters, page: optional(int) }, () => ({ status: true, warnings: [] })),
+};

@@ -1,0 +1,43 @@
+import type { Page } from '@playwright/test';
+import { expect, test } from './test';
+
+/** Opens the app for the first time, and goes to where one logs in to the demo site. */
+async function connect(page: Page, app: string, address: string): Promise<void> {
+  await page.goto(app);
+  await page.getByRole('button', { name: 'I’m a learner' }).click();
+  await page.getByRole('textbox', { name: 'Your site’s address' }).fill(address);
+  await page.getByRole('button', { name: 'Continue' }).click();
+  await expect(page.getByRole('heading', { name: 'Kestro Demo' })).toBeVisible();
+}
+
+async function logIn(page: Page, username: string, password: string): Promise<void> {
+  await page.getByRole('textbox', { name: 'Username' }).fill(username);
+  await page.getByRole('textbox', { name: 'Password' }).fill(password);
+  await page.keyboard.press('Enter');
+}
+
+test('a first log-in begins with the address of the site', async ({ page, server }) => {
+  await connect(page, server.url, server.site.url.replace('http://', ''));
+  await logIn(page, 'student', 'wrong');
+  await expect(page.getByRole('alertdialog')).toContainText('Invalid login');
+  await page.getByRole('button', { name: 'OK' }).click();
+
+  await logIn(page, 'student', 'quince');
+  await page.waitForURL('**/main/**');
+  await page.reload();
+  await page.waitForURL('**/main/**'); // and is the last one for some time
+});
+
+test('who has to log in again comes back to where the session ended', async ({ page, server }) => {
+  await connect(page, server.url, server.site.url);
+  await logIn(page, 'teacher', 'quince');
+  await page.waitForURL('**/main/**');
+
+  server.site.accounts.expireTokens();
+  await page.reload();
+  await expect(page.getByText('Your session has ended.')).toBeVisible();
+  await expect(page.getByText('Tomás Ribeiro')).toBeVisible();
+  await page.getByRole('textbox', { name: 'Password' }).fill('quince');
+  await page.getByRole('button', { name: 'Log in', exact: true }).click();
+  await page.waitForURL('**/main/**');
+});

@@ -1,0 +1,14 @@
+import { CoreUser } from '@/core/features/user/services/user';
+import { Translate } from '@/core/singletons';
+import { CoreCourseCompletionState } from '../constants';
+import type { CoreCourseModuleCompletionData } from '../types';
+
+/** What screen readers say of the button that marks an activity as done. */
+export async function getManualCompletionLabel(completion: CoreCourseModuleCompletionData, activityname = ''): Promise<string> {
+  const { state, overrideby, courseId } = completion;
+  const form = state === CoreCourseCompletionState.COMPLETION_INCOMPLETE ? 'markdone' : 'done';
+  if (!overrideby) return Translate.instant(`core.course.completion_manual:aria:${form}`, { $a: activityname }) as string;
+
+  const setby = await CoreUser.getUserFullNameWithDefault(overrideby, courseId);
+  return Translate.instant(`core.course.completion_setby:manual:${form}`, { $a: { activityname, setby } }) as string;
+}

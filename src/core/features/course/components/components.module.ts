@@ -1,0 +1,32 @@
+import { NgModule } from '@angular/core';
+import { CoreRemindersComponentsModule } from '@/core/features/reminders/components/components.module';
+import { CoreSharedModule } from '@/core/shared.module';
+import { CoreCourseCourseIndexComponent } from './course-index/course-index';
+import { CoreCourseCourseIndexTourComponent } from './course-index-tour/course-index-tour';
+import { CoreCourseFormatComponent } from './course-format/course-format';
+import { CoreCourseModuleComponent } from './module/module';
+import { CoreCourseModuleCompletionComponent } from './module-completion/module-completion';
+import { CoreCourseModuleCompletionDetailsComponent } from './module-completion-details/module-completion-details';
+import { CoreCourseModuleCompletionLegacyComponent } from './module-completion-legacy/module-completion-legacy';
+import { CoreCourseModuleManualCompletionComponent } from './module-manual-completion/module-manual-completion';
+import { CoreCourseUnsupportedModuleComponent } from './unsupported-module/unsupported-module';
+
+const COMPONENTS = [
+  CoreCourseCourseIndexComponent,
+  CoreCourseCourseIndexTourComponent,
+  CoreCourseFormatComponent,
+  CoreCourseModuleComponent,
+  CoreCourseModuleCompletionComponent,
+  CoreCourseModuleCompletionDetailsComponent,
+  CoreCourseModuleCompletionLegacyComponent,
+  CoreCourseModuleManualCompletionComponent,
+  CoreCourseUnsupportedModuleComponent,
+];
+
+/** What the pages of courses and of activities are made of. */
+@NgModule({
+  imports: [CoreSharedModule, CoreRemindersComponentsModule],
+  declarations: COMPONENTS,
+  exports: COMPONENTS,
+})
+export class CoreCourseComponentsModule {}

@@ -1,0 +1,272 @@
+import {
+  Component, ElementRef, inject, Input, type OnChanges, type OnDestroy, type OnInit, type QueryList, type SimpleChanges, type Type, ViewChildren,
+} from '@angular/core';
+import { CoreDynamicComponent } from '@/core/components/dynamic/dynamic';
+import { isOn } from '@/core/directives/flags';
+import type { CoreUserTourDirectiveOptions } from '@/core/features/usertours/types';
+import { CoreDomUtils } from '@/core/services/dom-utils';
+import { CoreNavigator } from '@/core/services/navigator';
+import { CoreEvents, type CoreEventObserver } from '@/core/singletons/events';
+import type { CoreCoursePageCourse } from '../../classes/page-course';
+import { ALL_SECTIONS_ID, STEALTH_MODULES_SECTION_ID } from '../../constants';
+import { CoreCourse } from '../../services/course';
+import { type CoreCourseFormatCurrentSection, CoreCourseFormatDelegate } from '../../services/course-format-delegate';
+import { CoreCourseHelper } from '../../services/course-helper';
+import { CoreCourseModuleDelegate } from '../../services/course-module-delegate';
+import type { CoreCourseModuleData } from '../../types';
+import { CoreCourseCourseIndexComponent, type CoreCourseIndexResult } from '../course-index/course-index';
+import { CoreCourseCourseIndexTourComponent } from '../course-index-tour/course-index-tour';
+import { logSectionView } from './log-view';
+import { findTopSection, scrollToModule, scrollToTop } from './scrolling';
+import type { CoreCourseFormatComponentData, CoreCourseSectionToDisplay } from './types';
+import { CoreCourseViewedModulesOfCourse } from './viewed-modules';
+
+/** The contents of a course, in the way of its format: one section at a time, or all of them. */
+@Component({ selector: 'core-course-format', templateUrl: './course-format.html', styleUrl: './course-format.scss', standalone: false })
+export class CoreCourseFormatComponent implements OnInit, OnChanges, OnDestroy {
+  /** How many more activities appear when the user comes near the end of all sections. */
+  static readonly LOAD_MORE_ACTIVITIES = 10;
+
+  @Input() course?: CoreCoursePageCourse;
+  /** With the data that their activities are shown by. */
+  @Input() sections?: CoreCourseSectionToDisplay[];
+  @Input() initialSectionId?: number;
+  @Input() initialSectionNumber?: number;
+  /** A block to show first. */
+  @Input() initialBlockInstanceId?: number;
+  /** An activity to scroll to. */
+  @Input() moduleId?: number;
+  @Input({ transform: isOn }) isGuest = false;
+
+  readonly allSectionsId = ALL_SECTIONS_ID;
+  readonly stealthSectionId = STEALTH_MODULES_SECTION_ID;
+  readonly data: CoreCourseFormatComponentData = { coreCourseFormatComponent: this };
+  readonly viewedModules = new CoreCourseViewedModulesOfCourse();
+  readonly courseIndexTour: CoreUserTourDirectiveOptions = {
+    id: 'course-index',
+    component: CoreCourseCourseIndexTourComponent,
+    side: 'top',
+    alignment: 'end',
+    getFocusedElement: (button) => button.shadowRoot?.querySelector('button') ?? button,
+  };
+
+  selectedSection?: CoreCourseSectionToDisplay;
+  previousSection?: CoreCourseSectionToDisplay;
+  nextSection?: CoreCourseSectionToDisplay;
+  /** Those that are there so far while all sections are shown. */
+  shownSections: CoreCourseSectionToDisplay[] = [];
+  lastShownSectionIndex = 0;
+  canLoadMore = false;
+  loaded = false;
+  displayCourseIndex = false;
+  /** What the format calls its current section. */
+  highlighted?: string;
+
+  /** Whether it is known which parts the format shows itself. */
+  hasComponents = false;
+  courseFormatComponent?: Type<unknown>;
+  singleSectionComponent?: Type<unknown>;
+  allSectionsComponent?: Type<unknown>;
+
+  @ViewChildren(CoreDynamicComponent) private dynamicComponents?: QueryList<CoreDynamicComponent>;
+
+  private readonly element = inject<ElementRef<HTMLElement>>(ElementRef).nativeElement;
+  private readonly observers: CoreEventObserver[] = [];
+  private lastFormat?: string;
+
+  ngOnInit(): void {
+    if (!this.course) {
+      void CoreDomUtils.showErrorModal('Course not set');
+      void CoreNavigator.back();
+      return;
+    }
+
+    this.observers.push(
+      CoreEvents.on(CoreEvents.SELECT_COURSE_TAB, ({ name, courseId, sectionId, sectionNumber }) => {
+        if (name || (courseId && courseId !== this.course?.id)) return;
+        const section = this.sections?.find(({ id, section: number }) => (sectionId ? id === sectionId : number === sectionNumber));
+        if (section && (sectionId || sectionNumber !== undefined)) this.sectionChanged(section);
+      }),
+      CoreEvents.on(CoreEvents.COURSE_MODULE_VIEWED, (view) => {
+        if (view.courseId !== this.course?.id || !this.viewedModules.add(view)) return;
+        const shown = this.selectedSection, section = this.findSectionOfLastViewed();
+        if (shown && shown.id !== ALL_SECTIONS_ID && section && section.id !== shown.id) this.sectionChanged(section, view.cmId);
+      }),
+    );
+  }
+
+  ngOnChanges({ course, sections }: SimpleChanges): void {
+    const { initialSectionId, initialSectionNumber, moduleId } = this;
+    Object.assign(this.data, { course: this.course, sections: this.sections, initialSectionId, initialSectionNumber, moduleId });
+
+    if (course && this.course) {
+      this.displayCourseIndex = CoreCourseFormatDelegate.displayCourseIndex(this.course);
+      void this.loadFormatComponents(this.course);
+    }
+    if (sections && this.sections && this.course) void this.treatSections(this.course, this.sections);
+  }
+
+  ngOnDestroy(): void {
+    this.observers.forEach((observer) => observer.off());
+  }
+
+  ionViewDidEnter(): void {
+    this.dynamicComponents?.forEach((component) => component.callComponentMethod('ionViewDidEnter'));
+  }
+
+  ionViewDidLeave(): void {
+    this.dynamicComponents?.forEach((component) => component.callComponentMethod('ionViewDidLeave'));
+  }
+
+  /** @param afterCompletionChange Whether only the state of activities may have changed. */
+  async doRefresh(refresher?: HTMLIonRefresherElement, done?: () => void, afterCompletionChange?: boolean): Promise<void> {
+    await Promise.all((this.dynamicComponents ?? []).map(
+      (component) => component.callComponentMethod('doRefresh', refresher, done, afterCompletionChange),
+    ));
+    await refresher?.complete();
+    done?.();
+  }
+
+  /** Shows a section. */
+  sectionChanged(section: CoreCourseSectionToDisplay, moduleId?: number): void {
+    const previous = this.selectedSection, { sections = [] } = this;
+    this.selectedSection = this.data.section = section;
+
+    if (section.id === ALL_SECTIONS_ID) {
+      this.previousSection = this.nextSection = undefined;
+      this.lastShownSectionIndex = -1;
+      this.showMoreActivities();
+    } else {
+      const index = sections.indexOf(section);
+      this.previousSection = sections.slice(1, Math.max(1, index)).reverse().find(isViewable);
+      this.nextSection = sections.slice(index + 1).find(isViewable);
+    }
+
+    const scrollTo = (!previous && this.moduleId) || moduleId;
+    if (scrollTo) void scrollToModule(this.element, scrollTo);
+    if (previous?.id === section.id) return;
+    if (!scrollTo) void scrollToTop(this.element);
+    if (this.course) logSectionView(this.course, section.section, !previous);
+  }
+
+  /** Shows the next sections, as many as it takes for some more activities. */
+  showMoreActivities(done?: () => void): void {
+    const { sections = [] } = this;
+    for (let added = 0; this.lastShownSectionIndex < sections.length - 1 && added < CoreCourseFormatComponent.LOAD_MORE_ACTIVITIES;) {
+      const section = sections[++this.lastShownSectionIndex];
+      if (section.hasContent) added += section.modules.filter((module) => !CoreCourseHelper.isModuleStealth(module, section)).length;
+    }
+    this.shownSections = sections.slice(0, this.lastShownSectionIndex + 1);
+    this.canLoadMore = this.lastShownSectionIndex < sections.length - 1;
+    done?.();
+  }
+
+  async openCourseIndex(): Promise<void> {
+    const selectedId = await this.getSelectedSectionId();
+    const picked = await CoreDomUtils.openModal<CoreCourseIndexResult>({
+      component: CoreCourseCourseIndexComponent,
+      initialBreakpoint: 1,
+      breakpoints: [0, 1],
+      componentProps: { course: this.course, sections: this.sections, selectedId },
+    });
+    const section = this.sections?.find(({ id }) => id === picked?.sectionId);
+    if (!picked || !section) return;
+
+    this.sectionChanged(section);
+    const module = section.modules.find(({ id }) => id === picked.moduleId);
+    if (module) await this.openModule(module, section, picked.event);
+  }
+
+  async gotoCourseDownloads(): Promise<void> {
+    const { course, isGuest } = this;
+    if (!course) return;
+    const params = { title: course.fullname, sectionId: await this.getSelectedSectionId(), isGuest };
+    await CoreNavigator.navigateToSitePath(`storage/${course.id}`, { params });
+  }
+
+  isNotViewed({ id, completiondata }: CoreCourseModuleData): boolean {
+    return !this.viewedModules.has(id) && !completiondata?.state;
+  }
+
+  private async openModule(module: CoreCourseModuleData, section: CoreCourseSectionToDisplay, event: Event): Promise<void> {
+    module.handlerData ??= await CoreCourseModuleDelegate.getModuleDataFor(module.modname, module, module.course);
+    if (CoreCourseHelper.canUserViewModule(module, section)) {
+      void scrollToModule(this.element, module.id);
+      await module.handlerData?.action?.(event, module, module.course);
+    }
+    this.moduleId = module.id;
+  }
+
+  /** The section that the user looks at; while all are shown, the first that is seen. */
+  private async getSelectedSectionId(): Promise<number | undefined> {
+    if (this.selectedSection?.id !== ALL_SECTIONS_ID) return this.selectedSection?.id;
+    return findTopSection(this.element);
+  }
+
+  private async loadFormatComponents(course: CoreCoursePageCourse): Promise<void> {
+    if (course.format && course.format !== this.lastFormat) {
+      this.lastFormat = course.format;
+      this.highlighted = CoreCourseFormatDelegate.getSectionHightlightedName(course);
+      [this.courseFormatComponent, this.singleSectionComponent, this.allSectionsComponent] = await Promise.all([
+        CoreCourseFormatDelegate.getCourseFormatComponent(course),
+        CoreCourseFormatDelegate.getSingleSectionComponent(course),
+        CoreCourseFormatDelegate.getAllSectionsComponent(course),
+      ]);
+    }
+    this.hasComponents = true;
+  }
+
+  /** Chooses the section to start with, or finds the selected one among new data. */
+  private async treatSections(course: CoreCoursePageCourse, sections: CoreCourseSectionToDisplay[]): Promise<void> {
+    if (!sections.length) {
+      this.loaded = true;
+      return;
+    }
+
+    const current = this.findCurrentSection(course, sections), selectedId = this.selectedSection?.id;
+    if (selectedId === undefined) await this.viewedModules.load(course.id);
+    const choice = selectedId !== undefined
+      ? { section: sections.find(({ id }) => id === selectedId) ?? (await current).section }
+      : await this.chooseFirstSection(sections, current);
+    if (sections !== this.sections) return; // newer ones have come meanwhile
+
+    this.loaded = true;
+    this.sectionChanged(choice.section, choice.moduleId);
+  }
+
+  private async chooseFirstSection(
+    sections: CoreCourseSectionToDisplay[], current: Promise<CoreCourseFormatCurrentSection<CoreCourseSectionToDisplay>>,
+  ): Promise<{ section: CoreCourseSectionToDisplay; moduleId?: number }> {
+    const hasSeveral = sections.length > 2 || (sections.length === 2 && sections[0].id !== ALL_SECTIONS_ID);
+    if (!hasSeveral) return { section: sections[0] };
+
+    const { initialSectionId, initialSectionNumber } = this;
+    const initial = sections.find(({ id, section }) => (
+      (!!initialSectionId && id === initialSectionId) || (initialSectionNumber !== undefined && section === initialSectionNumber)
+    ));
+    if (initial && isViewable(initial)) return { section: initial };
+
+    const { section, forceSelected } = await current, moduleId = this.viewedModules.last?.cmId;
+    const chosen = forceSelected ? section : this.findSectionOfLastViewed() ?? section;
+    return { section: chosen, moduleId: chosen.modules.some(({ id }) => id === moduleId) ? moduleId : undefined };
+  }
+
+  private async findCurrentSection(
+    course: CoreCoursePageCourse, sections: CoreCourseSectionToDisplay[],
+  ): Promise<CoreCourseFormatCurrentSection<CoreCourseSectionToDisplay>> {
+    const current = await CoreCourseFormatDelegate.getCurrentSection(course, sections);
+    if (course.format) current.section.highlighted = true;
+    return current;
+  }
+
+  private findSectionOfLastViewed(): CoreCourseSectionToDisplay | undefined {
+    const { last } = this.viewedModules, { sections = [] } = this;
+    if (!last) return undefined;
+    return (last.sectionId ? sections.find(({ id }) => id === last.sectionId) : undefined)
+      ?? sections.find(({ modules }) => modules.some(({ id }) => id === last.cmId));
+  }
+}
+
+function isViewable(section: CoreCourseSectionToDisplay): boolean {
+  return CoreCourseHelper.canUserViewSection(section) && !CoreCourseHelper.isSectionStealth(section);
+}

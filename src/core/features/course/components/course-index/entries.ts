@@ -1,0 +1,53 @@
+import { CoreCourseHelper } from '../../services/course-helper';
+import { type CoreCourseCompletionState, CoreCourseCompletionTracking } from '../../constants';
+import type { CoreCoursePageCourse } from '../../classes/page-course';
+import type { CoreCourseModuleData, CoreCourseSection } from '../../types';
+
+/** An activity in the course index. */
+export interface CoreCourseIndexModuleEntry {
+  id: number;
+  name: string;
+  /** Id of the course. */
+  course: number;
+  visible: boolean;
+  uservisible: boolean;
+  indented: boolean;
+  /** Absent when nobody is to see it. */
+  completionStatus?: CoreCourseCompletionState;
+}
+
+/** A section in the course index. */
+export interface CoreCourseIndexSectionEntry {
+  id: number;
+  name: string;
+  /** Whether something keeps users out. */
+  availabilityinfo: boolean;
+  visible: boolean;
+  uservisible: boolean;
+  expanded: boolean;
+  /** Whether it is the current one of the course's format. */
+  highlighted: boolean;
+  hasVisibleModules: boolean;
+  modules: CoreCourseIndexModuleEntry[];
+}
+
+export function toModuleEntry(
+  module: CoreCourseModuleData, section: CoreCourseSection, showCompletion: boolean, canIndent: boolean,
+): CoreCourseIndexModuleEntry {
+  const { id, name, course, visible, completion, completiondata } = module;
+  const isTracked = showCompletion && completion !== CoreCourseCompletionTracking.COMPLETION_TRACKING_NONE;
+  return {
+    id,
+    name,
+    course,
+    visible: !!visible,
+    uservisible: CoreCourseHelper.canUserViewModule(module, section),
+    indented: canIndent && module.indent > 0,
+    completionStatus: isTracked ? completiondata?.state : undefined,
+  };
+}
+
+/** Whether users see in a course what they have completed. */
+export function showsCompletion({ enablecompletion, completionusertracked, showcompletionconditions }: CoreCoursePageCourse): boolean {
+  return !!enablecompletion && completionusertracked !== false && (showcompletionconditions ?? true);
+}

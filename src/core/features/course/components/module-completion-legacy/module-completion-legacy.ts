@@ -1,0 +1,70 @@
+import { Component, type OnDestroy } from '@angular/core';
+import { CoreFilterHelper } from '@/core/features/filter/services/filter-helper';
+import { CoreUser } from '@/core/features/user/services/user';
+import { CoreUtils } from '@/core/services/utils';
+import { Translate } from '@/core/singletons';
+import { onManualCompletionChange, toggleManualCompletion } from '../../classes/manual-completion';
+import { CoreCourseModuleCompletionBaseComponent } from '../../classes/module-completion-base';
+import { CoreCourseCompletionState, CoreCourseCompletionTracking } from '../../constants';
+
+const { COMPLETION_INCOMPLETE, COMPLETION_COMPLETE, COMPLETION_COMPLETE_PASS, COMPLETION_COMPLETE_FAIL } = CoreCourseCompletionState;
+const { COMPLETION_TRACKING_NONE, COMPLETION_TRACKING_MANUAL, COMPLETION_TRACKING_AUTOMATIC } = CoreCourseCompletionTracking;
+
+/** Last part of the names of images and texts. */
+const NAMES: Record<CoreCourseCompletionTracking, Partial<Record<CoreCourseCompletionState, string>>> = {
+  [COMPLETION_TRACKING_NONE]: {},
+  [COMPLETION_TRACKING_MANUAL]: { [COMPLETION_INCOMPLETE]: 'manual-n', [COMPLETION_COMPLETE]: 'manual-y' },
+  [COMPLETION_TRACKING_AUTOMATIC]: {
+    [COMPLETION_INCOMPLETE]: 'auto-n',
+    [COMPLETION_COMPLETE]: 'auto-y',
+    [COMPLETION_COMPLETE_PASS]: 'auto-pass',
+    [COMPLETION_COMPLETE_FAIL]: 'auto-fail',
+  },
+};
+
+const NAME_LENGTH = 50;
+
+/** Shows whether an activity is done as one icon, as older sites do. */
+@Component({
+  selector: 'core-course-module-completion-legacy',
+  templateUrl: './module-completion-legacy.html',
+  styles: 'img { display: block; width: 24px; height: 24px; }',
+  standalone: false,
+})
+export class CoreCourseModuleCompletionLegacyComponent extends CoreCourseModuleCompletionBaseComponent implements OnDestroy {
+  image?: string;
+  description = '';
+  isManual = false;
+
+  private readonly completionObserver = onManualCompletionChange(() => this.completion, (completion) => void this.takeOver(completion));
+
+  ngOnDestroy(): void {
+    this.completionObserver.off();
+  }
+
+  async completionClicked(event: Event): Promise<void> {
+    if (!this.completion) return;
+    event.preventDefault();
+    event.stopPropagation(); // the row around opens the activity
+    await toggleManualCompletion(this.completion);
+  }
+
+  protected override async calculateData(): Promise<void> {
+    const { completion, moduleName, moduleId } = this;
+    if (!completion) return;
+    const { tracking, state, courseId } = completion, overrideby = completion.overrideby ?? 0;
+    const name = (NAMES[tracking] ?? {})[state], suffix = overrideby > 0 ? '-override' : '';
+    this.isManual = tracking === COMPLETION_TRACKING_MANUAL;
+    if (!name) return;
+
+    this.image = `assets/img/completion/completion-${name}${suffix}.svg`;
+    if (!moduleName || moduleId === undefined) return;
+
+    const options = { clean: true, singleLine: true, shortenLength: NAME_LENGTH, courseId };
+    const { text: modname } = await CoreFilterHelper.getFiltersAndFormatText(moduleName, 'module', moduleId, options);
+    const overrideuser = suffix && (await CoreUtils.ignoreErrors(CoreUser.getProfile(overrideby, courseId, true)))?.fullname;
+    if (overrideuser === undefined) return; // what is there says at least as much as a text with a gap
+
+    this.description = Translate.instant(`core.completion-alt-${name}${suffix}`, { $a: suffix ? { overrideuser, modname } : modname }) as string;
+  }
+}

@@ -1,0 +1,142 @@
+import { Component, EventEmitter, HostBinding, Input, type OnDestroy, type OnInit, Output } from '@angular/core';
+import { CoreConstants } from '@/core/constants';
+import { isNotOff, isOn } from '@/core/directives/flags';
+import { CoreSites } from '@/core/services/sites';
+import { CoreUtils } from '@/core/services/utils';
+import { CoreEvents, type CoreEventObserver } from '@/core/singletons/events';
+import { CoreCourse } from '../../services/course';
+import { CoreCourseHelper } from '../../services/course-helper';
+import { CoreCourseModuleDelegate, type CoreCourseModuleHandlerButton } from '../../services/course-module-delegate';
+import { CoreCourseModulePrefetchDelegate } from '../../services/course-module-prefetch-delegate';
+import type { CoreCourseModuleCompletionData, CoreCourseModuleData, CoreCourseSection } from '../../types';
+
+/** Icon and text for the states of a download that are worth showing. */
+const STATUSES: Partial<Record<string, { icon: string; text: string }>> = {
+  [CoreConstants.OUTDATED]: { icon: CoreConstants.ICON_OUTDATED, text: 'core.outdated' },
+  [CoreConstants.DOWNLOADED]: { icon: CoreConstants.ICON_DOWNLOADED, text: 'core.downloaded' },
+};
+
+/** An activity in a list. Its data have to say how to show it. */
+@Component({ selector: 'core-course-module', templateUrl: './module.html', styleUrl: './module.scss', standalone: false })
+export class CoreCourseModuleComponent implements OnInit, OnDestroy {
+  @Input({ required: true }) module!: CoreCourseModuleData;
+  /** The section that the activity stands in. */
+  @Input() section?: CoreCourseSection;
+  @Input({ transform: isOn }) showActivityDates = false;
+  /** Whether to tell what has to be done before the activity counts as done. */
+  @Input({ transform: isOn }) showCompletionConditions = false;
+  /** Whether completion is shown as one icon. When not given, the site's version decides. */
+  @Input() showLegacyCompletion?: boolean;
+  @Input({ transform: isNotOff }) showCompletion = true;
+  /** Whether to tell what keeps users out. */
+  @Input({ transform: isNotOff }) showAvailability = true;
+  @Input({ transform: isNotOff }) showExtra = true;
+  @Input({ transform: isNotOff }) showDownloadStatus = true;
+  @Input({ transform: isNotOff }) showIndentation = true;
+  /** Whether no other activity of the course was opened later. */
+  @Input({ transform: isOn }) isLastViewed = false;
+  @Output() readonly completionChanged = new EventEmitter<CoreCourseModuleCompletionData>();
+
+  @HostBinding('class.indented') indented = false;
+  modNameTranslated = '';
+  showManualCompletion = false;
+  hasCompletion = false;
+  moduleHasView = true;
+  /** Whether the activity's own content takes the place of a card. */
+  activityInline = false;
+  downloadStatus?: { icon: string; text: string };
+
+  private statusObserver?: CoreEventObserver;
+  private isDestroyed = false;
+
+  get isClosed(): boolean {
+    return this.module.visible === 0 || this.module.uservisible === false;
+  }
+
+  get isPressable(): boolean {
+    return !!this.module.handlerData?.action && !!this.module.uservisible;
+  }
+
+  get button(): CoreCourseModuleHandlerButton | undefined {
+    const { button, buttons } = this.module.handlerData ?? {};
+    return button ?? buttons?.[0];
+  }
+
+  async ngOnInit(): Promise<void> {
+    const { module } = this, { handlerData } = module;
+    this.modNameTranslated = CoreCourse.translateModuleName(module.modname, module.modplural);
+    if (handlerData) {
+      handlerData.a11yTitle ??= handlerData.title;
+      this.moduleHasView = CoreCourse.moduleHasView(module);
+    }
+
+    await Promise.all([this.loadIndentation(), this.loadCompletion()]);
+    if (!handlerData || this.isDestroyed) return;
+    this.activityInline = !!handlerData.hasCustomCmListItem && !this.needsCard();
+    if (this.showDownloadStatus && handlerData.showDownloadButton) await this.followDownload();
+  }
+
+  ngOnDestroy(): void {
+    this.isDestroyed = true;
+    this.module.handlerData?.onDestroy?.();
+    this.statusObserver?.off();
+  }
+
+  async moduleClicked(event: Event): Promise<void> {
+    const { module, section } = this;
+    if (event.defaultPrevented) return; // a link in the description has its own way
+    if (CoreCourseHelper.canUserViewModule(module, section)) await module.handlerData?.action?.(event, module, module.course);
+  }
+
+  async buttonClicked(event: Event): Promise<void> {
+    const { button, module } = this;
+    if (!button?.action) return;
+    event.preventDefault();
+    event.stopPropagation();
+    await button.action(event, module, module.course);
+  }
+
+  private async loadIndentation(): Promise<void> {
+    if (!this.showIndentation || this.module.indent <= 0) return;
+    const isEnabled = CoreCourse.isCourseIndentationEnabled(CoreSites.getRequiredCurrentSite(), this.module.course);
+    this.indented = await CoreUtils.ignoreErrors(isEnabled, false);
+  }
+
+  private async loadCompletion(): Promise<void> {
+    if (!this.showCompletion) {
+      this.showLegacyCompletion = this.showCompletionConditions = false;
+      return;
+    }
+    this.showLegacyCompletion ??= CoreConstants.CONFIG.uselegacycompletion
+      ?? !CoreSites.getRequiredCurrentSite().isVersionGreaterEqualThan('3.11');
+    this.showManualCompletion = this.showCompletionConditions || await CoreCourseModuleDelegate.manualCompletionAlwaysShown(this.module);
+
+    const { completiondata, uservisible } = this.module;
+    this.hasCompletion = !!completiondata && !!uservisible && (!completiondata.isautomatic || !!completiondata.details?.length)
+      && this.showManualCompletion;
+  }
+
+  private needsCard(): boolean {
+    const { availabilityinfo, dates, groupmode, visible, isStealth } = this.module;
+    return (this.showAvailability && !!availabilityinfo) || (this.showCompletion && this.hasCompletion)
+      || (this.showActivityDates && !!dates?.length) || !!groupmode || visible === 0 || !!isStealth;
+  }
+
+  private async followDownload(): Promise<void> {
+    const { module } = this;
+    this.updateModuleStatus(await CoreCourseModulePrefetchDelegate.getModuleStatus(module, module.course));
+
+    const handler = CoreCourseModulePrefetchDelegate.getPrefetchHandlerFor(module.modname);
+    if (!handler || this.isDestroyed) return;
+    this.statusObserver = CoreEvents.on(CoreEvents.PACKAGE_STATUS_CHANGED, ({ component, componentId, status }) => {
+      if (componentId !== module.id || component !== handler.component) return;
+      this.updateModuleStatus(handler.determineStatus?.(module, status, true) ?? status);
+    }, CoreSites.getCurrentSiteId());
+  }
+
+  private updateModuleStatus(status: string): void {
+    if (!status) return;
+    this.downloadStatus = STATUSES[status];
+    this.module.handlerData?.updateStatus?.(status);
+  }
+}

@@ -1,0 +1,52 @@
+import { type ModuleWithProviders, NgModule } from '@angular/core';
+import { type Routes, type UrlMatchResult, UrlSegment } from '@angular/router';
+import { type CoreRoutesRegistration, CoreRoutesRegistry } from '@/core/classes/routes';
+
+/** First part of the path of all pages of courses. */
+export const COURSE_FEATURE_PAGE = 'course';
+/** Path of a course, below that. */
+export const COURSE_INDEX_PATH = ':courseId';
+/** The tab with the contents, below the course. */
+export const COURSE_CONTENTS_TAB = 'contents';
+export const COURSE_CONTENTS_ROUTE = `${COURSE_FEATURE_PAGE}/${COURSE_INDEX_PATH}/${COURSE_CONTENTS_TAB}`;
+
+const COPY = 'deep';
+const COURSE_INDEX_ROUTES = new CoreRoutesRegistry('COURSE_INDEX_ROUTES');
+const COURSE_CONTENTS_ROUTES = new CoreRoutesRegistry('COURSE_CONTENTS_ROUTES');
+
+/** Takes the tabs of courses, and with `siblings` pages that open on top of a course. */
+@NgModule({})
+export class CoreCourseIndexRoutingModule {
+  static forChild(routes: Routes | CoreRoutesRegistration): ModuleWithProviders<CoreCourseIndexRoutingModule> {
+    return { ngModule: CoreCourseIndexRoutingModule, providers: [COURSE_INDEX_ROUTES.add(routes)] };
+  }
+}
+
+/** Takes pages of activities that tablets show beside the contents of the course. */
+@NgModule({})
+export class CoreCourseContentsRoutingModule {
+  static forChild(routes: Routes | CoreRoutesRegistration): ModuleWithProviders<CoreCourseContentsRoutingModule> {
+    return { ngModule: CoreCourseContentsRoutingModule, providers: [COURSE_CONTENTS_ROUTES.add(routes)] };
+  }
+}
+
+// The following work only while something is being injected, as in `buildRoutes`.
+
+export function resolveIndexRoutes(): Required<CoreRoutesRegistration> {
+  return COURSE_INDEX_ROUTES.resolve();
+}
+
+export function resolveContentsRoutes(): Required<CoreRoutesRegistration> {
+  return COURSE_CONTENTS_ROUTES.resolve();
+}
+
+/**
+ * Matches "course", "course/deep", "course/deep/deep" and so on, so that a course can be opened on top of itself.
+ * Without a parameter of its own, the router would take such a copy for the page that is open already.
+ */
+export function matchCoursePages(segments: UrlSegment[]): UrlMatchResult | null {
+  if (segments[0]?.path !== COURSE_FEATURE_PAGE) return null;
+  const end = segments.findIndex(({ path }, index) => index > 0 && path !== COPY);
+  const consumed = end < 0 ? segments : segments.slice(0, end);
+  return { consumed, posParams: { copy: new UrlSegment(String(consumed.length - 1), {}) } };
+}

@@ -1,0 +1,14 @@
+import { NgModule } from '@angular/core';
+import { CoreSharedModule } from '@/core/shared.module';
+import { CoreCourseComponentsModule } from '../../components/components.module';
+import { CoreCourseFormatSingleActivityComponent } from './singleactivity-component';
+
+export { CoreCourseFormatSingleActivityComponent } from './singleactivity-component';
+
+/** Loaded with the first course that needs it. */
+@NgModule({
+  imports: [CoreSharedModule, CoreCourseComponentsModule],
+  declarations: [CoreCourseFormatSingleActivityComponent],
+  exports: [CoreCourseFormatSingleActivityComponent],
+})
+export class CoreCourseFormatSingleActivityComponentModule {}

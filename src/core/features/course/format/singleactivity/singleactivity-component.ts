@@ -1,0 +1,55 @@
+import { Component, Input, type OnChanges, type SimpleChanges, type Type, ViewChild } from '@angular/core';
+import { CoreDynamicComponent } from '@/core/components/dynamic/dynamic';
+import type { CoreCourseFormatComponentData } from '../../components/course-format/types';
+import { CoreCourseUnsupportedModuleComponent } from '../../components/unsupported-module/unsupported-module';
+import { CoreCourse } from '../../services/course';
+import { CoreCourseModuleDelegate } from '../../services/course-module-delegate';
+import type { CoreCourseAnyCourse, CoreCourseModuleData, CoreCourseSection } from '../../types';
+
+/** The contents of a course that consists of one activity: the activity itself. */
+@Component({
+  selector: 'core-course-format-single-activity',
+  template: '<div class="limited-width"><core-dynamic-component [component]="componentClass" [data]="data"></core-dynamic-component></div>',
+  styles: ':host ::ng-deep ion-item[collapsible] { display: none; }', // the page's title is the name of the activity already
+  standalone: false,
+})
+export class CoreCourseFormatSingleActivityComponent implements OnChanges {
+  @Input() course?: CoreCourseAnyCourse;
+  @Input() sections?: CoreCourseSection[];
+  // What else components of formats are given.
+  @Input() coreCourseFormatComponent?: CoreCourseFormatComponentData['coreCourseFormatComponent'];
+  @Input() initialSectionId?: number;
+  @Input() initialSectionNumber?: number;
+  @Input() moduleId?: number;
+  @Input() section?: CoreCourseSection;
+
+  componentClass?: Type<unknown>;
+  readonly data: { courseId?: number; module?: CoreCourseModuleData } = {};
+
+  @ViewChild(CoreDynamicComponent) private dynamicComponent?: CoreDynamicComponent;
+
+  async ngOnChanges({ course, sections }: SimpleChanges): Promise<void> {
+    if ((!course && !sections) || !this.course || !this.sections?.length) return;
+    const [module] = this.sections[0].modules;
+    this.data.courseId = this.course.id;
+    this.data.module = module;
+    if (!module || this.componentClass) return;
+    const componentClass = await CoreCourseModuleDelegate.getMainComponent(this.course, module);
+    this.componentClass ??= componentClass ?? CoreCourseUnsupportedModuleComponent;
+  }
+
+  ionViewDidEnter(): void {
+    this.dynamicComponent?.callComponentMethod('ionViewDidEnter');
+  }
+
+  ionViewDidLeave(): void {
+    this.dynamicComponent?.callComponentMethod('ionViewDidLeave');
+  }
+
+  /** After a change of what is completed, the activity itself is what the user is working with: it stays. */
+  async doRefresh(refresher?: HTMLIonRefresherElement, _done?: () => void, afterCompletionChange?: boolean): Promise<void> {
+    if (afterCompletionChange) return;
+    await this.dynamicComponent?.callComponentMethod('doRefresh', refresher);
+    if (this.course) await CoreCourse.invalidateCourseBlocks(this.course.id);
+  }
+}

@@ -1,0 +1,12 @@
+import { Injectable } from '@angular/core';
+import { makeSingletonProxy } from '@/core/singletons';
+import { CoreCourseFormatSingleActivityHandlerService } from '../singleactivity/singleactivity-handler';
+
+/** Courses that consist of one forum. */
+@Injectable({ providedIn: 'root' })
+export class CoreCourseFormatSocialHandlerService extends CoreCourseFormatSingleActivityHandlerService {
+  override name = 'CoreCourseFormatSocial';
+  override format = 'social';
+}
+
+export const CoreCourseFormatSocialHandler = makeSingletonProxy(CoreCourseFormatSocialHandlerService);

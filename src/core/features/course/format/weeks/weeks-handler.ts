@@ -1,0 +1,46 @@
+import { Injectable } from '@angular/core';
+import { CoreConstants } from '@/core/constants';
+import { CoreTimeUtils } from '@/core/services/time-utils';
+import { makeSingletonProxy, Translate } from '@/core/singletons';
+import type { CoreCourseFormatCurrentSection, CoreCourseFormatHandler } from '../../services/course-format-delegate';
+import type { CoreCourseAnyCourse, CoreCourseSection } from '../../types';
+
+/** The site adds two hours to the start of the course, so that changes of the clocks move no week by a day. */
+const START_OFFSET = 7200;
+
+/** Courses with a section for each week. */
+@Injectable({ providedIn: 'root' })
+export class CoreCourseFormatWeeksHandlerService implements CoreCourseFormatHandler {
+  name = 'CoreCourseFormatWeeks';
+  format = 'weeks';
+
+  async isEnabled(): Promise<boolean> {
+    return true;
+  }
+
+  /** The section of this week, else the first of the list. */
+  async getCurrentSection<T extends CoreCourseSection>(
+    course: CoreCourseAnyCourse, sections: T[],
+  ): Promise<CoreCourseFormatCurrentSection<T>> {
+    const now = CoreTimeUtils.timestamp(), { startdate = 0, enddate = 0 } = course;
+    const isRunning = now >= startdate && (!enddate || now <= enddate);
+    const current = isRunning ? sections.find(({ section = 0 }) => {
+      if (section < 1) return false;
+      const { start, end } = getSectionDates(section, startdate);
+      return start <= now && now < end;
+    }) : undefined;
+    return { section: current ?? sections[0], forceSelected: false };
+  }
+
+  getSectionHightlightedName(): string {
+    return Translate.instant('core.course.thisweek') as string;
+  }
+}
+
+export const CoreCourseFormatWeeksHandler = makeSingletonProxy(CoreCourseFormatWeeksHandlerService);
+
+/** The week of a section, in seconds. */
+function getSectionDates(section: number, startdate: number): { start: number; end: number } {
+  const start = startdate + START_OFFSET + CoreConstants.SECONDS_WEEK * (section - 1);
+  return { start, end: start + CoreConstants.SECONDS_WEEK };
+}

@@ -1,0 +1,54 @@
+import { CoreSites } from '@/core/services/sites';
+import { CoreUtils } from '@/core/services/utils';
+import type { CoreCoursePageCourse } from '../../classes/page-course';
+import { CoreCourse } from '../../services/course';
+import { CoreCourseFormatDelegate } from '../../services/course-format-delegate';
+import { CoreCourseHelper } from '../../services/course-helper';
+import { CoreCourseModulePrefetchDelegate } from '../../services/course-module-prefetch-delegate';
+import type { CoreCourseActivityCompletionStatus, CoreCourseSection, CoreCourseSectionWithStatus } from '../../types';
+
+/** In milliseconds. Users often mark several activities at once. */
+const UPDATE_DELAY = 30000;
+
+export interface CoreCoursePageSections {
+  sections: CoreCourseSectionWithStatus[];
+  modulesHaveCompletion: boolean;
+}
+
+/** The sections of a course with all that its page shows of them. */
+export async function loadPageSections(course: CoreCoursePageCourse, refresh: boolean): Promise<CoreCoursePageSections> {
+  const sections = await CoreCourse.getSections(course.id, false, true);
+  if (refresh) await CoreCourseModulePrefetchDelegate.invalidateModules(CoreCourse.getSectionsModules(sections), course.id);
+
+  const { modulesHaveCompletion, statuses } = await loadCompletion(course, sections);
+  const treated = await CoreCourseHelper.addHandlerDataForModules(sections, course.id, statuses, course.fullname, true);
+  return {
+    sections: CoreCourseFormatDelegate.canViewAllSections(course)
+      ? [CoreCourseHelper.createAllSectionsSection(), ...treated.sections]
+      : treated.sections,
+    modulesHaveCompletion,
+  };
+}
+
+async function loadCompletion(
+  course: CoreCoursePageCourse, sections: CoreCourseSection[],
+): Promise<{ modulesHaveCompletion: boolean; statuses?: Record<number, CoreCourseActivityCompletionStatus> }> {
+  const isEnabled = course.enablecompletion === undefined || !!course.enablecompletion;
+  const [module] = sections.find(({ modules }) => modules.length)?.modules ?? [];
+  const modulesHaveCompletion = isEnabled && module?.completion !== undefined;
+  if (!isEnabled) return { modulesHaveCompletion };
+  if (!modulesHaveCompletion) {
+    return { modulesHaveCompletion, statuses: await CoreUtils.ignoreErrors(CoreCourse.getActivitiesCompletionStatus(course.id)) };
+  }
+
+  await CoreUtils.ignoreErrors(CoreCourseHelper.loadOfflineCompletion(course.id, sections));
+  return { modulesHaveCompletion };
+}
+
+/** A function to call after each change of what is completed. Some time after the last one, the device's copy is made new. */
+export function createCompletionUpdater(courseId: number, isInSections: () => boolean): () => void {
+  const siteId = CoreSites.getCurrentSiteId(); // the user may have changed to another one by then
+  return CoreUtils.debounce(() => void CoreUtils.ignoreErrors<unknown>(isInSections()
+    ? CoreCourse.getSections(courseId, false, true, undefined, siteId)
+    : CoreCourse.getActivitiesCompletionStatus(courseId, siteId, undefined, false, true, false)), UPDATE_DELAY);
+}

@@ -1,0 +1,184 @@
+import { Component, inject, type OnDestroy, type OnInit, ViewChild } from '@angular/core';
+import { ActivatedRoute } from '@angular/router';
+import { CoreTabsOutletComponent } from '@/core/components/tabs-outlet/tabs-outlet';
+import type { CoreTabsOutletTabInfo } from '@/core/components/tabs-outlet/types';
+import { CoreCoursesHelper } from '@/core/features/courses/services/courses-helper';
+import type { CoreCoursesAnyCourse } from '@/core/features/courses/types';
+import { CoreDomUtils } from '@/core/services/dom-utils';
+import { type CoreNavigationOptions, type CoreNavigationParams, CoreNavigator } from '@/core/services/navigator';
+import { CoreUtils } from '@/core/services/utils';
+import { CoreColors } from '@/core/singletons/colors';
+import { CoreEvents } from '@/core/singletons/events';
+import { CorePath } from '@/core/singletons/path';
+import { type CoreCoursePageCourse, getPageCourse } from '../../classes/page-course';
+import { COURSE_CONTENTS_TAB } from '../../course-routing.module';
+import { CoreCourse } from '../../services/course';
+import { CoreCourseFormatDelegate } from '../../services/course-format-delegate';
+import { CoreCourseHelper } from '../../services/course-helper';
+import { CoreCourseOptionsDelegate } from '../../services/course-options-delegate';
+import type { CoreCourseModuleData, CoreCourseSection } from '../../types';
+import { getNewProgress, getShownProgress } from './progress';
+
+/** A tab of a course. Those of features have the name of their handler. */
+interface CourseTab extends CoreTabsOutletTabInfo {
+  name?: string;
+  pageParams: Record<string, unknown>;
+}
+
+/** A course, with its contents and what else there is to it in tabs. */
+@Component({ selector: 'page-core-course-index', templateUrl: './course-index.html', styleUrl: './course-index.scss', standalone: false })
+export class CoreCourseIndexPage implements OnInit, OnDestroy {
+  course?: CoreCoursePageCourse;
+  title = '';
+  tabs: CourseTab[] = [];
+  loaded = false;
+  /** In per cent. Absent when there is none to show. */
+  progress?: number;
+  isContentsTab = true;
+  fullScreenEnabled = false;
+
+  @ViewChild(CoreTabsOutletComponent) private tabsComponent?: CoreTabsOutletComponent;
+
+  private readonly route = inject(ActivatedRoute);
+  private readonly currentPagePath = CoreNavigator.getRouteFullPath(this.route.snapshot);
+  private readonly contentsTab: CourseTab = { page: '', title: 'core.course', pageParams: {} };
+  private sections: CoreCourseSection[] = [];
+  private isGuest = false;
+  /** An activity to open once the first tab is there. */
+  private module?: CoreCourseModuleData;
+  private modNavOptions?: CoreNavigationOptions;
+  private openModule = true;
+  private firstTabName?: string;
+
+  private readonly observers = [
+    CoreEvents.on(CoreEvents.SELECT_COURSE_TAB, ({ name, courseId, sectionId, sectionNumber }) => {
+      if (courseId && courseId !== this.course?.id) return; // courses stay open in other tabs of the main menu
+      this.selectTab(name, sectionId, sectionNumber);
+    }),
+    CoreEvents.on(CoreEvents.MANUAL_COMPLETION_CHANGED, ({ completion, changed }) => {
+      const progress = changed !== false && this.course && getNewProgress(this.course, completion, this.sections);
+      if (!this.course || typeof progress !== 'number') return;
+      this.course.progress = progress;
+      this.updateProgress();
+    }),
+    CoreEvents.on(CoreEvents.FULL_SCREEN_CHANGED, ({ enabled }) => this.fullScreenEnabled = enabled),
+  ];
+
+  constructor() {
+    CoreNavigator.increaseRouteDepth(this.currentPagePath);
+  }
+
+  /** A light companion of the colour that the site has chosen for the course. */
+  get colorTint(): string | undefined {
+    return this.course?.color && CoreColors.lighter(this.course.color, 50);
+  }
+
+  async ngOnInit(): Promise<void> {
+    try {
+      this.course = await getPageCourse(this.route);
+    } catch (error) {
+      void CoreDomUtils.showErrorModal(error);
+      void CoreNavigator.back();
+      this.loaded = true;
+      return;
+    }
+
+    await this.readParams(this.course);
+    this.tabs = [this.contentsTab];
+    this.loaded = true;
+    await Promise.all([this.loadCourseHandlers(), this.loadBasinInfo()]);
+  }
+
+  ngOnDestroy(): void {
+    CoreNavigator.decreaseRouteDepth(this.currentPagePath);
+    this.observers.forEach((observer) => observer.off());
+  }
+
+  ionViewDidEnter(): void {
+    this.tabsComponent?.ionViewDidEnter();
+  }
+
+  ionViewDidLeave(): void {
+    this.tabsComponent?.ionViewDidLeave();
+  }
+
+  /** The first tab to be shown also opens the activity that was asked for. */
+  tabSelected(tab: CoreTabsOutletTabInfo): void {
+    this.isContentsTab = tab === this.contentsTab;
+    if (!this.module || !this.course || !this.openModule) return;
+
+    const sectionId = this.contentsTab.pageParams.sectionId as number | undefined;
+    void CoreCourseHelper.openModule(this.module, this.course.id, { sectionId, modNavOptions: this.modNavOptions });
+    this.module = undefined;
+  }
+
+  openCourseSummary(): void {
+    if (this.course) void CoreCourseHelper.openCourseSummary(this.course);
+  }
+
+  private async readParams({ id }: CoreCoursePageCourse): Promise<void> {
+    const { route } = this, param = <T>(name: string): T | undefined => CoreNavigator.getRouteParam<T>(name, { route });
+    const number = (name: string): number | undefined => CoreNavigator.getRouteNumberParam(name, { route });
+    this.firstTabName = param('selectedTab');
+    this.module = param('module');
+    this.openModule = CoreNavigator.getRouteBooleanParam('openModule', { route }) ?? true;
+    const modParams = param<CoreNavigationParams>('modParams');
+    this.modNavOptions = param('modNavOptions') ?? (modParams && { params: modParams });
+
+    const sectionId = number('sectionId'), sectionNumber = number('sectionNumber');
+    this.contentsTab.page = CorePath.concatenatePaths(this.currentPagePath, COURSE_CONTENTS_TAB);
+    this.contentsTab.pageParams = { course: this.course, sectionId, sectionNumber, blockInstanceId: number('blockInstanceId') };
+    if (this.module) {
+      this.contentsTab.pageParams.moduleId = this.module.id;
+      if (!sectionId && sectionNumber === undefined) this.contentsTab.pageParams.sectionId = this.module.section;
+    }
+
+    this.isGuest = CoreNavigator.getRouteBooleanParam('isGuest', { route })
+      ?? (await CoreCourseHelper.courseUsesGuestAccessInfo(id)).guestAccess;
+    this.contentsTab.pageParams.isGuest = this.isGuest;
+  }
+
+  /** Adds the tabs of features. */
+  private async loadCourseHandlers(): Promise<void> {
+    if (!this.course) return;
+    const handlers = await CoreUtils.ignoreErrors(CoreCourseOptionsDelegate.getHandlersToDisplay(this.course, false, this.isGuest), []);
+    const added = handlers.map(({ name, data }): CourseTab => ({
+      ...data, name, page: CorePath.concatenatePaths(this.currentPagePath, data.page), pageParams: data.pageParams ?? {},
+    }));
+    this.tabs = [...this.tabs, ...added]; // another list, or the outlet does not see the new ones
+
+    const first = this.firstTabName ? this.tabs.findIndex(({ name }) => name === this.firstTabName) : -1;
+    this.firstTabName = undefined;
+    if (first < 0) return;
+    await CoreUtils.nextTick();
+    await this.tabsComponent?.selectByIndex(first);
+  }
+
+  private async loadBasinInfo(): Promise<void> {
+    const { course } = this;
+    if (!course) return;
+    this.title = CoreCourseFormatDelegate.getCourseTitle(course);
+    this.updateProgress();
+    // which names the record holds does not matter here
+    void CoreCoursesHelper.loadCourseColorAndImage(course as CoreCoursesAnyCourse);
+
+    this.sections = await CoreUtils.ignoreErrors(CoreCourse.getSections(course.id, false, true), []);
+    this.title = CoreCourseFormatDelegate.getCourseTitle(course, this.sections);
+  }
+
+  private updateProgress(): void {
+    this.progress = this.course && getShownProgress(this.course);
+  }
+
+  /** Without a name, the contents are meant. */
+  private selectTab(name?: string, sectionId?: number, sectionNumber?: number): void {
+    if (name) {
+      const index = this.tabs.findIndex((tab) => tab.name === name);
+      if (index >= 0) void this.tabsComponent?.selectByIndex(index);
+      return;
+    }
+    if (sectionId) this.contentsTab.pageParams.sectionId = sectionId;
+    if (sectionNumber !== undefined) this.contentsTab.pageParams.sectionNumber = sectionNumber;
+    void this.tabsComponent?.selectByIndex(0);
+  }
+}

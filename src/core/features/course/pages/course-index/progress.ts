@@ -1,0 +1,20 @@
+import type { CoreCoursePageCourse } from '../../classes/page-course';
+import { CoreCourseCompletionState } from '../../constants';
+import { CoreCourse } from '../../services/course';
+import type { CoreCourseModuleCompletionData, CoreCourseSection } from '../../types';
+
+/** How much of a course the user has done, in per cent, if that is to be shown. */
+export function getShownProgress({ progress, completionusertracked }: CoreCoursePageCourse): number | undefined {
+  return typeof progress === 'number' && progress >= 0 && completionusertracked !== false ? progress : undefined;
+}
+
+/** How much it is once the user has marked an activity. Nothing when that does not count here, or only the site can tell. */
+export function getNewProgress(
+  { id, progress }: CoreCoursePageCourse, { courseId, valueused, state }: CoreCourseModuleCompletionData, sections: CoreCourseSection[],
+): number | undefined {
+  if (courseId !== id || valueused !== false || typeof progress !== 'number') return undefined;
+
+  const tracked = CoreCourse.getSectionsModules(sections).filter(({ completion = 0 }) => completion > 0).length;
+  const step = 100 / (tracked || 1);
+  return state === CoreCourseCompletionState.COMPLETION_COMPLETE ? Math.min(100, progress + step) : Math.max(0, progress - step);
+}

@@ -1,0 +1,77 @@
+// A text of the site while it lies open in the page: nothing in it runs, and it comes out as it went in.
+
+/** Where a picture comes from, while it shows a copy that the device has. */
+export const ORIGINAL_SOURCE = 'data-original-src';
+
+/** In front of the names of attributes that have no effect for now. */
+const INERT = 'data-editor-inert-';
+
+/** How the site writes what the web view makes of its commands. */
+const SITE_TAGS: Record<string, string> = { b: 'strong', i: 'em' };
+
+/** Content in itself, also without any text. */
+const MEDIA = 'img, audio, video, iframe, object, embed, svg, hr';
+
+const BLOCKS = 'ul, ol, p, div, h1, h2, h3, h4, h5, h6';
+
+/** A document without a window, in which nothing loads and nothing runs. */
+const inertDocument = document.implementation.createHTMLDocument('');
+
+/** Whether there is nothing but blanks and new lines. */
+export function isBlank(text?: string | null): boolean {
+  return !text || !/[^\n\r ]/.test(text);
+}
+
+/** Whether the user has written nothing. */
+export function isEmpty(area: HTMLElement): boolean {
+  return isBlank(area.textContent) && !area.querySelector(MEDIA);
+}
+
+/** Opens a text in the page. */
+export function fill(area: HTMLElement, html?: string | null): void {
+  const source = inertDocument.createElement('div');
+  source.innerHTML = isBlank(html) ? '<p><br></p>' : html!; // a paragraph that is quite empty has no room for the caret
+  for (const element of source.querySelectorAll('*')) {
+    for (const { name, value } of [...element.attributes]) {
+      if (hasEffect(name, value)) renameAttribute(element, name, INERT + name);
+    }
+  }
+  area.replaceChildren(...source.childNodes);
+}
+
+/** The text as the site gets it. */
+export function serialise(area: HTMLElement): string {
+  const copy = inertDocument.importNode(area, true);
+  for (const element of copy.querySelectorAll('*')) {
+    for (const { name } of [...element.attributes]) {
+      if (name.startsWith(INERT)) renameAttribute(element, name, name.slice(INERT.length));
+    }
+  }
+  for (const image of copy.querySelectorAll(`[${ORIGINAL_SOURCE}]`)) renameAttribute(image, ORIGINAL_SOURCE, 'src');
+  for (const element of copy.querySelectorAll(Object.keys(SITE_TAGS).join())) renameElement(element, SITE_TAGS[element.localName]);
+  // the web view leaves lists inside the paragraph that they were made from, where no list can be
+  for (const paragraph of copy.querySelectorAll(`p:has(> :is(${BLOCKS}))`)) {
+    if (paragraph.childNodes.length === 1) paragraph.replaceWith(paragraph.firstChild!);
+    else renameElement(paragraph, 'div');
+  }
+  return copy.innerHTML;
+}
+
+/** Whether an attribute runs a script, now or when somebody touches the element. */
+function hasEffect(name: string, value: string): boolean {
+  if (!/^[\w:-]+$/.test(name)) return false; // to the browser it is no attribute of its own
+  // browsers skip blanks and the like in addresses
+  return name.startsWith('on') || name === 'srcdoc' || /^javascript:/i.test(value.replace(/[\0-\x20]/g, ''));
+}
+
+function renameAttribute(element: Element, name: string, newName: string): void {
+  element.setAttribute(newName, element.getAttribute(name)!);
+  element.removeAttribute(name);
+}
+
+function renameElement(element: Element, tag: string): void {
+  const renamed = element.ownerDocument.createElement(tag);
+  for (const attribute of element.attributes) renamed.setAttributeNode(attribute.cloneNode() as Attr);
+  renamed.append(...element.childNodes);
+  element.replaceWith(renamed);
+}

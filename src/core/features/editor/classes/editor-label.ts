@@ -1,0 +1,25 @@
+/** What tells the user of a screen reader which field he is in: the label of the row that the editor is in. */
+export class EditorLabel {
+  /** Id of the label, if it has one. */
+  id?: string;
+  text?: string;
+  private observer?: MutationObserver;
+
+  find(editor: HTMLElement): void {
+    const item = editor.closest('ion-item'), label = item?.querySelector('ion-label');
+    item?.classList.add('item-rte');
+    if (!label) return;
+
+    const read = (): void => {
+      this.id = label.id || undefined;
+      this.text = label.textContent?.trim();
+    };
+    read();
+    this.observer = new MutationObserver(read);
+    this.observer.observe(label, { attributes: true, attributeFilter: ['id'] });
+  }
+
+  off(): void {
+    this.observer?.disconnect();
+  }
+}

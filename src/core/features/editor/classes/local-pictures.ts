@@ -1,0 +1,26 @@
+import { CoreFilepool } from '@/core/services/filepool';
+import { CoreSites } from '@/core/services/sites';
+import { CoreUrlUtils } from '@/core/services/url-utils';
+import { ORIGINAL_SOURCE } from './editable-html';
+
+/** Shows the pictures of a text as the device has them, and has the others downloaded. */
+export class LocalPictures {
+  private readonly seen = new WeakSet<HTMLImageElement>();
+
+  async show(area: HTMLElement, component?: string, componentId?: number | string): Promise<void> {
+    const images = Array.from(area.querySelectorAll<HTMLImageElement>(`img:not([${ORIGINAL_SOURCE}])`));
+    await Promise.all(images.map((image) => this.showPicture(image, component, componentId)));
+  }
+
+  private async showPicture(image: HTMLImageElement, component?: string, componentId?: number | string): Promise<void> {
+    const site = CoreSites.getCurrentSite(), written = image.getAttribute('src'), { src } = image;
+    if (!site || this.seen.has(image) || !written || !CoreUrlUtils.isDownloadableUrl(src)) return;
+    if (!site.canDownloadFiles() && site.isSitePluginFileUrl(src)) return;
+
+    this.seen.add(image);
+    const source = await CoreFilepool.getSrcByUrl(site.getId(), src, component, componentId).catch(() => undefined);
+    if (!source || source === written) return; // the picture stays as it is
+    image.setAttribute(ORIGINAL_SOURCE, written);
+    image.src = source;
+  }
+}

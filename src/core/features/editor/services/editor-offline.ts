@@ -1,0 +1,97 @@
+import { Injectable } from '@angular/core';
+import { CoreError } from '@/core/classes/errors/error';
+import { CoreSites } from '@/core/services/sites';
+import { CoreUtils } from '@/core/services/utils';
+import { makeSingletonProxy } from '@/core/singletons';
+import { CoreLogger } from '@/core/singletons/logger';
+import { type CoreEditorDraft, type CoreEditorDraftKey, DRAFTS_TABLE_NAME } from './editor-offline-db';
+
+export type { CoreEditorDraft, CoreEditorDraftKey } from './editor-offline-db';
+
+/** Parameters that tell the drafts of one editor apart, such as the id of the post that is answered. */
+export type CoreEditorDraftParams = Record<string, unknown>;
+
+/** Keeps texts that are being written, until they are sent or given up. */
+@Injectable({ providedIn: 'root' })
+export class CoreEditorOfflineProvider {
+  private readonly logger = CoreLogger.getInstance('CoreEditorProvider');
+
+  /** Never rejects: a draft that stays is offered once more. */
+  async deleteDraft(
+    contextLevel: string, contextInstanceId: number, elementId: string, extraParams: CoreEditorDraftParams, siteId?: string,
+  ): Promise<void> {
+    const key = this.fixDraftPrimaryData(contextLevel, contextInstanceId, elementId, extraParams);
+    await CoreUtils.ignoreErrors(CoreSites.getSiteDb(siteId).then((db) => db.deleteRecords(DRAFTS_TABLE_NAME, { ...key })));
+  }
+
+  fixDraftPrimaryData(contextLevel: string, contextInstanceId: number, elementId: string, extraParams: CoreEditorDraftParams): CoreEditorDraftKey {
+    return {
+      contextlevel: contextLevel,
+      contextinstanceid: contextInstanceId,
+      elementid: elementId,
+      extraparams: CoreUtils.sortAndStringify(extraParams),
+    };
+  }
+
+  /** Rejects when there is none. */
+  async getDraft(
+    contextLevel: string, contextInstanceId: number, elementId: string, extraParams: CoreEditorDraftParams, siteId?: string,
+  ): Promise<CoreEditorDraft> {
+    const key = this.fixDraftPrimaryData(contextLevel, contextInstanceId, elementId, extraParams);
+    return (await CoreSites.getSiteDb(siteId)).getRecord<CoreEditorDraft>(DRAFTS_TABLE_NAME, { ...key });
+  }
+
+  /**
+   * Gives a draft to an editor that opens, and creates an empty one when there is none. Then it answers nothing.
+   *
+   * @param pageInstance The editor.
+   * @param originalContent What the form holds. A draft of another text is worth nothing any more.
+   */
+  async resumeDraft(
+    contextLevel: string, contextInstanceId: number, elementId: string, extraParams: CoreEditorDraftParams, pageInstance: string,
+    originalContent?: string, siteId?: string,
+  ): Promise<CoreEditorDraft | undefined> {
+    const draft = await this.getDraft(contextLevel, contextInstanceId, elementId, extraParams, siteId).catch(() => undefined);
+    if (!draft) {
+      await this.saveDraft(contextLevel, contextInstanceId, elementId, extraParams, pageInstance, '', originalContent, siteId);
+      return undefined;
+    }
+
+    draft.pageinstance = pageInstance;
+    draft.timemodified = Date.now();
+    if (originalContent && draft.originalcontent !== originalContent) {
+      draft.originalcontent = originalContent;
+      draft.drafttext = '';
+    }
+    await CoreUtils.ignoreErrors(this.storeDraft(draft, siteId)); // the text is there all the same
+    return draft;
+  }
+
+  /** Rejects when the draft belongs to another editor by now. */
+  async saveDraft(
+    contextLevel: string, contextInstanceId: number, elementId: string, extraParams: CoreEditorDraftParams, pageInstance: string,
+    draftText?: string | null, originalContent?: string | null, siteId?: string,
+  ): Promise<void> {
+    const existing = await this.getDraft(contextLevel, contextInstanceId, elementId, extraParams, siteId).catch(() => undefined);
+    if (existing && existing.pageinstance !== pageInstance) {
+      this.logger.warn(`Discarding draft because of pageinstance. Context '${contextLevel}' '${contextInstanceId}', element '${elementId}'`);
+      throw new CoreError('Draft was discarded because it was modified in another page.');
+    }
+
+    const now = Date.now();
+    await this.storeDraft({
+      ...this.fixDraftPrimaryData(contextLevel, contextInstanceId, elementId, extraParams),
+      drafttext: (draftText ?? '').trim(),
+      originalcontent: originalContent || existing?.originalcontent || null,
+      pageinstance: pageInstance,
+      timecreated: existing?.timecreated ?? now,
+      timemodified: now,
+    }, siteId);
+  }
+
+  private async storeDraft(draft: CoreEditorDraft, siteId?: string): Promise<void> {
+    await (await CoreSites.getSiteDb(siteId)).insertRecord(DRAFTS_TABLE_NAME, { ...draft });
+  }
+}
+
+export const CoreEditorOffline = makeSingletonProxy(CoreEditorOfflineProvider);

@@ -1,0 +1,21 @@
+import { TestBed } from '@angular/core/testing';
+import { expect, it, vi } from 'vitest';
+import { CoreUtilsProvider } from '@/core/services/utils';
+import { CoreLoginComponentsModule, CoreLoginSiteHelpComponent } from '../components.module';
+
+it.each([[true, 6], [false, 5]])('answers one question at a time; scanning codes: %s', async (canScan, count) => {
+  vi.spyOn(TestBed.inject(CoreUtilsProvider), 'canScanQR').mockReturnValue(canScan);
+  TestBed.configureTestingModule({ imports: [CoreLoginComponentsModule] });
+  const fixture = TestBed.createComponent(CoreLoginSiteHelpComponent), element = fixture.nativeElement as HTMLElement;
+  document.body.append(element);
+  fixture.autoDetectChanges();
+  await vi.waitFor(() => expect(element.classList).toContain('hydrated')); // the answers know how tall they are
+
+  const questions = element.querySelectorAll('ion-item');
+  const open = () => [...element.querySelectorAll('.core-login-site-help--answer:not([inert])')].map(({ id }) => id);
+  expect([questions.length, open()]).toEqual([count, []]);
+  for (const [index, expected] of [[0, ['question-1-answer']], [4, ['question-5-answer']], [4, []]] as const) {
+    questions[index].click();
+    expect(open()).toEqual(expected);
+  }
+});

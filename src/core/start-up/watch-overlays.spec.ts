@@ -1,0 +1,14 @@
+import { expect, it, vi } from 'vitest';
+import { AlertController } from '@/core/singletons';
+import { usePages } from '@/testing/pages';
+import { watchOverlays } from './watch-overlays';
+
+it('gives the page back when two overlays leave at the same time', async () => {
+  usePages([]);
+  watchOverlays();
+  const alerts = await Promise.all([AlertController.create({}), AlertController.create({})]), outlet = document.querySelector('ion-router-outlet')!;
+  await Promise.all(alerts.map((alert) => alert.present()));
+  expect(outlet.ariaHidden).toBe('true');
+  await Promise.all(alerts.map((alert) => alert.dismiss()));
+  await vi.waitFor(() => expect(outlet.ariaHidden).toBeNull());
+});
