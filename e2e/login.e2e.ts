@@ -32,6 +32,8 @@ test('who has to log in again comes back to where the session ended', async ({ p
   await connect(page, server.url, server.site.url);
   await logIn(page, 'teacher', 'quince');
   await page.waitForURL('**/main/**');
+  await page.goto(`${server.url}/main/more`);
+  await expect(page.getByRole('heading', { name: 'More' })).toBeVisible();
 
   server.site.accounts.expireTokens();
   await page.reload();
@@ -39,5 +41,6 @@ test('who has to log in again comes back to where the session ended', async ({ p
   await expect(page.getByText('Tomás Ribeiro')).toBeVisible();
   await page.getByRole('textbox', { name: 'Password' }).fill('quince');
   await page.getByRole('button', { name: 'Log in', exact: true }).click();
-  await page.waitForURL('**/main/**');
+  await page.waitForURL('**/main/more');
+  await expect(page.getByRole('heading', { name: 'More' })).toBeVisible();
 });

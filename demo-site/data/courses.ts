@@ -20,6 +20,8 @@ export interface SiteModule {
   completion?: 'manual' | string[];
   /** Days from now when something happens, by what the site calls it: "Opens" or "Due". */
   dates?: Record<string, number>;
+  /** Days from now when people should be done with it. */
+  expected?: number;
   /** Names and contents of the files that it consists of, or that its description shows. */
   files?: Record<string, string>;
   /** Address to which it leads, for those that are a link. */

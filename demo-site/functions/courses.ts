@@ -27,7 +27,7 @@ function lastAccessOf(course: SiteCourse, site: DemoSite, user: SiteUser): numbe
   return site.state(accesses).get(keyOf(user, course)) ?? (course.id <= 3 ? now() - course.id * 5 * HOUR : 0);
 }
 
-const coursesOf = ({ site, user }: CallContext): SiteCourse[] => site.courses.filter((course) => isEnrolled(user, course));
+export const coursesOf = ({ site, user }: CallContext): SiteCourse[] => site.courses.filter((course) => isEnrolled(user, course));
 
 /** What everybody may know of a course. */
 export const describeCourse = (course: SiteCourse, { fileUrl, site }: CallContext) => ({
@@ -58,7 +58,7 @@ export const describeCourse = (course: SiteCourse, { fileUrl, site }: CallContex
 });
 
 /** What somebody gets to know of a course that he is in. */
-function describeOwnCourse(course: SiteCourse, context: CallContext) {
+export function describeOwnCourse(course: SiteCourse, context: CallContext) {
   const { site, user } = context;
   const { categoryid, contacts, enrollmentmethods, customfields, courseformatoptions, ...shared } = describeCourse(course, context);
   void [contacts, enrollmentmethods, customfields, courseformatoptions]; // only in lists of all courses

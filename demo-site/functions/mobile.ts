@@ -89,6 +89,8 @@ function settings(site: DemoSite): Record<string, string> {
     tool_mobile_customlangstrings: '',
     tool_mobile_custommenuitems: '',
     numsections: '1',
+    frontpageloggedin: '0,5,2,7',
+    newsitems: '3',
     timezone: 'Europe/Lisbon',
     mygradesurl: `${site.url}/grade/report/overview/index.php`,
     supportavailability: '2',

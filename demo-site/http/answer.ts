@@ -32,6 +32,7 @@ const HEADERS = {
 /** Answers a request, unless the site can't be reached. */
 export async function answerRequest(site: DemoSite, request: Request): Promise<Response> {
   if (site.delay) await new Promise((done) => setTimeout(done, site.delay));
+  request.signal.throwIfAborted(); // whoever asked has given up
   if (site.offline) throw new TypeError('Failed to fetch');
 
   const response = await answer(site, request);

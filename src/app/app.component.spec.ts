@@ -20,6 +20,7 @@ import { AppComponent } from './app.component';
 class PageComponent {}
 
 const resume = new Subject<void>();
+const { className } = document.documentElement;
 let app: ComponentFixture<AppComponent>, demoSite: DemoSite;
 
 beforeEach(async () => {
@@ -39,7 +40,10 @@ beforeEach(async () => {
   await CoreNavigator.navigate('/main/home');
 });
 
-afterEach(() => app.destroy());
+afterEach(() => {
+  app.destroy();
+  document.documentElement.className = className;
+});
 
 const has = (name: string): boolean => CoreDomUtils.hasModeClass(name);
 

@@ -24,11 +24,14 @@ const TITLES: Record<number, string[]> = {
 };
 
 const FIRST_ID = 1001, DAYS_BETWEEN = 20;
+/** In which there is something that should be done by now. */
+const LATE_COURSES = 25;
 
 /** Many small courses, so that lists have something to show. The user "busy" is in all of them. */
 export function shelf(): SiteCourse[] {
   const titles = Object.entries(TITLES).flatMap(([category, names]) => names.map((fullname) => ({ category: Number(category), fullname })));
   return titles.map(({ category, fullname }, index) => {
+    const expected = index < LATE_COURSES ? -(index % 12) - 1 : index - LATE_COURSES + 1;
     const id = FIRST_ID + index, starts = (index % 9 - 6) * DAYS_BETWEEN; // some are over, some have not begun
     return {
       id, fullname, category, shortname: fullname.toUpperCase().replace(/[^A-Z]/g, '').slice(0, 12), format: 'topics',
@@ -38,7 +41,7 @@ export function shelf(): SiteCourse[] {
         id: id * 10, name: 'General',
         modules: [
           module(id * 10, 'forum', 'Announcements'),
-          module(id * 10 + 1, 'page', 'What to bring', { completion: ['View'], files: page('Yourself.') }),
+          module(id * 10 + 1, 'page', 'What to bring', { completion: ['View'], expected, files: page('Yourself.') }),
         ],
       }],
     };

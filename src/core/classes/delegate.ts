@@ -34,6 +34,7 @@ export class CoreDelegate<HandlerType extends CoreDelegateHandler> {
 
   private handlersInit = new CorePromisedValue<void>();
   private lastUpdate = 0;
+  private updating?: Promise<void>;
   private enabledSiteId?: string;
 
   constructor(delegateName: string, listenSiteEvents = true) {
@@ -44,8 +45,16 @@ export class CoreDelegate<HandlerType extends CoreDelegateHandler> {
     const events = [CoreEvents.LOGIN, CoreEvents.SITE_UPDATED, CoreEvents.SITE_PLUGINS_LOADED, CoreEvents.SITE_POLICY_AGREED] as const;
     CoreEvents.onMultiple(events, ({ siteId }) => {
       const site = CoreCurrentSite.get();
-      if (site?.getId() === siteId) void this.updateHandlers(site);
+      if (site?.getId() === siteId) this.updating = this.updateHandlers(site);
     });
+  }
+
+  /** Waits for the end when it is being found out which handlers work on the current site. */
+  async whenHandlersUpdated(): Promise<void> {
+    for (let awaited: Promise<void> | undefined; awaited !== this.updating;) {
+      awaited = this.updating;
+      await awaited;
+    }
   }
 
   /** Adds a handler, for good. The first one with a name keeps it; false for any other. */

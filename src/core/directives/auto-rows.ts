@@ -1,26 +1,36 @@
-import { type AfterViewInit, Directive, ElementRef, EventEmitter, inject, Input, type OnChanges, Output, type SimpleChanges } from '@angular/core';
+import {
+  type AfterViewInit, Directive, ElementRef, EventEmitter, inject, Input, type OnChanges, type OnDestroy, Output, type SimpleChanges,
+} from '@angular/core';
+import { CoreDom } from '@/core/singletons/dom';
 
-/** The kit's text area needs a moment to render. */
+/** A text area that is emptied may need a moment to render. */
 const RENDER_TIME = 300;
 
 /** Makes a text area as tall as its text. */
 @Directive({ selector: 'textarea[core-auto-rows], ion-textarea[core-auto-rows]', standalone: false })
-export class CoreAutoRowsDirective implements AfterViewInit, OnChanges {
+export class CoreAutoRowsDirective implements AfterViewInit, OnChanges, OnDestroy {
   /** The text, so that the directive learns of every change. */
   @Input({ alias: 'core-auto-rows' }) value?: string | null;
 
   @Output() readonly onResize = new EventEmitter<void>();
 
-  private readonly element = inject<ElementRef<HTMLElement>>(ElementRef).nativeElement;
+  private readonly element = inject<ElementRef<HTMLTextAreaElement | HTMLIonTextareaElement>>(ElementRef).nativeElement;
+  private readonly visible = CoreDom.waitToBeVisible(this.element); // it has no height before
   private height = 0;
 
-  ngAfterViewInit(): void {
-    setTimeout(() => this.resize(), RENDER_TIME);
+  async ngAfterViewInit(): Promise<void> {
+    await this.visible;
+    if ('getInputElement' in this.element) await this.element.getInputElement();
+    this.resize();
   }
 
   ngOnChanges({ value }: SimpleChanges): void {
     this.resize();
     if (value?.currentValue === '') setTimeout(() => this.resize(), RENDER_TIME);
+  }
+
+  ngOnDestroy(): void {
+    this.visible.cancel();
   }
 
   private resize(): void {

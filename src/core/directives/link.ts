@@ -84,7 +84,8 @@ export class CoreLinkDirective implements OnInit, OnChanges {
     const inApp = this.shouldOpenInApp(), { showBrowserWarning } = this;
     if (!CoreSites.isLoggedIn()) return this.open(url, inApp);
 
-    const site = CoreSites.getRequiredCurrentSite(), address = CoreUrl.toAbsoluteURL(site.getURL(), url);
+    const site = CoreSites.getRequiredCurrentSite();
+    const address = CoreUrl.toAbsoluteURL(CoreTextUtils.addEndingSlash(site.getURL()), url);
     if (site.isSitePluginFileUrl(address) && await this.openDownloadingFile(site.getId(), address)) return;
 
     // the element may have an address that opens the file without a log-in: a browser would keep it in its history

@@ -82,7 +82,7 @@ describe('logging in', () => {
   it('says why a site gives no token', async () => {
     await expect(CoreSites.getUserToken(site.url, 'student', 'wrong')).rejects.toMatchObject({ errorcode: 'invalidlogin' });
     await expect(CoreSites.getUserToken(site.url, 'unconfirmed', 'quince')).rejects.toMatchObject({ errorcode: 'usernotconfirmed' });
-    // nobody answers with "www." either, so this is what counts
+    site.url = 'https://demo.localhost'; // where nobody answers with "www.", so that the first answer counts
     await expect(CoreSites.getUserToken(site.url, 'notallowed', 'quince')).rejects.toMatchObject({ errorcode: 'requirecorrectaccess' });
     site.offline = true;
     await expect(CoreSites.getUserToken(site.url, 'student', 'quince')).rejects.toThrow('couldn’t find the site');

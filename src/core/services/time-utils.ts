@@ -17,7 +17,6 @@ export class CoreTimeUtilsProvider {
     moment.relativeTimeThreshold('h', 24);
     moment.relativeTimeThreshold('d', 30);
     moment.relativeTimeThreshold('M', 12);
-    moment.relativeTimeThreshold('y', 365);
   }
 
   /** Turns a date format of the servers (strftime) into one of the date library. */

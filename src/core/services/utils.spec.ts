@@ -4,6 +4,7 @@ import { CoreError } from '@/core/classes/errors/error';
 import { CoreNetworkError } from '@/core/classes/errors/network-error';
 import { CoreWSError } from '@/core/classes/errors/ws-error';
 import { Translate } from '@/core/singletons';
+import { TransferError, TransferErrorCode } from '@/device/files/errors';
 import { type CoreTreeNode, CoreUtils } from './utils';
 
 it.each<[value: unknown, isOn: boolean, isOff: boolean]>([
@@ -25,6 +26,7 @@ it.each<[error: unknown, isRefusal: boolean]>([
   [new CoreWSError({ errorcode: 'tokenexpired', exception: 'x', message: 'Log in' }), false],
   [new CoreWSError({ errorcode: 'invalidresponse', message: 'Rubbish' }), false],
   [new CoreNetworkError('Offline'), false], [new CoreAjaxError('x'), false], [new CoreError('x'), false],
+  [new TransferError(TransferErrorCode.CONNECTION, 'https://a.example', 'Broken', 'Failed to fetch'), false],
   ['text', false], [undefined, false],
 ])('knows whether the site has refused a change: %s', (error, isRefusal) => {
   expect(CoreUtils.isWebServiceError(error)).toBe(isRefusal);

@@ -21,6 +21,9 @@ it('opens a page of the site in the app when a feature knows it, else outside', 
   await CoreWindow.open('/learn/mod/forum/view.php?id=1');
   expect(handleLink.mock.lastCall?.[0]).toBe('https://school.example/learn/mod/forum/view.php?id=1');
   expect(openOutside).not.toHaveBeenCalled();
+  await CoreWindow.open('mod/forum/view.php?id=2');
+  expect(handleLink.mock.lastCall?.[0]).toBe('https://school.example/learn/mod/forum/view.php?id=2');
+  openOutside.mockClear();
 
   await CoreWindow.open('https://other.example');
   expect(openOutside).toHaveBeenCalledExactlyOnceWith('https://other.example');

@@ -1,6 +1,7 @@
 import { CoreContentLinksHelper } from '@/core/features/contentlinks/services/contentlinks-helper';
 import { CoreFileHelper } from '@/core/services/file-helper';
 import { CoreSites } from '@/core/services/sites';
+import { CoreTextUtils } from '@/core/services/text-utils';
 import { CoreUrlUtils } from '@/core/services/url-utils';
 import { CoreUtils } from '@/core/services/utils';
 import { CoreUrl } from './url';
@@ -14,7 +15,8 @@ export class CoreWindow {
    * @param name The name that the content gave the window; "_system" leaves the app.
    */
   static async open(url: string, name?: string): Promise<void> {
-    const site = CoreSites.getCurrentSite(), address = site ? CoreUrl.toAbsoluteURL(site.getURL(), url) : url;
+    const site = CoreSites.getCurrentSite();
+    const address = site ? CoreUrl.toAbsoluteURL(CoreTextUtils.addEndingSlash(site.getURL()), url) : url;
     if (['javascript', 'data', 'vbscript'].includes(CoreUrlUtils.getUrlScheme(address) ?? '')) return;
 
     if (CoreUrlUtils.isLocalFileUrl(address)) {

@@ -6,7 +6,8 @@ import { watchOverlays } from './watch-overlays';
 it('gives the page back when two overlays leave at the same time', async () => {
   usePages([]);
   watchOverlays();
-  const alerts = await Promise.all([AlertController.create({}), AlertController.create({})]), outlet = document.querySelector('ion-router-outlet')!;
+  const outlet = document.querySelector('ion-router-outlet')!;
+  const alerts = await Promise.all([AlertController.create({}), AlertController.create({})]);
   await Promise.all(alerts.map((alert) => alert.present()));
   expect(outlet.ariaHidden).toBe('true');
   await Promise.all(alerts.map((alert) => alert.dismiss()));

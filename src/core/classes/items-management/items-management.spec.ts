@@ -179,3 +179,16 @@ it('slides without end grow around the selected item, and load again what is mar
   await source.loadItem({ day: 5 });
   expect(source.loads).toEqual([5, 6, 1, 2, 6, 5]);
 });
+
+it('slides without end stay in order, wherever the user jumps', async () => {
+  const source = new Days({ day: 5 });
+  for (const day of [5, 20, 12, 1]) await source.loadItem({ day });
+  expect(source.getItems()?.map(({ day }) => day)).toEqual([0, 1, 2, 4, 5, 6, 11, 12, 13, 19, 20, 21]);
+});
+
+it.each(['markAllItemsDirty', 'markAllItemsUnloaded'] as const)('a slide loads again after %s, also when it is loading', async (mark) => {
+  const source = new Days({ day: 5 }), loading = source.load();
+  source[mark]();
+  await Promise.all([loading, source.load()]);
+  expect(source.loads).toEqual([5, 5]);
+});

@@ -8,14 +8,16 @@ export interface CoreSwipeSlidesDynamicItem {
   dirty?: boolean;
 }
 
-/** How far before the first item an item is looked for. Farther away, nobody minds from which side it comes. */
-const MAX_STEPS_BACK = 60;
+/** How far around an item others are looked for. Farther away, nobody minds from which side it comes. */
+const MAX_STEPS = 366;
 
 /** Slides of a list without end: it grows around the item that the user looks at. */
 export abstract class CoreSwipeSlidesDynamicItemsManagerSource<
   Item extends CoreSwipeSlidesDynamicItem = CoreSwipeSlidesDynamicItem,
 > extends CoreSwipeSlidesItemsManagerSource<Item> {
   private readonly loading = new Map<string | number, Promise<void>>();
+  /** Tells loads from before and after a mark apart. */
+  private marks = 0;
 
   /** Loads an item, or the one to show first. */
   override async load(item: Partial<Item> | null | undefined = this.initialItem): Promise<void> {
@@ -25,7 +27,7 @@ export abstract class CoreSwipeSlidesDynamicItemsManagerSource<
   /** Makes sure that an item can be slid to, has its data, and has its neighbours beside it. */
   loadItem(item: Partial<Item>): Promise<void> {
     const id = this.getItemId(item), running = this.loading.get(id);
-    if (running) return running;
+    if (running) return running.then(() => this.loadItem(item)); // it may have been marked meanwhile; if not, that does nothing
 
     const load = this.loadWithNeighbours(item).finally(() => this.loading.delete(id));
     this.loading.set(id, load);
@@ -34,11 +36,13 @@ export abstract class CoreSwipeSlidesDynamicItemsManagerSource<
 
   /** Makes each item load again the next time. Until then it shows what it has. */
   markAllItemsDirty(): void {
+    this.marks++;
     this.items?.forEach((item) => item.dirty = true);
   }
 
   /** Makes each item load again the next time, and count as not loaded until then. */
   markAllItemsUnloaded(): void {
+    this.marks++;
     this.items?.forEach((item) => item.loaded = false);
   }
 
@@ -64,18 +68,17 @@ export abstract class CoreSwipeSlidesDynamicItemsManagerSource<
       held.dirty = false;
     }
 
-    const data = await this.loadItemData(item, false).catch((error: unknown) => {
+    const { marks } = this, data = await this.loadItemData(item, false).catch((error: unknown) => {
       if (held) held.dirty = true;
       throw error;
     });
     if (!data) return;
     data.loaded = true;
-    data.dirty = held?.dirty; // it may have been marked meanwhile
+    data.dirty = marks !== this.marks || held?.dirty;
 
     const items = [...this.items ?? []], index = this.getItemIndex(item);
     if (index >= 0) items[index] = data;
-    else if (this.comesBeforeAll(item)) items.unshift(data);
-    else items.push(data);
+    else items.splice(this.findPlace(item), 0, data);
     this.items = items;
     if (!held) await this.addNeighbours(item);
     this.publishItems(this.items);
@@ -98,13 +101,16 @@ export abstract class CoreSwipeSlidesDynamicItemsManagerSource<
     return added;
   }
 
-  private comesBeforeAll(item: Partial<Item>): boolean {
-    const id = this.getItemId(item);
-    let previous: Partial<Item> | null = this.items?.[0] ?? null;
-    for (let steps = 0; previous && steps < MAX_STEPS_BACK; steps++) {
-      previous = this.getPreviousItem(previous);
-      if (previous && this.getItemId(previous) === id) return true;
+  /** Where a new item belongs: beside the nearest one that is there. */
+  private findPlace(item: Partial<Item>): number {
+    let previous: Partial<Item> | null = item, next: Partial<Item> | null = item;
+    for (let steps = 0; this.items && steps < MAX_STEPS && (previous || next); steps++) {
+      previous &&= this.getPreviousItem(previous);
+      next &&= this.getNextItem(next);
+      const before = previous ? this.getItemIndex(previous) : -1, after = next ? this.getItemIndex(next) : -1;
+      if (before >= 0) return before + 1;
+      if (after >= 0) return after;
     }
-    return false;
+    return this.items?.length ?? 0;
   }
 }

@@ -1,8 +1,12 @@
-import { beforeEach, describe, expect, it } from 'vitest';
+import { TestBed } from '@angular/core/testing';
+import { beforeEach, describe, expect, it, vi } from 'vitest';
 import type { DemoSite } from '../../../../demo-site/site';
 import { CoreSilentError } from '@/core/classes/errors/silent-error';
 import { CoreWSError } from '@/core/classes/errors/ws-error';
+import { CoreFile } from '@/core/services/file';
+import { CoreSites } from '@/core/services/sites';
 import { CoreUtils } from '@/core/services/utils';
+import { CoreWSProvider } from '@/core/services/ws';
 import { CoreEvents } from '@/core/singletons/events';
 import { playConnection, useLoggedInSite } from '@/testing/demo-site';
 import type { CoreSite } from './site';
@@ -48,6 +52,10 @@ describe.each<[string, () => Promise<unknown>]>([
     ['a server before the site fails', () => { demoSite.rubbish = '<h1>Bad gateway</h1>'; demoSite.rubbishStatus = 502; }],
     ['the answer breaks off', () => { demoSite.rubbish = '{"responses":[{"err'; }],
     ['the answer is empty', () => { demoSite.rubbish = ''; }],
+    ['the answer takes too long', () => {
+      demoSite.delay = 100;
+      vi.spyOn(TestBed.inject(CoreWSProvider), 'getRequestTimeout').mockReturnValue(20);
+    }],
     ['the site is being updated', () => { demoSite.maintenance = ''; }],
     ['web services are switched off', () => { demoSite.webServices = false; }],
     ['the session has expired', () => demoSite.accounts.expireTokens()],
@@ -60,6 +68,36 @@ describe.each<[string, () => Promise<unknown>]>([
     expect(error.message).not.toBe('');
     expect(CoreUtils.isWebServiceError(error)).toBe(false);
   });
+});
+
+describe('a file', () => {
+  const upload = async (fileArea?: string): Promise<unknown> => {
+    const entry = await CoreFile.writeFile('tmp/essay.txt', 'A bridge is …');
+    return site.uploadFile(entry.toURL(), { fileName: 'Essay.txt', fileArea });
+  };
+
+  it('is refused by the site only', async () => {
+    expect(CoreUtils.isWebServiceError(await failureOf(upload('public')))).toBe(true);
+  });
+
+  it.each<[string, () => unknown]>([
+    ['the site is down', () => { demoSite.offline = true; }],
+    ['a proxy answers', () => { demoSite.rubbish = '<h1>Welcome to our Wi-Fi</h1>'; }],
+    ['a server before the site fails', () => { demoSite.rubbish = '<h1>Bad gateway</h1>'; demoSite.rubbishStatus = 502; }],
+    ['the site is being updated', () => { demoSite.maintenance = ''; }],
+    ['the session has expired', () => demoSite.accounts.expireTokens()],
+  ])('did not arrive when %s', async (_, arrange) => {
+    arrange();
+    expect(CoreUtils.isWebServiceError(await failureOf(upload()))).toBe(false);
+  });
+});
+
+it('does not take the refusal of a batch for one of the calls in it', async () => {
+  demoSite.failNext('accessexception', { functionName: 'tool_mobile_call_external_functions' });
+  demoSite.failNext('attemptalreadyclosed', { functionName: WRITE });
+  const [refused, answer] = await Promise.all([failureOf(write()), site.read(READ, { cmid: 212 })]);
+  expect(refused).toMatchObject({ errorcode: 'attemptalreadyclosed' });
+  expect(answer).toMatchObject({ groupmode: 1 });
 });
 
 it('takes a batch without answers for one that did not arrive, and does not repeat it for ever', async () => {
@@ -162,6 +200,14 @@ it('sends nothing once the user is logged out, but for saying goodbye', async ()
   expect(told).toEqual([{ siteId: site.getId() }]);
   await site.write('core_user_remove_user_device', { uuid: 'u', appid: 'a' });
   expect(demoSite.received.map(({ name }) => name)).toEqual(['core_user_remove_user_device']);
+});
+
+it('leaves the session alone when another account is refused while it is being added', async () => {
+  const told = vi.fn();
+  CoreEvents.on(CoreEvents.SESSION_EXPIRED, told);
+  await expect(CoreSites.newSite(demoSite.url, 'wrong')).rejects.toMatchObject({ errorcode: 'tokeninvalid' });
+  expect(told).not.toHaveBeenCalled();
+  expect(CoreSites.getCurrentSite()).toBe(site);
 });
 
 it('sends a call again with the token of a log-in that came between', async () => {

@@ -3,6 +3,7 @@ import { CoreWSError } from '@/core/classes/errors/ws-error';
 import { CoreConstants } from '@/core/constants';
 import { CoreUserAuthenticatedSupportConfig } from '@/core/features/user/classes/support/authenticated-support-config';
 import { CoreTextUtils } from '@/core/services/text-utils';
+import { CoreUtils } from '@/core/services/utils';
 import { CoreWS, type CoreWSPreSets, type CoreWSTextParams } from '@/core/services/ws';
 import { invalidResponseError } from '@/core/services/ws/answers';
 import { needsPortions } from '@/core/services/ws/portions';
@@ -12,6 +13,7 @@ import {
   SETTING_PREFIX, type SiteErrorAnswer,
 } from '@/protocol';
 import type { CoreSiteCache } from './cache';
+import { isRefusal } from './failures';
 import type { CoreSite } from './site';
 import type { CoreSiteWSPreSets } from './types';
 
@@ -60,16 +62,25 @@ export class CoreSiteRequestQueue {
     this.items = [];
     this.logger.debug(`Processing ${items.length} queued WS requests`);
 
+    if (items.length === 1 && !this.forcesBatch()) return this.sendAlone(items[0]);
+
+    let responses: BatchResponse[];
     try {
-      if (items.length === 1 && !this.forcesBatch()) {
-        const [{ method, data, wsPreSets, deferred }] = items;
-        deferred.resolve(await CoreWS.call(method, data, wsPreSets));
-      } else {
-        const responses = await this.callBatch(items);
-        items.forEach((item, index) => this.settle(item, responses[index]));
-      }
+      responses = await this.callBatch(items);
     } catch (error) {
-      items.forEach((item) => item.deferred.reject(error));
+      // A site that refuses a batch has judged none of the calls in it: each of them has to hear its own verdict.
+      if (CoreUtils.isWebServiceError(error)) await Promise.all(items.map((item) => this.sendAlone(item)));
+      else items.forEach((item) => item.deferred.reject(error));
+      return;
+    }
+    items.forEach((item, index) => this.settle(item, responses[index]));
+  }
+
+  private async sendAlone({ method, data, wsPreSets, deferred }: CoreSiteRequestQueueItem): Promise<void> {
+    try {
+      deferred.resolve(await CoreWS.call(method, data, wsPreSets));
+    } catch (error) {
+      deferred.reject(error);
     }
   }
 
@@ -93,7 +104,7 @@ export class CoreSiteRequestQueue {
 
     const text = response.error ? response.exception ?? '' : response.data || '{}';
     const parsed = CoreTextUtils.parseJSON<unknown>(text, undefined);
-    if (parsed === undefined) return item.deferred.reject(this.invalidResponse(item.method));
+    if (parsed === undefined || (response.error && !isRefusal(parsed))) return item.deferred.reject(this.invalidResponse(item.method));
     if (response.error) return item.deferred.reject(new CoreWSError(parsed as SiteErrorAnswer));
 
     const isEmpty = parsed === null || parsed === '';

@@ -86,7 +86,7 @@ export class CoreSiteRequests {
 
   private checkAllowed(method: string): void {
     if (this.site.isLoggedOut() && method !== LOGGED_OUT_FUNCTION) {
-      CoreEvents.trigger(CoreEvents.SESSION_EXPIRED, {}, this.site.id);
+      if (this.site.id) CoreEvents.trigger(CoreEvents.SESSION_EXPIRED, {}, this.site.id);
       throw new CoreSilentError(Translate.instant('core.lostconnection') as string);
     }
     if (this.site.isOfflineDisabled() && !CoreNetwork.isOnline()) {

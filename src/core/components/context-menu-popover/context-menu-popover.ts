@@ -1,4 +1,4 @@
-import { Component, ElementRef, inject, Input } from '@angular/core';
+import { type AfterViewInit, Component, ElementRef, inject, Input } from '@angular/core';
 import type { CoreContextMenuItemComponent } from '@/core/components/context-menu-item/context-menu-item';
 import { CoreConstants } from '@/core/constants';
 
@@ -9,13 +9,18 @@ import { CoreConstants } from '@/core/constants';
   styleUrl: './context-menu-popover.scss',
   standalone: false,
 })
-export class CoreContextMenuPopoverComponent {
+export class CoreContextMenuPopoverComponent implements AfterViewInit {
   @Input() title?: string;
   /** The menu's own list: what changes in it shows at once. */
   @Input() items: CoreContextMenuItemComponent[] = [];
 
   readonly loadingIcon = CoreConstants.ICON_LOADING;
   private readonly element = inject<ElementRef<HTMLElement>>(ElementRef).nativeElement;
+
+  ngAfterViewInit(): void {
+    // the popover itself has the focus when it opens
+    this.element.closest<HTMLElement>('ion-popover')?.addEventListener('keydown', (event) => this.moveFocus(event));
+  }
 
   itemClicked(event: Event, item: CoreContextMenuItemComponent): void {
     if (item.iconAction === 'toggle' && !event.defaultPrevented) {
@@ -42,11 +47,11 @@ export class CoreContextMenuPopoverComponent {
   }
 
   /** The arrow keys lead through a menu. */
-  moveFocus(event: KeyboardEvent): void {
-    const step = { ArrowDown: 1, ArrowUp: -1 }[event.key], menu = event.currentTarget;
-    if (!step || !(menu instanceof HTMLElement)) return;
+  private moveFocus(event: KeyboardEvent): void {
+    const step = { ArrowDown: 1, ArrowUp: -1 }[event.key];
+    if (!step) return;
 
-    const rows = Array.from(menu.querySelectorAll<HTMLElement>('button:not([hidden])'));
+    const rows = Array.from(this.element.querySelectorAll<HTMLElement>('button:not([hidden])'));
     const current = rows.findIndex((row) => row === document.activeElement);
     event.preventDefault();
     rows.at(current < 0 && step < 0 ? -1 : (current + step) % rows.length)?.focus();

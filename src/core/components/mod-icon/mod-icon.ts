@@ -1,10 +1,12 @@
 import { Component, ElementRef, inject, Input, type OnChanges, type OnInit, type SimpleChanges } from '@angular/core';
+import { CoreConstants } from '@/core/constants';
 import { isNotOff } from '@/core/directives/flags';
+import { CORE_MODULES } from '@/core/features/course/constants';
+import { CoreCourse } from '@/core/features/course/services/course';
+import { CoreCourseModuleDelegate } from '@/core/features/course/services/course-module-delegate';
 import { CoreSites } from '@/core/services/sites';
 import { CoreTextUtils } from '@/core/services/text-utils';
 import { CoreUrlUtils } from '@/core/services/url-utils';
-import { Translate } from '@/core/singletons';
-import { MODULE_TYPES } from './module-types';
 
 const ASSETS = 'assets/img/';
 const FALLBACK_TYPE = 'external-tool';
@@ -40,11 +42,12 @@ export class CoreModIconComponent implements OnInit, OnChanges {
 
   ngOnInit(): void {
     if (!this.modname && this.modicon) this.modname = this.getComponentName(this.modicon);
-    this.modNameTranslated = this.translateName();
+    this.modNameTranslated = CoreCourse.translateModuleName(this.modname, this.fallbackTranslation);
 
     if (CoreSites.getCurrentSite()?.isVersionGreaterEqualThan('4.0')) {
       this.legacyIcon = false;
-      if (this.purpose) this.element.classList.add(this.purpose);
+      const purpose = CoreCourseModuleDelegate.supportsFeature(this.modname, CoreConstants.FEATURE_MOD_PURPOSE, this.purpose);
+      if (purpose) this.element.classList.add(purpose);
     }
     this.setIcon();
   }
@@ -54,7 +57,7 @@ export class CoreModIconComponent implements OnInit, OnChanges {
   }
 
   loadFallbackIcon(): void {
-    const type = MODULE_TYPES.includes(this.modname) ? this.modname : FALLBACK_TYPE;
+    const type = CORE_MODULES.includes(this.modname) ? this.modname : FALLBACK_TYPE;
     this.isLocalUrl = true;
     this.icon = `${ASSETS}${this.legacyIcon ? 'mod_legacy' : 'mod'}/${type}.svg`;
     this.noFilter = this.keepsColours();
@@ -89,10 +92,5 @@ export class CoreModIconComponent implements OnInit, OnChanges {
     const component = CoreUrlUtils.extractUrlParams(address)['component']
       ?? /\/theme\/image\.php\/[^/]+\/([^/]+)\/[-0-9]*\//.exec(address)?.[1] ?? '';
     return ['core', 'theme'].includes(component) ? '' : component.replace(/^mod_/, '');
-  }
-
-  private translateName(): string {
-    const key = `core.mod_${this.modname}`, name = Translate.instant(key) as string;
-    return name === key ? this.fallbackTranslation || this.modname : name;
   }
 }

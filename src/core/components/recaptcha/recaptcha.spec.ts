@@ -6,14 +6,16 @@ import { CoreUtilsProvider } from '@/core/services/utils';
 import { showTemplate } from '@/testing/templates';
 
 it('gets the answer from a page of the site, and forgets it when it expires', async () => {
-  const messages = new Subject<{ data: unknown }>(), loaded = new Subject<void>(), close = vi.fn(), executeScript = vi.fn().mockResolvedValue([]);
+  const messages = new Subject<{ data: unknown }>(), loaded = new Subject<void>();
+  const close = vi.fn(), executeScript = vi.fn().mockResolvedValue([]);
   const openInApp = vi.spyOn(TestBed.inject(CoreUtilsProvider), 'openInApp').mockReturnValue({
     on: (name: string) => name === 'message' ? messages : loaded, close, executeScript,
   } as never);
   vi.spyOn(TestBed.inject(CoreLangProvider), 'getCurrentLanguage').mockResolvedValue('pt_br');
   const context = class { model: Record<string, string> = {}; };
   const fixture = showTemplate(
-    '<core-recaptcha publicKey="k" siteUrl="https://s.example" modelValueName="value" showRequiredError="true" [model]="model"></core-recaptcha>',
+    `<core-recaptcha publicKey="k" siteUrl="https://s.example" modelValueName="value" showRequiredError="true" [model]="model">
+     </core-recaptcha>`,
     context,
   );
   const { model } = fixture.componentInstance, element = fixture.nativeElement as HTMLElement;

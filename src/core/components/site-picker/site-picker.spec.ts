@@ -13,7 +13,8 @@ beforeEach(async () => {
 });
 
 const show = () => {
-  const fixture = showTemplate('<core-site-picker (siteSelected)="chosen.push($event)"></core-site-picker>', class { chosen: string[] = []; });
+  const template = '<core-site-picker (siteSelected)="chosen.push($event)"></core-site-picker>';
+  const fixture = showTemplate(template, class { chosen: string[] = []; });
   return { element: fixture.nativeElement as HTMLElement, chosen: fixture.componentInstance.chosen };
 };
 

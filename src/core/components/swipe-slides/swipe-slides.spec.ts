@@ -66,8 +66,22 @@ it('stays at its item when others come before it', async () => {
   expect(events).toEqual(['will 1', 'did 1']);
 });
 
-it('shows nothing without items', async () => {
-  const fixture = await open(new Source([]));
+it('shows another item when the selected one is gone', async () => {
+  const source = new Source([1, 2, 3], 3), fixture = await open(source), { manager, events } = fixture.componentInstance;
+  source.ids = [1, 2];
+  await source.load();
+  await vi.waitFor(() => expect(text(fixture)).toBe('1 2!'));
+  expect([manager.getSelectedItem()?.id, events.slice(2)]).toEqual([2, ['will 1', 'did 1']]);
+});
+
+it('shows nothing without items, until there are some', async () => {
+  const source = new Source([]), fixture = await open(source), { events } = fixture.componentInstance;
+  await vi.waitFor(() => expect(source.isLoaded()).toBe(true));
   await fixture.whenStable();
-  expect([text(fixture), fixture.componentInstance.events]).toEqual(['', []]);
+  expect([text(fixture), events]).toEqual(['', []]);
+
+  source.ids = [1, 2];
+  await source.load();
+  await vi.waitFor(() => expect(text(fixture)).toBe('1! 2'));
+  expect(events).toEqual(['will 0', 'did 0']);
 });

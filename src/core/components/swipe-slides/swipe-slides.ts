@@ -92,8 +92,13 @@ export class CoreSwipeSlidesComponent<Item = unknown> implements OnChanges, OnDe
     const [{ Swiper: swiperClass }] = await Promise.all([import('swiper'), source.waitForLoaded()]);
     if (this.destroyed) return;
     this.swiperClass = swiperClass;
+    this.showFirst(manager);
+  }
+
+  private showFirst(manager: CoreSwipeSlidesItemsManager<Item>): void {
+    const source = manager.getSource();
     this.items = source.getItems() ?? [];
-    if (!this.items.length) return;
+    if (!this.items.length) return; // some may come later
 
     const initial = this.options.initialSlide ?? source.getInitialItemIndex();
     const index = Math.min(this.items.length - 1, Math.max(0, initial));
@@ -143,7 +148,10 @@ export class CoreSwipeSlidesComponent<Item = unknown> implements OnChanges, OnDe
   }
 
   private async onItemsUpdated(): Promise<void> {
-    if (!this.ready) return;
+    if (!this.ready) {
+      if (this.manager && this.swiperClass) this.showFirst(this.manager);
+      return;
+    }
     const previous = this.updating;
     const updating = (async () => {
       await previous;
@@ -164,7 +172,12 @@ export class CoreSwipeSlidesComponent<Item = unknown> implements OnChanges, OnDe
 
     this.changeDetector.detectChanges(); // the slider measures what is there
     this.swiper?.update();
-    if (index >= 0 && this.swiper?.activeIndex !== index) this.swiper?.slideTo(index, 0, false);
+    if (index >= 0) {
+      if (this.swiper?.activeIndex !== index) this.swiper?.slideTo(index, 0, false);
+    } else { // the item is gone, and another one in its place
+      this.slideWillChange();
+      this.slideDidChange();
+    }
   }
 
   /** Slides that are added while others move would make them jump. */

@@ -63,6 +63,15 @@ describe('tabs', () => {
     expect([tabs.selectedIndex, shown(fixture)]).toEqual([1, 'About C']);
   });
 
+  it('show another one when the selected one goes', async () => {
+    const { fixture } = await open({ start: 1 });
+    for (const [change, expected] of [[{ names: ['A', 'C'] }, 'About C'], [{ disabled: 'C' }, 'About A']] as const) {
+      Object.assign(fixture.componentInstance, change);
+      fixture.changeDetectorRef.markForCheck();
+      await vi.waitFor(() => expect(shown(fixture)).toBe(expected));
+    }
+  });
+
   it('wait for the page to be loaded', async () => {
     const { fixture, tabs } = await open({ loaded: false });
     const ready = vi.fn();

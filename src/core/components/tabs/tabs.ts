@@ -50,7 +50,8 @@ export class CoreTabsComponent extends CoreTabsBaseComponent<CoreTabComponent> {
 
   /** To be called by a tab that has been enabled or disabled. */
   tabVisibilityChanged(): void {
-    setTimeout(() => void this.calculateSlides());
+    // without a selected tab, another one takes its place
+    setTimeout(() => void (this.getSelected()?.enabled ? this.calculateSlides() : this.initialize()));
   }
 
   protected override async loadTab(tab: CoreTabComponent): Promise<boolean> {

@@ -5,7 +5,7 @@ const FLOATING_CLASS = 'collapsible-header-floating-title';
 const WRAPPER_CLASS = 'collapsible-header-floating-title-wrapper';
 
 /** What makes a title look as it does. */
-const STYLES = /^(font-.+|letter-.+|overflow|white-space|text-overflow|color)$/;
+const STYLES = /^(font-.+|letter-.+|overflow.*|white-space.*|text-wrap-mode|text-overflow|color)$/;
 
 type Styles = [name: string, value: string][];
 

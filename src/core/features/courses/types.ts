@@ -36,6 +36,9 @@ export interface CoreCoursesCourseLook {
   colorNumber?: number;
 }
 
+/** What it takes to find out what a course looks like. */
+export type CoreCoursesCourseToShow = CoreCoursesCourseLook & Pick<CoreCoursesBasicCourse, 'id' | 'overviewfiles'>;
+
 /** A course that the user is enrolled in. */
 export interface CoreCoursesEnrolledCourse extends CoreCoursesBasicCourse, CoreCoursesCourseLook {
   idnumber?: string;
@@ -88,6 +91,11 @@ export interface CoreCoursesCustomField {
 }
 
 export type CoreCoursesAnyCourse = CoreCoursesEnrolledCourse | CoreCoursesListedCourse;
+
+/** A course in a list that holds courses of the user, or others, or both. */
+export type CoreCoursesCardCourse = CoreCoursesBasicCourse & CoreCoursesCourseLook
+  & Partial<Pick<CoreCoursesEnrolledCourse, 'completionusertracked' | 'hidden' | 'isfavourite' | 'progress'>>
+  & Pick<CoreCoursesListedCourse, 'enrollmentmethods'>;
 
 export interface CoreCoursesCategory {
   id: number;

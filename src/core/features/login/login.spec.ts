@@ -1,46 +1,20 @@
-import { ApplicationInitStatus, Component } from '@angular/core';
 import { TestBed } from '@angular/core/testing';
-import { RouterModule, type Routes } from '@angular/router';
 import { beforeEach, describe, expect, it, vi } from 'vitest';
-import { buildRoutes, ROOT_ROUTES } from '@/core/classes/routes';
 import { CoreConstants } from '@/core/constants';
 import { CoreSitePlugins } from '@/core/features/siteplugins/services/siteplugins';
 import { CoreApp } from '@/core/services/app';
-import { CoreConfig } from '@/core/services/config';
 import { CoreDomUtilsProvider } from '@/core/services/dom-utils';
 import { CoreNavigator } from '@/core/services/navigator';
 import { CoreSites } from '@/core/services/sites';
 import { Router } from '@/core/singletons';
 import { CoreEvents } from '@/core/singletons/events';
-import { CoreApplicationInitStatus } from '@/core/start-up/init-status';
-import { logIn, useDemoSite } from '@/testing/demo-site';
-import { usePages } from '@/testing/pages';
-import { CoreLoginModule } from './login.module';
+import { logIn } from '@/testing/demo-site';
 import { CoreLoginHelper } from './services/login-helper';
+import { useLoginPages } from './testing';
 
-@Component({ template: 'Main menu' })
-class MainPage {}
-
-const routes: Routes = [{ path: 'main', component: MainPage }];
 let siteId: string;
 
-/** The app with the login pages, as after a start that ended in no site. */
-beforeEach(async () => {
-  TestBed.configureTestingModule({
-    imports: [RouterModule, CoreLoginModule],
-    providers: [
-      { provide: ApplicationInitStatus, useClass: CoreApplicationInitStatus }, // start-up steps use singletons
-      ROOT_ROUTES.add(routes),
-      buildRoutes(() => ROOT_ROUTES.resolve().children),
-    ],
-  });
-  const demoSite = await useDemoSite();
-  usePages([]);
-  await Promise.all([CoreApp.initializeDatabase(), CoreConfig.initializeDatabase(), CoreSites.initializeDatabase()]);
-  siteId = (await logIn(demoSite, 'student')).getId();
-  // as the app itself does it
-  CoreEvents.on(CoreEvents.LOGOUT, () => void CoreNavigator.navigate('/login/sites', { reset: true }));
-});
+beforeEach(async () => { siteId = (await logIn(await useLoginPages(), 'student')).getId(); });
 
 describe('opening the login pages', () => {
   it('shows the accounts, or where to add one when there is none', async () => {
@@ -73,6 +47,15 @@ describe('opening the login pages', () => {
     await CoreNavigator.navigate('/login');
     await vi.waitUntil(() => CoreNavigator.isCurrent('/login/reconnect'));
     expect(CoreNavigator.getRouteParam('siteId')).toBe(siteId);
+  });
+
+  it('remembers the page on which the session ended', async () => {
+    const course = { id: 7 };
+    await CoreNavigator.navigate('/main/home/course/7', { params: { course, urlToOpen: 'done' } });
+    CoreEvents.trigger(CoreEvents.SESSION_EXPIRED, {}, siteId);
+    await vi.waitUntil(() => CoreNavigator.isCurrent('/login/reconnect'));
+    expect(CoreNavigator.getRouteParam('redirectPath')).toBe('home/course/7');
+    expect(CoreNavigator.getRouteParam('redirectOptions')).toEqual({ params: { course } });
   });
 
   it('opens them in spite of a redirect that leads nowhere', async () => {

@@ -18,7 +18,15 @@ import { CoreLoginModule } from './login.module';
 @Component({ template: '' })
 class OtherPage {}
 
-const OTHER_PAGES: Routes = [{ path: 'main', component: OtherPage }, { path: 'settings', component: OtherPage }];
+const OTHER_PAGES: Routes = [
+  { path: 'main', children: [{ path: '', component: OtherPage }, { path: '**', component: OtherPage }] },
+  { path: 'settings', component: OtherPage },
+];
+
+/** How long to wait for a page, which may have to be loaded first, while others use the machine. */
+export const PATIENCE = { timeout: 5000 };
+
+export const eventually = <T>(check: () => T): Promise<Awaited<T>> => vi.waitFor(check, PATIENCE) as Promise<Awaited<T>>;
 
 /** Gives the test the app as it is while nobody is logged in: with all login pages, and an empty page in place of the main menu. */
 export async function useLoginPages(): Promise<DemoSite> {
@@ -51,14 +59,14 @@ export function currentPage(): HTMLElement {
 
 /** Waits for a field of the page in front, and types into it. */
 export async function fill(name: string, text: string): Promise<void> {
-  const input = await vi.waitUntil(() => currentPage().querySelector<HTMLInputElement>(`input.native-input[name="${name}"]`));
+  const input = await vi.waitUntil(() => currentPage().querySelector<HTMLInputElement>(`input.native-input[name="${name}"]`), PATIENCE);
   input.value = text;
   input.dispatchEvent(new Event('input', { bubbles: true }));
 }
 
 /** Presses Enter in a form of the page in front. */
 export async function submit(): Promise<void> {
-  (await vi.waitUntil(() => currentPage().querySelector('form'))).requestSubmit();
+  (await vi.waitUntil(() => currentPage().querySelector('form'), PATIENCE)).requestSubmit();
 }
 
 /** Waits for a button of the page in front by its text or label, and presses it. */
@@ -67,9 +75,9 @@ export async function press(label: string): Promise<void> {
     button.textContent.trim() || (button.shadowRoot?.querySelector('[aria-label]') ?? button).ariaLabel;
   const find = () => [...currentPage().querySelectorAll<HTMLElement>('ion-button, ion-item[button], ion-fab-button')]
     .find((button) => labelOf(button) === label || button.ariaLabel === label);
-  (await vi.waitUntil(find)).click();
+  (await vi.waitUntil(find, PATIENCE)).click();
 }
 
 export async function expectPath(path: string): Promise<void> {
-  await vi.waitFor(() => expect(CoreNavigator.getCurrentPath()).toBe(path));
+  await eventually(() => expect(CoreNavigator.getCurrentPath()).toBe(path));
 }

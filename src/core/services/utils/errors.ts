@@ -1,5 +1,6 @@
 import { Translate } from '@/core/singletons';
 import { CoreLogger } from '@/core/singletons/logger';
+import { TransferError } from '@/device/files/errors';
 import { NOT_JUDGED_CODES, TOKEN_ERROR_CODES } from '@/protocol';
 import { buildMessage, getErrorMessageFromError } from '../text-utils/errors';
 
@@ -13,6 +14,7 @@ function codeOf(error: unknown): string | undefined {
  */
 export function isWebServiceError(error: unknown): boolean {
   if (typeof error !== 'object' || error === null) return false;
+  if (error instanceof TransferError) return false; // its exception is the device's, not the site's
   const { errorcode, exception } = error as { errorcode?: string; exception?: string };
   return !!(errorcode || exception) && !NOT_JUDGED_CODES.includes(errorcode ?? '');
 }

@@ -38,8 +38,10 @@ export function readAnswer<T>(method: string, text: string, { siteUrl, typeExpec
 
 /** Why a request of a call failed. */
 export function callError(error: unknown, siteUrl: string): Error {
+  const refusal = refusalIn(error);
+  if (refusal) return refusal;
   if (!CoreNetwork.isOnline()) return new CoreNetworkError();
-  return refusalIn(error) ?? new CoreWSError({ message: siteUnavailable(siteUrl), debuginfo: (error as Partial<Error>).message });
+  return new CoreWSError({ message: siteUnavailable(siteUrl), debuginfo: (error as Partial<Error>).message });
 }
 
 /** Why a call without a token failed: with a code only if the site gave one. */

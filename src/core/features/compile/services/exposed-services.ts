@@ -16,12 +16,25 @@ import { CoreContentLinksHandlerBase } from '@/core/features/contentlinks/classe
 import { CoreContentLinksModuleGradeHandler } from '@/core/features/contentlinks/classes/module-grade-handler';
 import { CoreContentLinksModuleIndexHandler } from '@/core/features/contentlinks/classes/module-index-handler';
 import { CORE_CONTENTLINKS_SERVICES } from '@/core/features/contentlinks/contentlinks.module';
+import { CoreCourseActivityPrefetchHandlerBase } from '@/core/features/course/classes/activity-prefetch-handler';
+import { CoreCourseResourcePrefetchHandlerBase } from '@/core/features/course/classes/resource-prefetch-handler';
+import { CoreCourseUnsupportedModuleComponent } from '@/core/features/course/components/unsupported-module/unsupported-module';
+import { CORE_COURSE_SERVICES } from '@/core/features/course/course.module';
+import { CoreCourseFormatSingleActivityComponent } from '@/core/features/course/format/singleactivity/singleactivity-component';
+import { CORE_EDITOR_SERVICES } from '@/core/features/editor/editor.module';
 import { CORE_FILEUPLOADER_SERVICES } from '@/core/features/fileuploader/fileuploader.module';
 import { CORE_FILTER_SERVICES } from '@/core/features/filter/filter.module';
+import { CORE_GRADES_SERVICES } from '@/core/features/grades/grades.module';
 import { CORE_LOGIN_SERVICES } from '@/core/features/login/login.module';
 import { CORE_MAINMENU_SERVICES } from '@/core/features/mainmenu/mainmenu.module';
+import { CoreNativeService } from '@/core/features/native/services/native';
+import { CORE_PUSHNOTIFICATIONS_SERVICES } from '@/core/features/pushnotifications/pushnotifications.module';
+import { CORE_SEARCH_SERVICES } from '@/core/features/search/search.module';
+import { CORE_SETTINGS_SERVICES } from '@/core/features/settings/settings.module';
 import { CoreSitePluginsProvider } from '@/core/features/siteplugins/services/siteplugins';
 import { CORE_STYLES_SERVICES } from '@/core/features/styles/styles.module';
+import { CORE_TAG_SERVICES } from '@/core/features/tag/tag.module';
+import { CORE_USER_SERVICES } from '@/core/features/user/user.module';
 import {
   ActionSheetController, AlertController, LoadingController, ModalController, PopoverController, ToastController,
 } from '@/core/ionic';
@@ -102,16 +115,25 @@ export const CORE_SERVICES: Type<unknown>[] = [
   CoreWSProvider,
 ];
 
-/** The services of features, in the order of the features' names except for the last few. */
+/** The services of features. */
 const FEATURE_SERVICES: Type<unknown>[] = [
   CoreAutoLogoutService,
   ...CORE_CONTENTLINKS_SERVICES,
+  ...CORE_COURSE_SERVICES,
+  ...CORE_EDITOR_SERVICES,
   ...CORE_FILEUPLOADER_SERVICES,
   ...CORE_FILTER_SERVICES,
+  ...CORE_GRADES_SERVICES,
   ...CORE_MAINMENU_SERVICES,
   ...CORE_LOGIN_SERVICES,
+  ...CORE_PUSHNOTIFICATIONS_SERVICES,
+  ...CORE_SEARCH_SERVICES,
+  ...CORE_SETTINGS_SERVICES,
   CoreSitePluginsProvider,
+  ...CORE_TAG_SERVICES,
   ...CORE_STYLES_SERVICES,
+  ...CORE_USER_SERVICES,
+  CoreNativeService,
 ];
 
 /** The services of the framework and the UI kit. */
@@ -131,6 +153,8 @@ const OTHER_VALUES = {
   CoreArray, CoreComponentsRegistry, CoreDirectivesRegistry, CoreDom, CoreForms, CoreText, CoreTime, CoreUrl, CoreWindow,
   CoreCache, CoreDelegate, CorePromisedValue,
   CoreContentLinksHandlerBase, CoreContentLinksModuleGradeHandler, CoreContentLinksModuleIndexHandler,
+  CoreCourseActivityPrefetchHandlerBase, CoreCourseResourcePrefetchHandlerBase,
+  CoreCourseUnsupportedModuleComponent, CoreCourseFormatSingleActivityComponent,
   CoreGeolocationError, CoreGeolocationErrorReason,
 };
 

@@ -83,6 +83,7 @@ describe('what can be done with a link', () => {
 
     await CoreSites.setSiteLoggedOut(teacher);
     CoreEvents.on(CoreEvents.SESSION_EXPIRED, expired);
+    vi.spyOn(TestBed.inject(CoreNavigatorService), 'navigate').mockResolvedValue(true); // out of the current site
     await action.action(teacher);
     expect(run).toHaveBeenCalledOnce();
     expect(expired).toHaveBeenCalledExactlyOnceWith({ siteId: teacher, urlToOpen: `${demoSite.url}/blog/index.php` });

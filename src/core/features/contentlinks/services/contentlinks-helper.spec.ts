@@ -8,7 +8,7 @@ import { CoreUtilsProvider } from '@/core/services/utils';
 import { Translate } from '@/core/singletons';
 import { logIn, useLoggedInSite } from '@/testing/demo-site';
 import { CoreContentLinksHandlerBase } from '../classes/base-handler';
-import { CoreContentLinksChooseSiteModalComponent } from '../components/components.module';
+import '../components/components.module'; // so that the first test need not wait for it
 import { CoreContentLinksDelegate } from './contentlinks-delegate';
 import { CoreContentLinksHelper } from './contentlinks-helper';
 
@@ -27,38 +27,6 @@ beforeEach(async () => {
 
 const watchHome = () => vi.spyOn(TestBed.inject(CoreNavigatorService), 'navigateToSiteHome').mockResolvedValue(true);
 
-describe('opening a link', () => {
-  it('does what the app can do with it, and tells whether that is anything', async () => {
-    expect(await CoreContentLinksHelper.handleLink(`${demoSite.url}/blog/`)).toBe(true);
-    expect(run).toHaveBeenCalledExactlyOnceWith(student);
-    expect(await CoreContentLinksHelper.handleLink(`${demoSite.url}/notes/`)).toBe(false);
-    expect(await CoreContentLinksHelper.handleLink('https://other.example/blog/')).toBe(false);
-
-    const canHandle = (path: string, checkRoot?: boolean) =>
-      CoreContentLinksHelper.canHandleLink(demoSite.url + path, undefined, undefined, checkRoot);
-    expect(await Promise.all([canHandle('/blog/'), canHandle('/notes/'), canHandle('/', true), canHandle('/')])).toEqual([true, false, true, false]);
-  });
-
-  it('opens the address of a site itself in the app or in the browser', async () => {
-    const home = watchHome(), browser = vi.spyOn(TestBed.inject(CoreUtilsProvider), 'openInBrowser').mockResolvedValue();
-    expect(await CoreContentLinksHelper.handleLink(demoSite.url)).toBe(false);
-
-    expect(await CoreContentLinksHelper.handleLink(demoSite.url, 'teacher', true)).toBe(true);
-    expect(home).toHaveBeenCalledExactlyOnceWith({ siteId: teacher });
-    expect(await CoreContentLinksHelper.handleLink(demoSite.url, undefined, true, true)).toBe(true);
-    expect(browser).toHaveBeenCalledOnce();
-  });
-
-  it('asks for the account when several fit', async () => {
-    CoreSites.unsetCurrentSite();
-    const openModal = vi.spyOn(TestBed.inject(CoreDomUtilsProvider), 'openModal').mockResolvedValue(undefined), url = `${demoSite.url}/blog/`;
-    expect(await CoreContentLinksHelper.handleLink(url)).toBe(true);
-    await vi.waitFor(() => expect(openModal).toHaveBeenCalledWith(
-      expect.objectContaining({ component: CoreContentLinksChooseSiteModalComponent, componentProps: { url } })));
-    expect(run).not.toHaveBeenCalled();
-  });
-});
-
 describe('the list of accounts', () => {
   const getList = () => document.querySelector('core-content-links-choose-site-modal');
   const getAccounts = () => [...getList()?.querySelectorAll<HTMLElement>('ion-item[button]') ?? []];
@@ -71,8 +39,8 @@ describe('the list of accounts', () => {
 
   beforeEach(() => CoreSites.unsetCurrentSite());
 
-  it('opens a link with the chosen one', async () => {
-    CoreContentLinksHelper.goToChooseSite(`${demoSite.url}/blog/`);
+  it('comes when several fit, and opens a link with the chosen one', async () => {
+    expect(await CoreContentLinksHelper.handleLink(`${demoSite.url}/blog/`)).toBe(true);
     await choose(demoSite.user('teacher').lastname);
     await vi.waitFor(() => expect(run).toHaveBeenCalledExactlyOnceWith(teacher));
   });
@@ -95,5 +63,28 @@ describe('the list of accounts', () => {
     await vi.waitUntil(() => openModal.mock.settledResults[0]?.type === 'fulfilled');
     if (message) expect(showErrorModal.mock.calls[0][0]).toMatchObject({ message: Translate.instant(message) });
     else expect(showErrorModal).not.toHaveBeenCalled();
+  });
+});
+
+describe('opening a link', () => {
+  it('does what the app can do with it, and tells whether that is anything', async () => {
+    expect(await CoreContentLinksHelper.handleLink(`${demoSite.url}/blog/`)).toBe(true);
+    expect(run).toHaveBeenCalledExactlyOnceWith(student);
+    expect(await CoreContentLinksHelper.handleLink(`${demoSite.url}/notes/`)).toBe(false);
+    expect(await CoreContentLinksHelper.handleLink('https://other.example/blog/')).toBe(false);
+
+    const canHandle = (path: string, checkRoot?: boolean) =>
+      CoreContentLinksHelper.canHandleLink(demoSite.url + path, undefined, undefined, checkRoot);
+    expect(await Promise.all([canHandle('/blog/'), canHandle('/notes/'), canHandle('/', true), canHandle('/')])).toEqual([true, false, true, false]);
+  });
+
+  it('opens the address of a site itself in the app or in the browser', async () => {
+    const home = watchHome(), browser = vi.spyOn(TestBed.inject(CoreUtilsProvider), 'openInBrowser').mockResolvedValue();
+    expect(await CoreContentLinksHelper.handleLink(demoSite.url)).toBe(false);
+
+    expect(await CoreContentLinksHelper.handleLink(demoSite.url, 'teacher', true)).toBe(true);
+    expect(home).toHaveBeenCalledExactlyOnceWith({ siteId: teacher });
+    expect(await CoreContentLinksHelper.handleLink(demoSite.url, undefined, true, true)).toBe(true);
+    expect(browser).toHaveBeenCalledOnce();
   });
 });

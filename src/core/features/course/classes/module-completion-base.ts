@@ -1,4 +1,4 @@
-import { Directive, EventEmitter, Input, type OnChanges, Output, type SimpleChanges } from '@angular/core';
+import { ChangeDetectorRef, Directive, EventEmitter, inject, Input, type OnChanges, Output, type SimpleChanges } from '@angular/core';
 import type { CoreCourseModuleCompletionData } from '../types';
 
 /** Base of what shows whether an activity is done. */
@@ -11,8 +11,10 @@ export abstract class CoreCourseModuleCompletionBaseComponent implements OnChang
   @Input() moduleId?: number;
   @Output() readonly completionChanged = new EventEmitter<CoreCourseModuleCompletionData>();
 
+  private readonly changeDetector = inject(ChangeDetectorRef);
+
   ngOnChanges({ completion }: SimpleChanges): void {
-    if (completion && this.completion) void this.calculateData();
+    if (completion && this.completion) void this.update();
   }
 
   /** Works out what to show of the current data. */
@@ -21,7 +23,15 @@ export abstract class CoreCourseModuleCompletionBaseComponent implements OnChang
   /** Takes over what another component has changed. */
   protected async takeOver(completion: CoreCourseModuleCompletionData): Promise<void> {
     this.completion = completion;
-    await this.calculateData();
+    await this.update();
     this.completionChanged.emit(completion);
+  }
+
+  /** Rows of a long list are only looked at when something in them says so. */
+  private async update(): Promise<void> {
+    const calculated = this.calculateData();
+    this.changeDetector.markForCheck(); // names of other users may take longer
+    await calculated;
+    this.changeDetector.markForCheck();
   }
 }

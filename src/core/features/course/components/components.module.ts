@@ -1,4 +1,5 @@
 import { NgModule } from '@angular/core';
+import { CoreBlockComponentsModule } from '@/core/features/block/components/components.module';
 import { CoreRemindersComponentsModule } from '@/core/features/reminders/components/components.module';
 import { CoreSharedModule } from '@/core/shared.module';
 import { CoreCourseCourseIndexComponent } from './course-index/course-index';
@@ -25,7 +26,7 @@ const COMPONENTS = [
 
 /** What the pages of courses and of activities are made of. */
 @NgModule({
-  imports: [CoreSharedModule, CoreRemindersComponentsModule],
+  imports: [CoreSharedModule, CoreBlockComponentsModule, CoreRemindersComponentsModule],
   declarations: COMPONENTS,
   exports: COMPONENTS,
 })

@@ -1,4 +1,4 @@
-import { inject, Injectable } from '@angular/core';
+import { inject, Injectable, type Type } from '@angular/core';
 import moment from 'moment-timezone';
 import { catchError, map, type Observable, of } from 'rxjs';
 import { chainRequests } from '@/core/classes/site/chain-requests';
@@ -120,6 +120,10 @@ export class CoreCoursesHelperProvider {
   isFutureCourse(course: DatedCourse, gracePeriodAfter = 0, gracePeriodBefore = 0): boolean {
     if (this.isPastCourse(course, gracePeriodAfter) || !course.startdate) return false;
     return moment(course.startdate * 1000).subtract(gracePeriodBefore, 'days').isAfter();
+  }
+
+  async getMyRouteModule(): Promise<Type<unknown>> {
+    return (await import('../my-lazy.module')).CoreCoursesMyLazyModule;
   }
 
   /** The user's courses to choose from, with an entry for all of them first. */

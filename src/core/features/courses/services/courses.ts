@@ -1,5 +1,9 @@
 import { inject, Injectable } from '@angular/core';
+import { AddonEnrolGuest, type AddonEnrolGuestInfo } from '@/addons/enrol/guest/services/guest';
+import { AddonEnrolSelf } from '@/addons/enrol/self/services/self';
 import type { CoreSite } from '@/core/classes/site/site';
+import { CoreEnrol } from '@/core/features/enrol/services/enrol';
+import type { CoreEnrolMethodRecord } from '@/core/features/enrol/types';
 import { CoreSites } from '@/core/services/sites';
 import { makeSingletonProxy } from '@/core/singletons';
 import { CoreEvents } from '@/core/singletons/events';
@@ -74,6 +78,27 @@ export class CoreCoursesProvider {
   readonly invalidateUserAdministrationOptionsForCourses = this.options.invalidateUserAdministrationOptionsForCourses.bind(this.options);
   readonly invalidateUserNavigationOptions = this.options.invalidateUserNavigationOptions.bind(this.options);
   readonly invalidateUserNavigationOptionsForCourses = this.options.invalidateUserNavigationOptionsForCourses.bind(this.options);
+
+  // The ways into courses, under the names that scripts of sites have for them.
+  getCourseEnrolmentMethods(courseId: number, siteId?: string): Promise<CoreEnrolMethodRecord[]> {
+    return CoreEnrol.getSupportedCourseEnrolmentMethods(courseId, { siteId });
+  }
+
+  invalidateCourseEnrolmentMethods(courseId: number, siteId?: string): Promise<void> {
+    return CoreEnrol.invalidateCourseEnrolmentMethods(courseId, siteId);
+  }
+
+  getCourseGuestEnrolmentInfo(instanceId: number, siteId?: string): Promise<AddonEnrolGuestInfo> {
+    return AddonEnrolGuest.getGuestEnrolmentInfo(instanceId, siteId);
+  }
+
+  invalidateCourseGuestEnrolmentInfo(instanceId: number, siteId?: string): Promise<void> {
+    return AddonEnrolGuest.invalidateGuestEnrolmentInfo(instanceId, siteId);
+  }
+
+  selfEnrol(courseId: number, password = '', instanceId?: number, siteId?: string): Promise<boolean> {
+    return AddonEnrolSelf.selfEnrol(courseId, password, instanceId, siteId);
+  }
 
   // Keys of stored answers.
   readonly getUserCoursesCacheKey = cacheKeys.getUserCoursesCacheKey;

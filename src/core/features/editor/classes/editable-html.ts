@@ -49,9 +49,12 @@ export function serialise(area: HTMLElement): string {
   }
   for (const image of copy.querySelectorAll(`[${ORIGINAL_SOURCE}]`)) renameAttribute(image, ORIGINAL_SOURCE, 'src');
   for (const element of copy.querySelectorAll(Object.keys(SITE_TAGS).join())) renameElement(element, SITE_TAGS[element.localName]);
+  for (const span of copy.querySelectorAll('span')) {
+    if (!span.attributes.length) span.replaceWith(...span.childNodes); // it means nothing
+  }
   // the web view leaves lists inside the paragraph that they were made from, where no list can be
   for (const paragraph of copy.querySelectorAll(`p:has(> :is(${BLOCKS}))`)) {
-    if (paragraph.childNodes.length === 1) paragraph.replaceWith(paragraph.firstChild!);
+    if ([...paragraph.childNodes].every((child) => child instanceof Element && child.matches(BLOCKS))) paragraph.replaceWith(...paragraph.childNodes);
     else renameElement(paragraph, 'div');
   }
   return copy.innerHTML;

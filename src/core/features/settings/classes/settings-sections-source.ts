@@ -1,7 +1,5 @@
 import { type CoreItemsPage, CoreRoutedItemsManagerSource } from '@/core/classes/items-management/routed-items-manager-source';
-import { CoreConstants } from '@/core/constants';
 import type { CoreNavigationParams } from '@/core/services/navigator/types';
-import { CorePlatform } from '@/core/services/platform';
 
 /** A part of the app's settings. */
 export interface CoreSettingsSection {
@@ -23,17 +21,6 @@ export class CoreSettingsSectionsSource extends CoreRoutedItemsManagerSource<Cor
   }
 
   protected override async loadPageItems(): Promise<CoreItemsPage<CoreSettingsSection>> {
-    const sharedFiles: CoreSettingsSection = {
-      name: 'core.sharedfiles.sharedfiles', path: 'sharedfiles/list/root', icon: 'fas-folder', params: { manage: true },
-    };
-    return {
-      items: [
-        { name: 'core.settings.general', path: 'general', icon: 'fas-wrench' },
-        { name: 'core.settings.spaceusage', path: 'spaceusage', icon: 'fas-list-check' },
-        { name: 'core.settings.synchronization', path: 'sync', icon: CoreConstants.ICON_SYNC },
-        ...CorePlatform.isIOS() ? [sharedFiles] : [],
-        { name: 'core.settings.about', path: 'about', icon: 'fas-id-card' },
-      ],
-    };
+    return { items: [{ name: 'core.settings.general', path: 'general', icon: 'fas-wrench' }] };
   }
 }

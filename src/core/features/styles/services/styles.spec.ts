@@ -50,7 +50,7 @@ describe('the styles of accounts', () => {
   });
 
   it('count also when they come late', async () => {
-    let answer = (_: string): void => undefined;
+    let answer: (text: string) => void = () => undefined;
     getStyle.mockReturnValue(new Promise((resolve) => { answer = resolve; }));
     CoreSites.unsetCurrentSite();
     void CoreStyles.initialize();

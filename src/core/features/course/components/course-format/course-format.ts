@@ -3,9 +3,12 @@ import {
 } from '@angular/core';
 import { CoreDynamicComponent } from '@/core/components/dynamic/dynamic';
 import { isOn } from '@/core/directives/flags';
+import { CoreBlockSideBlocksComponent } from '@/core/features/block/components/side-blocks/side-blocks';
+import { CoreBlockHelper } from '@/core/features/block/services/block-helper';
 import type { CoreUserTourDirectiveOptions } from '@/core/features/usertours/types';
 import { CoreDomUtils } from '@/core/services/dom-utils';
 import { CoreNavigator } from '@/core/services/navigator';
+import { CoreUtils } from '@/core/services/utils';
 import { CoreEvents, type CoreEventObserver } from '@/core/singletons/events';
 import type { CoreCoursePageCourse } from '../../classes/page-course';
 import { ALL_SECTIONS_ID, STEALTH_MODULES_SECTION_ID } from '../../constants';
@@ -59,6 +62,9 @@ export class CoreCourseFormatComponent implements OnInit, OnChanges, OnDestroy {
   canLoadMore = false;
   loaded = false;
   displayCourseIndex = false;
+  displayBlocks = false;
+  /** Whether the course has blocks that the app can show. */
+  hasBlocks = false;
   /** What the format calls its current section. */
   highlighted?: string;
 
@@ -73,6 +79,7 @@ export class CoreCourseFormatComponent implements OnInit, OnChanges, OnDestroy {
   private readonly element = inject<ElementRef<HTMLElement>>(ElementRef).nativeElement;
   private readonly observers: CoreEventObserver[] = [];
   private lastFormat?: string;
+  private blocksLoaded = Promise.resolve();
 
   ngOnInit(): void {
     if (!this.course) {
@@ -89,7 +96,7 @@ export class CoreCourseFormatComponent implements OnInit, OnChanges, OnDestroy {
       }),
       CoreEvents.on(CoreEvents.COURSE_MODULE_VIEWED, (view) => {
         if (view.courseId !== this.course?.id || !this.viewedModules.add(view)) return;
-        const shown = this.selectedSection, section = this.findSectionOfLastViewed();
+        const shown = this.selectedSection, section = this.viewedModules.findSectionOfLast(this.sections);
         if (shown && shown.id !== ALL_SECTIONS_ID && section && section.id !== shown.id) this.sectionChanged(section, view.cmId);
       }),
     );
@@ -101,6 +108,8 @@ export class CoreCourseFormatComponent implements OnInit, OnChanges, OnDestroy {
 
     if (course && this.course) {
       this.displayCourseIndex = CoreCourseFormatDelegate.displayCourseIndex(this.course);
+      this.displayBlocks = CoreCourseFormatDelegate.displayBlocks(this.course);
+      this.blocksLoaded = this.loadHasBlocks(this.course.id);
       void this.loadFormatComponents(this.course);
     }
     if (sections && this.sections && this.course) void this.treatSections(this.course, this.sections);
@@ -120,9 +129,12 @@ export class CoreCourseFormatComponent implements OnInit, OnChanges, OnDestroy {
 
   /** @param afterCompletionChange Whether only the state of activities may have changed. */
   async doRefresh(refresher?: HTMLIonRefresherElement, done?: () => void, afterCompletionChange?: boolean): Promise<void> {
-    await Promise.all((this.dynamicComponents ?? []).map(
-      (component) => component.callComponentMethod('doRefresh', refresher, done, afterCompletionChange),
-    ));
+    await Promise.all([
+      ...(this.dynamicComponents ?? []).map(
+        (component) => component.callComponentMethod('doRefresh', refresher, done, afterCompletionChange),
+      ),
+      this.course && this.refreshBlocks(this.course.id),
+    ]);
     await refresher?.complete();
     done?.();
   }
@@ -203,6 +215,25 @@ export class CoreCourseFormatComponent implements OnInit, OnChanges, OnDestroy {
     return findTopSection(this.element);
   }
 
+  private async loadHasBlocks(courseId: number): Promise<void> {
+    this.hasBlocks = await CoreBlockHelper.hasCourseBlocks(courseId);
+  }
+
+  private async refreshBlocks(courseId: number): Promise<void> {
+    await CoreUtils.ignoreErrors(CoreCourse.invalidateCourseBlocks(courseId));
+    await this.loadHasBlocks(courseId);
+  }
+
+  /** Shows the block that the user wants to see, over the course. */
+  private async openInitialBlock(instanceId: number): Promise<void> {
+    await this.blocksLoaded;
+    if (!this.displayBlocks || !this.hasBlocks) return;
+    await CoreDomUtils.openSideModal({
+      component: CoreBlockSideBlocksComponent,
+      componentProps: { contextLevel: 'course', instanceId: this.course?.id, initialBlockInstanceId: instanceId },
+    });
+  }
+
   private async loadFormatComponents(course: CoreCoursePageCourse): Promise<void> {
     if (course.format && course.format !== this.lastFormat) {
       this.lastFormat = course.format;
@@ -245,9 +276,12 @@ export class CoreCourseFormatComponent implements OnInit, OnChanges, OnDestroy {
       (!!initialSectionId && id === initialSectionId) || (initialSectionNumber !== undefined && section === initialSectionNumber)
     ));
     if (initial && isViewable(initial)) return { section: initial };
+    if (!initialSectionId && initialSectionNumber === undefined && this.initialBlockInstanceId) {
+      void this.openInitialBlock(this.initialBlockInstanceId);
+    }
 
     const { section, forceSelected } = await current, moduleId = this.viewedModules.last?.cmId;
-    const chosen = forceSelected ? section : this.findSectionOfLastViewed() ?? section;
+    const chosen = forceSelected ? section : this.viewedModules.findSectionOfLast(sections) ?? section;
     return { section: chosen, moduleId: chosen.modules.some(({ id }) => id === moduleId) ? moduleId : undefined };
   }
 
@@ -257,13 +291,6 @@ export class CoreCourseFormatComponent implements OnInit, OnChanges, OnDestroy {
     const current = await CoreCourseFormatDelegate.getCurrentSection(course, sections);
     if (course.format) current.section.highlighted = true;
     return current;
-  }
-
-  private findSectionOfLastViewed(): CoreCourseSectionToDisplay | undefined {
-    const { last } = this.viewedModules, { sections = [] } = this;
-    if (!last) return undefined;
-    return (last.sectionId ? sections.find(({ id }) => id === last.sectionId) : undefined)
-      ?? sections.find(({ modules }) => modules.some(({ id }) => id === last.cmId));
   }
 }
 

@@ -1,5 +1,6 @@
 import { CoreUtils } from '@/core/services/utils';
 import { CoreCourse, type CoreCourseViewedModule } from '../../services/course';
+import type { CoreCourseSection } from '../../types';
 
 type ViewedModule = Pick<CoreCourseViewedModule, 'cmId' | 'timeaccess' | 'sectionId'>;
 
@@ -26,5 +27,13 @@ export class CoreCourseViewedModulesOfCourse {
     if (this.last && module.timeaccess <= this.last.timeaccess) return false;
     this.last = module;
     return true;
+  }
+
+  /** The section in which the last one was opened, else the one that it stands in now. */
+  findSectionOfLast<T extends CoreCourseSection>(sections: T[] = []): T | undefined {
+    const { last } = this;
+    if (!last) return undefined;
+    return (last.sectionId ? sections.find(({ id }) => id === last.sectionId) : undefined)
+      ?? sections.find(({ modules }) => modules.some(({ id }) => id === last.cmId));
   }
 }

@@ -1,4 +1,6 @@
-import { Component, EventEmitter, HostBinding, Input, type OnDestroy, type OnInit, Output } from '@angular/core';
+import {
+  ChangeDetectionStrategy, ChangeDetectorRef, Component, type DoCheck, EventEmitter, HostBinding, inject, Input, type OnDestroy, type OnInit, Output,
+} from '@angular/core';
 import { CoreConstants } from '@/core/constants';
 import { isNotOff, isOn } from '@/core/directives/flags';
 import { CoreSites } from '@/core/services/sites';
@@ -17,8 +19,14 @@ const STATUSES: Partial<Record<string, { icon: string; text: string }>> = {
 };
 
 /** An activity in a list. Its data have to say how to show it. */
-@Component({ selector: 'core-course-module', templateUrl: './module.html', styleUrl: './module.scss', standalone: false })
-export class CoreCourseModuleComponent implements OnInit, OnDestroy {
+@Component({
+  selector: 'core-course-module',
+  templateUrl: './module.html',
+  styleUrl: './module.scss',
+  changeDetection: ChangeDetectionStrategy.OnPush, // a course can have hundreds
+  standalone: false,
+})
+export class CoreCourseModuleComponent implements OnInit, DoCheck, OnDestroy {
   @Input({ required: true }) module!: CoreCourseModuleData;
   /** The section that the activity stands in. */
   @Input() section?: CoreCourseSection;
@@ -46,6 +54,9 @@ export class CoreCourseModuleComponent implements OnInit, OnDestroy {
   activityInline = false;
   downloadStatus?: { icon: string; text: string };
 
+  private readonly changeDetector = inject(ChangeDetectorRef);
+  /** What the view shows of data that others change. */
+  private shownData: unknown[] = [];
   private statusObserver?: CoreEventObserver;
   private isDestroyed = false;
 
@@ -71,9 +82,20 @@ export class CoreCourseModuleComponent implements OnInit, OnDestroy {
     }
 
     await Promise.all([this.loadIndentation(), this.loadCompletion()]);
+    this.changeDetector.markForCheck();
     if (!handlerData || this.isDestroyed) return;
     this.activityInline = !!handlerData.hasCustomCmListItem && !this.needsCard();
     if (this.showDownloadStatus && handlerData.showDownloadButton) await this.followDownload();
+  }
+
+  /** The handler of the activity changes its data whenever it knows more. */
+  ngDoCheck(): void {
+    const { button, module: { handlerData, completiondata, visible, uservisible } } = this;
+    const { icon, title, class: cssClass, loading, spinner, extraBadge } = handlerData ?? {};
+    const data = [handlerData, completiondata, visible, uservisible, icon, title, cssClass, loading, spinner, extraBadge, button, button?.hidden];
+    if (data.every((value, index) => value === this.shownData[index])) return;
+    this.shownData = data;
+    this.changeDetector.markForCheck();
   }
 
   ngOnDestroy(): void {
@@ -138,5 +160,6 @@ export class CoreCourseModuleComponent implements OnInit, OnDestroy {
     if (!status) return;
     this.downloadStatus = STATUSES[status];
     this.module.handlerData?.updateStatus?.(status);
+    this.changeDetector.markForCheck();
   }
 }

@@ -25,6 +25,16 @@ interface CourseTab extends CoreTabsOutletTabInfo {
   pageParams: Record<string, unknown>;
 }
 
+/** What the page of the contents is told. */
+type ContentsParams = {
+  course?: CoreCoursePageCourse;
+  sectionId?: number;
+  sectionNumber?: number;
+  blockInstanceId?: number;
+  isGuest?: boolean;
+  moduleId?: number;
+};
+
 /** A course, with its contents and what else there is to it in tabs. */
 @Component({ selector: 'page-core-course-index', templateUrl: './course-index.html', styleUrl: './course-index.scss', standalone: false })
 export class CoreCourseIndexPage implements OnInit, OnDestroy {
@@ -41,7 +51,8 @@ export class CoreCourseIndexPage implements OnInit, OnDestroy {
 
   private readonly route = inject(ActivatedRoute);
   private readonly currentPagePath = CoreNavigator.getRouteFullPath(this.route.snapshot);
-  private readonly contentsTab: CourseTab = { page: '', title: 'core.course', pageParams: {} };
+  private readonly contentsParams: ContentsParams = {};
+  private readonly contentsTab: CourseTab = { page: '', title: 'core.course', pageParams: this.contentsParams };
   private sections: CoreCourseSection[] = [];
   private isGuest = false;
   /** An activity to open once the first tab is there. */
@@ -107,7 +118,7 @@ export class CoreCourseIndexPage implements OnInit, OnDestroy {
     this.isContentsTab = tab === this.contentsTab;
     if (!this.module || !this.course || !this.openModule) return;
 
-    const sectionId = this.contentsTab.pageParams.sectionId as number | undefined;
+    const { sectionId } = this.contentsParams;
     void CoreCourseHelper.openModule(this.module, this.course.id, { sectionId, modNavOptions: this.modNavOptions });
     this.module = undefined;
   }
@@ -127,15 +138,15 @@ export class CoreCourseIndexPage implements OnInit, OnDestroy {
 
     const sectionId = number('sectionId'), sectionNumber = number('sectionNumber');
     this.contentsTab.page = CorePath.concatenatePaths(this.currentPagePath, COURSE_CONTENTS_TAB);
-    this.contentsTab.pageParams = { course: this.course, sectionId, sectionNumber, blockInstanceId: number('blockInstanceId') };
+    Object.assign(this.contentsParams, { course: this.course, sectionId, sectionNumber, blockInstanceId: number('blockInstanceId') });
     if (this.module) {
-      this.contentsTab.pageParams.moduleId = this.module.id;
-      if (!sectionId && sectionNumber === undefined) this.contentsTab.pageParams.sectionId = this.module.section;
+      this.contentsParams.moduleId = this.module.id;
+      if (!sectionId && sectionNumber === undefined) this.contentsParams.sectionId = this.module.section;
     }
 
     this.isGuest = CoreNavigator.getRouteBooleanParam('isGuest', { route })
       ?? (await CoreCourseHelper.courseUsesGuestAccessInfo(id)).guestAccess;
-    this.contentsTab.pageParams.isGuest = this.isGuest;
+    this.contentsParams.isGuest = this.isGuest;
   }
 
   /** Adds the tabs of features. */
@@ -177,8 +188,8 @@ export class CoreCourseIndexPage implements OnInit, OnDestroy {
       if (index >= 0) void this.tabsComponent?.selectByIndex(index);
       return;
     }
-    if (sectionId) this.contentsTab.pageParams.sectionId = sectionId;
-    if (sectionNumber !== undefined) this.contentsTab.pageParams.sectionNumber = sectionNumber;
+    if (sectionId) this.contentsParams.sectionId = sectionId;
+    if (sectionNumber !== undefined) this.contentsParams.sectionNumber = sectionNumber;
     void this.tabsComponent?.selectByIndex(0);
   }
 }

@@ -46,13 +46,18 @@ export class CoreCourseOpening {
 
   /** Whether the user is looking at this course. */
   currentViewIsCourse(courseId: number): boolean {
-    const route = CoreNavigator.getCurrentRoute({ routeData: { isCourseIndex: true } });
-    return !!route && CoreNavigator.getRouteNumberParam('courseId', { route }) === courseId;
+    return this.getCurrentCourseId() === courseId;
   }
 
   /** Has the course on the screen show one of its tabs; without a name, its contents. */
   selectCourseTab(name = '', params: Record<string, unknown> = {}): void {
-    CoreEvents.trigger(CoreEvents.SELECT_COURSE_TAB, Object.assign(params, { name }));
+    // other courses may be open in other tabs of the main menu
+    CoreEvents.trigger(CoreEvents.SELECT_COURSE_TAB, Object.assign(params, { name, courseId: this.getCurrentCourseId() }));
+  }
+
+  private getCurrentCourseId(): number | undefined {
+    const route = CoreNavigator.getCurrentRoute({ routeData: { isCourseIndex: true } });
+    return route ? CoreNavigator.getRouteNumberParam('courseId', { route }) : undefined;
   }
 
   private async offerReload(): Promise<void> {

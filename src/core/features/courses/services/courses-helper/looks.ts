@@ -1,7 +1,7 @@
 import { Injectable } from '@angular/core';
 import { CoreFileHelper } from '@/core/services/file-helper';
 import { CoreSites } from '@/core/services/sites';
-import type { CoreCoursesAnyCourse } from '../../types';
+import type { CoreCoursesCourseToShow } from '../../types';
 
 const COLOURS = 10;
 
@@ -11,7 +11,7 @@ export class CoreCoursesLooks {
   private readonly siteColours = new Map<string, (string | undefined)[]>();
 
   /** Gives a course its image, else its colour. */
-  async loadCourseColorAndImage(course: CoreCoursesAnyCourse): Promise<void> {
+  async loadCourseColorAndImage(course: CoreCoursesCourseToShow): Promise<void> {
     if (course.courseimage?.startsWith('data')) delete course.courseimage; // a pattern that the site draws for courses without an image
     if (course.courseimage) return;
 
@@ -24,7 +24,7 @@ export class CoreCoursesLooks {
     course.color = (await this.loadCourseSiteColors())[course.colorNumber];
   }
 
-  async loadCoursesColorAndImage(courses: CoreCoursesAnyCourse[]): Promise<void> {
+  async loadCoursesColorAndImage(courses: CoreCoursesCourseToShow[]): Promise<void> {
     await Promise.all(courses.map((course) => this.loadCourseColorAndImage(course)));
   }
 

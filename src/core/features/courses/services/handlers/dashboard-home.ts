@@ -1,15 +1,54 @@
 import { Injectable } from '@angular/core';
+import { CoreBlockDelegate } from '@/core/features/block/services/block-delegate';
+import type { CoreMainMenuHandler, CoreMainMenuHandlerData } from '@/core/features/mainmenu/types';
 import { CoreSites } from '@/core/services/sites';
 import { makeSingletonProxy } from '@/core/singletons';
+import { CoreLogger } from '@/core/singletons/logger';
+import { CoreCoursesDashboard } from '../dashboard';
 
 /** The dashboard, as a tab of the home page. */
 @Injectable({ providedIn: 'root' })
-export class CoreDashboardHomeHandlerService {
-  /** Whether a site has a dashboard. */
+export class CoreDashboardHomeHandlerService implements CoreMainMenuHandler {
+  static readonly PAGE_NAME = 'dashboard';
+
+  name = 'CoreCoursesDashboard';
+  priority = 1200;
+
+  private readonly logger = CoreLogger.getInstance('CoreDashboardHomeHandlerService');
+
+  isEnabled(): Promise<boolean> {
+    return this.isEnabledForSite();
+  }
+
+  /** Whether a site has a dashboard, with something on it that the app can show. */
   async isEnabledForSite(siteId?: string): Promise<boolean> {
     const site = await CoreSites.getSite(siteId);
-    if (site.isFeatureDisabled('CoreMainMenuDelegate_CoreCoursesDashboard')) return false;
-    return await site.getConfig('enabledashboard').catch(() => '1') !== '0';
+    const [areBlocksDisabled, isDisabled, isAvailable, setting] = await Promise.all([
+      CoreBlockDelegate.areBlocksDisabled(site.getId()),
+      CoreCoursesDashboard.isDisabled(site.getId()),
+      CoreCoursesDashboard.isAvailable(site.getId()),
+      site.getConfig('enabledashboard').catch(() => '1'),
+    ]);
+    if (areBlocksDisabled || isDisabled || setting === '0') return false;
+    if (!isAvailable) return true;
+
+    try {
+      const { mainBlocks, sideBlocks } = await CoreCoursesDashboard.getDashboardBlocks(undefined, site.getId());
+      await CoreBlockDelegate.whenHandlersUpdated();
+      return CoreBlockDelegate.hasSupportedBlock([...mainBlocks, ...sideBlocks]);
+    } catch (error) {
+      this.logger.error('Error getting Dashboard blocks', error);
+      return true;
+    }
+  }
+
+  getDisplayData(): CoreMainMenuHandlerData {
+    return {
+      title: 'core.courses.mykestro',
+      page: CoreDashboardHomeHandlerService.PAGE_NAME,
+      class: 'core-courses-dashboard-handler',
+      icon: 'fas-gauge-high',
+    };
   }
 }
 

@@ -9,11 +9,13 @@ import { CoreDirectivesRegistry } from '@/core/singletons/directives-registry';
 import { CoreDom } from '@/core/singletons/dom';
 import { CoreEvents } from '@/core/singletons/events';
 import { CoreForms } from '@/core/singletons/forms';
+import { AddedStyles } from '../../classes/added-styles';
 import { fill, isBlank, isEmpty, serialise } from '../../classes/editable-html';
 import { EditorDraft } from '../../classes/editor-draft';
 import { EditorLabel } from '../../classes/editor-label';
 import { type EditorCommand, formatsAt } from '../../classes/formats';
 import { getFreeHeight } from '../../classes/free-height';
+import { keepSelection } from '../../classes/keep-selection';
 import { LocalPictures } from '../../classes/local-pictures';
 import { findShortcut } from '../../classes/shortcuts';
 
@@ -68,11 +70,14 @@ export class CoreEditorRichTextEditorComponent implements AfterViewInit, OnDestr
   private readonly element = inject<ElementRef<HTMLElement>>(ElementRef).nativeElement;
   private readonly zone = inject(NgZone);
   private readonly pictures = new LocalPictures();
+  private readonly addedStyles = new AddedStyles();
   private readonly listeners: { off(): void }[] = [];
   private draft?: EditorDraft;
   private messageTimer?: ReturnType<typeof setTimeout>;
   /** Where the caret was last. */
   private lastRange?: Range;
+  /** What the page has set while the draft was being read. */
+  private textMeanwhile?: string | null;
   private isDestroyed = false;
 
   async ngAfterViewInit(): Promise<void> {
@@ -90,6 +95,7 @@ export class CoreEditorRichTextEditorComponent implements AfterViewInit, OnDestr
 
     await this.startDraft(original);
     this.isReady = true;
+    if (this.textMeanwhile !== undefined) this.contentSetByPage(this.textMeanwhile);
     await this.maximizeEditorSize();
   }
 
@@ -110,6 +116,11 @@ export class CoreEditorRichTextEditorComponent implements AfterViewInit, OnDestr
     this.contentChanged.emit(this.control?.value);
   }
 
+  onInput(event: Event): void {
+    this.addedStyles.remove(this.area.nativeElement, (event as InputEvent).inputType);
+    this.onChange();
+  }
+
   onKeyDown(event: KeyboardEvent): void {
     const command = findShortcut(event);
     if (!command) return;
@@ -123,7 +134,7 @@ export class CoreEditorRichTextEditorComponent implements AfterViewInit, OnDestr
     if (!this.getSelection()) this.focusRTE();
     if (parameter === 'block') document.execCommand('formatBlock', false, `<${command}>`);
     else if (parameter) document.execCommand(command);
-    else keepSelection(() => document.execCommand(command));
+    else keepSelection(this.area.nativeElement, () => document.execCommand(command));
 
     const styles = this.getStyles();
     if (parameter && parameter !== 'block' && this.getSelection()?.isCollapsed) { // it is for what comes next
@@ -142,18 +153,23 @@ export class CoreEditorRichTextEditorComponent implements AfterViewInit, OnDestr
   }
 
   async scanQR(): Promise<void> {
-    const text = await CoreUtils.ignoreErrors(CoreUtils.scanQR()); // the user sees that there is no code
-    if (!text) return;
-    this.focusRTE();
-    document.execCommand('insertText', false, text);
+    try {
+      const text = await CoreUtils.scanQR();
+      if (!text) return;
+      this.focusRTE();
+      document.execCommand('insertText', false, text);
+    } catch (error) {
+      void CoreDomUtils.showErrorModal(error);
+    }
   }
 
   /** Puts the caret where it was. */
   focusRTE(): void {
     if (!this.rteEnabled) return this.source.nativeElement.focus();
-    const { lastRange: range } = this;
-    this.area.nativeElement.focus();
-    if (range) document.getSelection()?.setBaseAndExtent(range.startContainer, range.startOffset, range.endContainer, range.endOffset);
+    const { lastRange } = this, area = this.area.nativeElement, range = lastRange ?? document.createRange();
+    area.focus();
+    if (!lastRange) range.setStart(area, area.childNodes.length); // behind the text
+    document.getSelection()?.setBaseAndExtent(range.startContainer, range.startOffset, range.endContainer, range.endOffset);
   }
 
   showToolbar(): void {
@@ -183,6 +199,7 @@ export class CoreEditorRichTextEditorComponent implements AfterViewInit, OnDestr
     this.lastRange = undefined;
     if (this.rteEnabled) fill(this.area.nativeElement, html);
     else this.source.nativeElement.value = html ?? '';
+    this.addedStyles.learn(this.area.nativeElement);
     this.isEmpty = this.getContent() === null;
     this.showPictures();
   }
@@ -197,6 +214,7 @@ export class CoreEditorRichTextEditorComponent implements AfterViewInit, OnDestr
       this.control?.setValue(this.getContent(), { emitEvent: false });
       return;
     }
+    this.control?.setValue(text, { emitEvent: false }); // a draft may have taken its place
     this.setContent(text);
     this.infoMessage = undefined;
   }
@@ -224,7 +242,10 @@ export class CoreEditorRichTextEditorComponent implements AfterViewInit, OnDestr
   }
 
   private listen(): void {
-    const subscription = this.control?.valueChanges.subscribe((text) => this.contentSetByPage(text));
+    const subscription = this.control?.valueChanges.subscribe((text) => {
+      if (this.isReady) this.contentSetByPage(text);
+      else this.textMeanwhile = text ?? null;
+    });
     const onSelection = (): void => this.selectionChanged();
     this.zone.runOutsideAngular(() => document.addEventListener('selectionchange', onSelection));
 
@@ -280,14 +301,5 @@ export class CoreEditorRichTextEditorComponent implements AfterViewInit, OnDestr
     for (let loading = this.element.closest('core-loading'); loading; loading = loading.parentElement?.closest('core-loading') ?? null) {
       await CoreDirectivesRegistry.waitDirectiveReady(loading, CoreLoadingComponent);
     }
-  }
-}
-
-/** The web view puts the caret in front of a line that it makes part of a list. */
-function keepSelection(change: () => void): void {
-  const selection = document.getSelection()!, { anchorNode, anchorOffset, focusNode, focusOffset } = selection;
-  change();
-  if (anchorNode instanceof Text && focusNode instanceof Text && anchorNode.isConnected && focusNode.isConnected) {
-    selection.setBaseAndExtent(anchorNode, anchorOffset, focusNode, focusOffset);
   }
 }

@@ -4,7 +4,7 @@ import { beforeEach, describe, expect, it, vi } from 'vitest';
 import type { CoreSitePublicConfig } from '@/core/classes/site/types';
 import { CoreUtilsProvider } from '@/core/services/utils';
 import { useLoggedInSite } from '@/testing/demo-site';
-import { watchErrors } from '../../testing';
+import { eventually, watchErrors } from '../../testing';
 import { CoreLoginComponentsModule } from '../components.module';
 
 const SITE = 'https://s.example';
@@ -31,11 +31,13 @@ async function show(config: Partial<CoreSitePublicConfig>, reconnect = false): P
 }
 
 describe('the other ways to log in', () => {
-  const identityproviders = [{ name: 'Google', url: `${SITE}/auth/oauth2/login.php?id=1` }, { name: 'Elsewhere', url: 'https://x.example/auth/oauth2/?id=2' }];
+  const identityproviders = [
+    { name: 'University', url: `${SITE}/auth/oauth2/login.php?id=1` }, { name: 'Elsewhere', url: 'https://x.example/auth/oauth2/?id=2' },
+  ];
 
   it.each<[string, Partial<CoreSitePublicConfig>, boolean, string]>([
     ['none', { typeoflogin: 1 }, false, ''],
-    ['its identity providers', { typeoflogin: 1, identityproviders }, false, 'orLog in with your account on Google'],
+    ['its identity providers', { typeoflogin: 1, identityproviders }, false, 'orLog in with your account on University'],
     ['none while people log in on its own page', { typeoflogin: 3, identityproviders }, false, ''],
     ['a code, to those who were here before', { typeoflogin: 1, tool_mobile_qrcodetype: 1 }, true, 'or Scan QR code'],
   ])('a site offers %s', async (_, config, reconnect, text) => {
@@ -46,6 +48,6 @@ describe('the other ways to log in', () => {
     const showErrorModal = watchErrors();
     const element = await show({ identityproviders: [{ name: 'Nameless', url: `${SITE}/auth/oauth2/login.php` }] });
     element.querySelector('ion-button')!.click();
-    await vi.waitFor(() => expect(showErrorModal).toHaveBeenCalledExactlyOnceWith('Invalid data.'));
+    await eventually(() => expect(showErrorModal).toHaveBeenCalledExactlyOnceWith('Invalid data.'));
   });
 });

@@ -1,15 +1,16 @@
 import { TestBed } from '@angular/core/testing';
 import { expect, it, vi } from 'vitest';
 import { CoreUtilsProvider } from '@/core/services/utils';
+import { eventually } from '../../testing';
 import { CoreLoginComponentsModule, CoreLoginSiteHelpComponent } from '../components.module';
 
 it.each([[true, 6], [false, 5]])('answers one question at a time; scanning codes: %s', async (canScan, count) => {
-  vi.spyOn(TestBed.inject(CoreUtilsProvider), 'canScanQR').mockReturnValue(canScan);
   TestBed.configureTestingModule({ imports: [CoreLoginComponentsModule] });
+  vi.spyOn(TestBed.inject(CoreUtilsProvider), 'canScanQR').mockReturnValue(canScan);
   const fixture = TestBed.createComponent(CoreLoginSiteHelpComponent), element = fixture.nativeElement as HTMLElement;
   document.body.append(element);
   fixture.autoDetectChanges();
-  await vi.waitFor(() => expect(element.classList).toContain('hydrated')); // the answers know how tall they are
+  await eventually(() => expect(element.classList).toContain('hydrated')); // the answers know how tall they are
 
   const questions = element.querySelectorAll('ion-item');
   const open = () => [...element.querySelectorAll('.core-login-site-help--answer:not([inert])')].map(({ id }) => id);

@@ -7,7 +7,7 @@ import { Zone } from '@/core/singletons';
 import { CoreEvents } from '@/core/singletons/events';
 import { logIn } from '@/testing/demo-site';
 import { CoreLoginHelperProvider } from '../../services/login-helper';
-import { currentPage, expectPath, press, useLoginPages } from '../../testing';
+import { currentPage, eventually, expectPath, press, useLoginPages } from '../../testing';
 
 const executeScript = vi.fn();
 
@@ -20,8 +20,10 @@ beforeEach(async () => {
   await press('Change password');
 });
 
-const load = (query = ''): void => Zone.run(() =>
-  CoreEvents.trigger(CoreEvents.IAB_LOAD_STOP, { url: `${CoreSites.getRequiredCurrentSite().getURL()}/login/change_password.php${query}` }));
+function load(query = ''): void {
+  const url = `${CoreSites.getRequiredCurrentSite().getURL()}/login/change_password.php${query}`;
+  Zone.run(() => CoreEvents.trigger(CoreEvents.IAB_LOAD_STOP, { url }));
+}
 
 it('goes on to the site as soon as its page says that the password was changed', async () => {
   load();
@@ -40,7 +42,7 @@ it('needs no script when the address says it', async () => {
 it('leaves the choice to those who close the page themselves', async () => {
   Zone.run(() => CoreEvents.trigger(CoreEvents.IAB_EXIT));
   load('?return=1'); // nobody listens any more
-  await vi.waitFor(() => expect(currentPage().textContent).toContain('Go on to the site'));
+  await eventually(() => expect(currentPage().textContent).toContain('Go on to the site'));
   await press('Log in again');
   await expectPath('/main');
 });

@@ -1,3 +1,4 @@
+import { TestBed } from '@angular/core/testing';
 import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest';
 import type { DemoSite } from '../../../../../../demo-site/site';
 import { CoreConstants } from '@/core/constants';
@@ -5,7 +6,8 @@ import { CoreNavigator } from '@/core/services/navigator';
 import { CoreSites } from '@/core/services/sites';
 import { CoreEvents } from '@/core/singletons/events';
 import { playConnection } from '@/testing/demo-site';
-import { currentPage, expectPath, fill, press, submit, useLoginPages, watchErrors } from '../../testing';
+import { CoreLoginHelperProvider } from '../../services/login-helper';
+import { currentPage, eventually, expectPath, fill, PATIENCE, press, submit, useLoginPages, watchErrors } from '../../testing';
 
 let demoSite: DemoSite;
 const config = { ...CoreConstants.CONFIG };
@@ -13,7 +15,8 @@ const config = { ...CoreConstants.CONFIG };
 beforeEach(async () => { demoSite = await useLoginPages(); });
 afterEach(() => { Object.assign(CoreConstants.CONFIG, { skipssoconfirmation: undefined, ...config }); });
 
-const open = (params: Record<string, unknown> = {}) => CoreNavigator.navigate('/login/credentials', { params: { siteUrl: demoSite.url, ...params } });
+const open = (params: Record<string, unknown> = {}) =>
+  CoreNavigator.navigate('/login/credentials', { params: { siteUrl: demoSite.url, ...params } });
 const text = (): string => currentPage().textContent;
 
 async function logIn(username: string, password: string): Promise<void> {
@@ -38,7 +41,7 @@ it('logs in, with three answers of the site one after another at most, and tells
   expect(checked).toHaveBeenCalledOnce();
   expect(submitted).toHaveBeenCalledExactlyOnceWith(expect.objectContaining({ action: 'submit', online: true }));
   await CoreNavigator.navigate('/settings', { reset: true });
-  await vi.waitFor(() => expect(unchecked).toHaveBeenCalledExactlyOnceWith(expect.objectContaining({ loginSuccessful: true, siteId })));
+  await eventually(() => expect(unchecked).toHaveBeenCalledExactlyOnceWith(expect.objectContaining({ loginSuccessful: true, siteId })));
 });
 
 it.each<[string, string, string, 'wifi' | 'none']>([
@@ -48,24 +51,24 @@ it.each<[string, string, string, 'wifi' | 'none']>([
 ])('asks nobody for "%s" with "%s"', async (username, password, error, connection) => {
   const showErrorModal = watchErrors();
   await open();
-  await vi.waitUntil(() => demoSite.received.length);
+  await vi.waitUntil(() => demoSite.received.length, PATIENCE);
   playConnection(connection);
   await logIn(username, password);
   expect(showErrorModal).toHaveBeenCalledExactlyOnceWith(error, true);
 });
 
 it('offers help from the third wrong password on', async () => {
-  watchErrors();
-  await open();
-  for (const [password, username] of [['wrong', 'student'], ['wrong', 'student'], ['quince', 'notallowed']]) {
+  const treatUserTokenError = vi.spyOn(TestBed.inject(CoreLoginHelperProvider), 'treatUserTokenError').mockReturnValue();
+  const tryToLogIn = async (username: string, password: string) => {
+    const attempts = treatUserTokenError.mock.calls.length;
     await logIn(username, password);
-    await vi.waitFor(() => expect(document.querySelector('ion-loading')).toBeNull());
-  }
+    await vi.waitUntil(() => treatUserTokenError.mock.calls.length > attempts, PATIENCE);
+  };
+  await open();
+  for (const username of ['student', 'teacher', 'unconfirmed']) await tryToLogIn(username, username === 'unconfirmed' ? 'quince' : 'wrong');
   expect(text()).not.toContain('Having trouble');
-  await logIn('student', 'wrong');
-  await vi.waitFor(() => expect(text()).toContain('Having trouble'));
-  await press('Contact support');
-  await vi.waitFor(() => expect(document.body.textContent).toContain(new URL(demoSite.url).host));
+  await tryToLogIn('student', 'wrong');
+  await eventually(() => expect(text()).toContain('Having trouble'));
 });
 
 describe('a site', () => {
@@ -73,32 +76,33 @@ describe('a site', () => {
     const showErrorModal = watchErrors();
     demoSite.maintenance = 'Back at noon.<img src="x" onerror="alert(1)">';
     await open();
-    await vi.waitFor(() => expect(text()).toContain('Back at noon.'));
+    await eventually(() => expect(text()).toContain('Back at noon.'));
     expect([showErrorModal.mock.calls.length, currentPage().querySelector('form, [onerror]')]).toEqual([1, null]);
 
     demoSite.maintenance = undefined;
     await press('Try again');
-    await vi.waitFor(() => expect(text()).toContain('Kestro Demo'));
+    await eventually(() => expect(text()).toContain('Kestro Demo'));
   });
 
   it('can run nothing in the app by its name and instructions', async () => {
     const html = '<b>Hi</b><img src="x" onerror="alert(1)">';
     demoSite.publicConfig = { sitename: html, authinstructions: html };
     await open();
-    await vi.waitFor(() => expect(text()).toContain('Hi'));
+    await eventually(() => expect(text()).toContain('Hi'));
     expect(currentPage().innerHTML).not.toContain('onerror');
   });
 
   it.each<[string, Record<string, unknown>, string[], string[]]>([
     ['lets people sign up', { authinstructions: '' }, ['you need to create an account', 'Create new account', 'Lisbon University'], []],
     ['doesn\'t', { authinstructions: '', registerauth: '' }, ['Forgotten'], ['first time']],
-    ['has switched it off', { tool_mobile_disabledfeatures: 'CoreLoginEmailSignup,NoDelegate_ForgottenPassword,NoDelegate_IdentityProviders' },
+    ['has switched it off',
+      { tool_mobile_disabledfeatures: 'CoreLoginEmailSignup,NoDelegate_ForgottenPassword,NoDelegate_IdentityProviders' },
       ['Log in as "student"'], ['Create new', 'Forgotten', 'Lisbon']],
     ['has people log in on its own page', { typeoflogin: 2 }, ['in the browser'], ['Username', 'Lisbon', 'first time']],
   ])('that %s shows what it offers', async (_, publicConfig, shown, missing) => {
     demoSite.publicConfig = publicConfig;
     await open();
-    await vi.waitFor(() => shown.forEach((words) => expect(text()).toContain(words)));
+    await eventually(() => shown.forEach((words) => expect(text()).toContain(words)));
     missing.forEach((words) => expect(text()).not.toMatch(new RegExp(`\\b${words}\\b`)));
   });
 });

@@ -6,7 +6,7 @@ import { CoreDomUtilsProvider } from '@/core/services/dom-utils';
 import { CoreNavigator } from '@/core/services/navigator';
 import { CoreUtilsProvider } from '@/core/services/utils';
 import { CoreDom } from '@/core/singletons/dom';
-import { currentPage, expectPath, fill, press, submit, useLoginPages, watchErrors } from '../../testing';
+import { currentPage, eventually, expectPath, fill, PATIENCE, press, submit, useLoginPages, watchErrors } from '../../testing';
 
 let demoSite: DemoSite;
 
@@ -20,7 +20,7 @@ const open = () => CoreNavigator.navigate('/login/emailsignup', { params: { site
 const requests = () => demoSite.received.filter(({ name }) => name === 'auth_email_signup_user');
 
 async function enter(values: Record<string, string>): Promise<void> {
-  await vi.waitUntil(() => currentPage().matches('page-core-login-email-signup')); // the one before has fields of the same names
+  await vi.waitUntil(() => currentPage().matches('page-core-login-email-signup'), PATIENCE); // the one before has fields of the same names
   for (const [name, value] of Object.entries(values)) await fill(name, value);
 }
 
@@ -32,7 +32,9 @@ async function solveCaptcha(value: string): Promise<void> {
   await press('Open security question');
 }
 
-const ADA = { username: ' Ada ', password: ' pass word ', email: ' ada@s.example ', email2: 'ada@s.example', firstname: '<b>Ada</b>', lastname: 'Marsh' };
+const ADA = {
+  username: ' Ada ', password: ' pass word ', email: ' ada@s.example ', email2: 'ada@s.example', firstname: '<b>Ada</b>', lastname: 'Marsh',
+};
 
 it('creates an account, with everything as the site wants it', async () => {
   const showAlert = vi.spyOn(TestBed.inject(CoreDomUtilsProvider), 'showAlert').mockResolvedValue(null as never);
@@ -40,7 +42,7 @@ it('creates an account, with everything as the site wants it', async () => {
   await open();
   await enter(ADA);
   await submit();
-  await vi.waitFor(() => expect(currentPage().querySelector('core-recaptcha')?.textContent).toContain('Required'));
+  await eventually(() => expect(currentPage().querySelector('core-recaptcha')?.textContent).toContain('Required'));
   expect(requests()).toEqual([]); // not without the security question
 
   await solveCaptcha('solved');
@@ -59,19 +61,20 @@ it('says what is wrong, and wants another answer after each refusal', async () =
   await open();
   await enter({ ...ADA, email2: 'Ada@s.example', lastname: '' });
   await submit();
-  await vi.waitUntil(() => scrollToInputError.mock.calls.length);
-  await vi.waitFor(() => expect(errors()).toEqual([
+  await vi.waitUntil(() => scrollToInputError.mock.calls.length, PATIENCE);
+  await eventually(() => expect(errors()).toEqual([
     'The email addresses don’t match', 'Enter your last name', 'Required', 'You need to agree to the site’s policy to go on.',
   ]));
 
   await enter({ email: 'Ada@s.example', lastname: 'Marsh' }); // now it is the first address that has changed
   currentPage().querySelector('ion-checkbox')!.click();
   await solveCaptcha('wrong');
-  await vi.waitFor(() => expect(errors()).toEqual([]));
+  await eventually(() => expect(errors()).toEqual([]));
   demoSite.publicConfig = {};
   await submit();
-  await vi.waitFor(() => expect(showErrorModal).toHaveBeenCalledExactlyOnceWith('The security question was not answered.', true, undefined));
-  await vi.waitFor(() => expect(errors()).toEqual(['Your answer has expired. Please answer the security question again.']));
+  const refusal = 'The security question was not answered.';
+  await eventually(() => expect(showErrorModal).toHaveBeenCalledExactlyOnceWith(refusal, true, undefined));
+  await eventually(() => expect(errors()).toEqual(['Your answer has expired. Please answer the security question again.']));
 });
 
 describe('age and country come first', () => {
@@ -81,7 +84,7 @@ describe('age and country come first', () => {
     await open();
     await fill('age', age);
     await submit();
-    await vi.waitFor(() => expect(currentPage().textContent).toContain(outcome));
+    await eventually(() => expect(currentPage().textContent).toContain(outcome));
     expect(demoSite.received.at(-1)?.params).toEqual({ age, country: 'TW' });
     expect(currentPage().textContent.includes('Open in browser')).toBe(age === '15');
   });
@@ -89,12 +92,12 @@ describe('age and country come first', () => {
 
 it.each<[string, Partial<DemoSite>, string, number]>([
   ['no sign-up by email', { publicConfig: { registerauth: '' } }, '/login/credentials', 1],
-  ['a field that the app doesn\'t know', { signupSettings: { profilefields: [{ datatype: 'dna', required: 1 }] } }, '/login/emailsignup', 0],
+  ['a field of an unknown type', { signupSettings: { profilefields: [{ datatype: 'dna', required: 1 }] } }, '/login/emailsignup', 0],
 ])('a site with %s', async (_, switches, path, errors) => {
   const showErrorModal = watchErrors();
   Object.assign(demoSite, switches);
   await open();
   await expectPath(path);
-  await vi.waitFor(() => expect(currentPage().querySelector('.core-loading-loaded')).not.toBeNull());
+  await eventually(() => expect(currentPage().querySelector('.core-loading-loaded')).not.toBeNull());
   expect([showErrorModal.mock.calls.length, currentPage().querySelector('[name="email2"]')]).toEqual([errors, null]);
 });

@@ -112,7 +112,8 @@ export class CoreLoginEmailSignupPage implements OnInit {
     }
 
     try {
-      const result = await whileLoading(async () => this.call<SignupResult>('auth_email_signup_user', await this.buildRequest()), 'core.sending');
+      const signUp = async () => this.call<SignupResult>('auth_email_signup_user', await this.buildRequest());
+      const result = await whileLoading(signUp, 'core.sending');
       if (!result.success) return this.treatRefusal(result);
     } catch (error) {
       void CoreDomUtils.showErrorModalDefault(error, 'core.login.usernotaddederror', true);

@@ -3,7 +3,7 @@ import { beforeEach, expect, it, vi } from 'vitest';
 import type { DemoSite } from '../../../../../../demo-site/site';
 import { CoreDomUtilsProvider } from '@/core/services/dom-utils';
 import { CoreNavigator } from '@/core/services/navigator';
-import { currentPage, expectPath, fill, press, submit, useLoginPages, watchErrors } from '../../testing';
+import { currentPage, eventually, expectPath, fill, PATIENCE, press, submit, useLoginPages, watchErrors } from '../../testing';
 import type { CoreLoginPasswordResetResponse } from '../../types';
 import { CoreLoginHelperProvider } from '../../services/login-helper';
 
@@ -15,18 +15,20 @@ beforeEach(async () => {
   await fill('username', 'student');
 });
 
-const answer = (response: Partial<CoreLoginPasswordResetResponse>) => vi.spyOn(TestBed.inject(CoreLoginHelperProvider), 'requestPasswordReset')
-  .mockResolvedValue({ status: '', notice: 'Notice', warnings: [], ...response });
+const answer = (response: Partial<CoreLoginPasswordResetResponse>) =>
+  vi.spyOn(TestBed.inject(CoreLoginHelperProvider), 'requestPasswordReset')
+    .mockResolvedValue({ status: '', notice: 'Notice', warnings: [], ...response });
 
 it('asks the site for help, and notices who asks twice', async () => {
   const showAlert = vi.spyOn(TestBed.inject(CoreDomUtilsProvider), 'showAlert').mockResolvedValue(null as never);
   const open = async () => {
     await press('Forgotten your username or password?');
     await expectPath('/login/forgottenpassword');
-    await vi.waitUntil(() => currentPage().matches('page-core-login-forgotten-password'));
+    await vi.waitUntil(() => currentPage().matches('page-core-login-forgotten-password'), PATIENCE);
   };
   await open();
-  expect([currentPage().querySelector<HTMLInputElement>('input[name="value"]')?.value, currentPage().querySelector('ion-card')]).toEqual(['student', null]);
+  expect(currentPage().querySelector<HTMLInputElement>('input[name="value"]')?.value).toBe('student');
+  expect(currentPage().querySelector('ion-card')).toBeNull();
   currentPage().querySelectorAll('ion-radio')[1].click();
   await fill('value', 'student@demo.example');
   await submit();
@@ -34,9 +36,9 @@ it('asks the site for help, and notices who asks twice', async () => {
   expect(demoSite.received.at(-1)?.params).toEqual({ email: 'student@demo.example' });
   expect(showAlert).toHaveBeenCalledExactlyOnceWith('Success', expect.stringContaining('is on its way'));
 
-  await vi.waitUntil(() => currentPage().matches('page-core-login-credentials'));
+  await vi.waitUntil(() => currentPage().matches('page-core-login-credentials'), PATIENCE);
   await open();
-  await vi.waitFor(() => expect(currentPage().textContent).toContain('already asked'));
+  await eventually(() => expect(currentPage().textContent).toContain('already asked'));
 });
 
 it.each<[Partial<CoreLoginPasswordResetResponse>, string[]]>([
@@ -46,10 +48,10 @@ it.each<[Partial<CoreLoginPasswordResetResponse>, string[]]>([
 ])('stays when the answer is %j', async (response, errors) => {
   const showErrorModal = watchErrors();
   await CoreNavigator.navigate('/login/forgottenpassword', { params: { siteUrl: demoSite.url, username: 'student' } });
-  await vi.waitUntil(() => currentPage().matches('page-core-login-forgotten-password'));
+  await vi.waitUntil(() => currentPage().matches('page-core-login-forgotten-password'), PATIENCE);
   const requestPasswordReset = answer(response);
   await submit();
-  await vi.waitFor(() => expect(showErrorModal.mock.calls.map(([error]) => error)).toEqual(errors));
+  await eventually(() => expect(showErrorModal.mock.calls.map(([error]) => error)).toEqual(errors));
   expect(requestPasswordReset).toHaveBeenCalledExactlyOnceWith(demoSite.url, 'student', '');
   expect(CoreNavigator.getCurrentPath()).toBe('/login/forgottenpassword');
 });

@@ -1,10 +1,10 @@
-import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest';
+import { afterEach, beforeEach, describe, expect, it } from 'vitest';
 import type { DemoSite } from '../../../../../../demo-site/site';
 import { CoreConstants } from '@/core/constants';
 import { CoreNavigator } from '@/core/services/navigator';
 import { CoreSites } from '@/core/services/sites';
 import { logIn } from '@/testing/demo-site';
-import { currentPage, expectPath, fill, submit, useLoginPages, watchErrors } from '../../testing';
+import { currentPage, eventually, expectPath, fill, submit, useLoginPages, watchErrors } from '../../testing';
 
 let demoSite: DemoSite, siteId: string;
 
@@ -14,7 +14,8 @@ beforeEach(async () => {
 });
 afterEach(() => { CoreConstants.CONFIG.sites = []; });
 
-const open = (params?: Record<string, unknown>) => CoreNavigator.navigate('/login/reconnect', { params: { siteId, ...params }, reset: true });
+const open = (params?: Record<string, unknown>) =>
+  CoreNavigator.navigate('/login/reconnect', { params: { siteId, ...params }, reset: true });
 
 it('brings the user back to where the session ended, also when the site has another address by now', async () => {
   demoSite.accounts.expireTokens();
@@ -60,5 +61,5 @@ describe('leaving', () => {
 it.each([[0, 'core-user-avatar'], [2, '.core-login-site-logo']])('with %i sites of its own, the app shows %s', async (count, shown) => {
   CoreConstants.CONFIG.sites = ['a', 'b'].slice(0, count).map((name) => ({ name, url: `https://${name}.example` }));
   await open();
-  await vi.waitFor(() => expect(currentPage().querySelector('.core-login-site')?.firstElementChild?.matches(shown)).toBe(true));
+  await eventually(() => expect(currentPage().querySelector('.core-login-site')?.firstElementChild?.matches(shown)).toBe(true));
 });

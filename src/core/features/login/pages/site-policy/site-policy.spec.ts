@@ -1,16 +1,16 @@
-import { beforeEach, expect, it, vi } from 'vitest';
+import { beforeEach, expect, it } from 'vitest';
 import type { DemoSite } from '../../../../../../demo-site/site';
 import { CoreNavigator } from '@/core/services/navigator';
 import { CoreSites } from '@/core/services/sites';
 import { CoreEvents } from '@/core/singletons/events';
 import { logIn } from '@/testing/demo-site';
-import { currentPage, expectPath, press, useLoginPages, watchErrors } from '../../testing';
+import { currentPage, eventually, expectPath, press, useLoginPages, watchErrors } from '../../testing';
 
 let demoSite: DemoSite;
 
 beforeEach(async () => {
   demoSite = await useLoginPages();
-  await logIn(demoSite, 'policy');
+  await logIn(demoSite, 'student');
 });
 
 const open = (params?: Record<string, unknown>) => CoreNavigator.navigate('/login/sitepolicy', { params, reset: true });
@@ -19,11 +19,13 @@ it.each([['policy.html', true], ['policy.pdf', false]])('%s: shown right here: %
   demoSite.files.add(`/1/core/policy/0/${name}`, 'Be kind.');
   demoSite.settings = { sitepolicy: `${demoSite.url}/pluginfile.php/1/core/policy/0/${name}` };
   await open();
-  await vi.waitFor(() => expect(currentPage().querySelector('a')?.textContent).toBe('Read the site’s policy'));
-  expect(!!currentPage().querySelector('core-iframe')).toBe(isInline);
+  await eventually(() => expect(currentPage().querySelector('a')?.textContent).toBe('Read the site’s policy'));
+  // the frame asks the site for a key, which must not go on into the next test
+  await eventually(() => expect(!!currentPage().querySelector('iframe[src*="key="]')).toBe(isInline));
 });
 
 it('lets people in who agree', async () => {
+  await logIn(demoSite, 'policy');
   const agreed = CoreEvents.waitUntil(CoreEvents.SITE_POLICY_AGREED);
   await open();
   await press('I understand and agree');

@@ -19,8 +19,9 @@ export async function logInWithCode(text: string): Promise<void> {
   const url = CoreCustomURLSchemes.removeCustomURLScheme(text);
   if (!URL.canParse(url)) return;
   const { qrlogin, userid } = CoreUrlUtils.extractUrlParams(url);
+  const siteUrl = CoreText.removeEndingSlash(CoreUrlUtils.removeUrlParams(CoreUrl.removeUrlAnchor(url)));
   try {
-    if (qrlogin && userid) await logIn(CoreText.removeEndingSlash(CoreUrlUtils.removeUrlParams(CoreUrl.removeUrlAnchor(url))), qrlogin, userid);
+    if (qrlogin && userid) await logIn(siteUrl, qrlogin, userid);
     else await CoreCustomURLSchemes.handleCustomURL(text);
   } catch (error) {
     void CoreDomUtils.showErrorModal(error);

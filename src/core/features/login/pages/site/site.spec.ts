@@ -3,12 +3,15 @@ import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest';
 import type { DemoSite } from '../../../../../../demo-site/site';
 import { CoreConstants } from '@/core/constants';
 import type { CoreFixedSite } from '@/core/environment';
+import { CoreConfig } from '@/core/services/config';
 import { CoreDomUtilsProvider } from '@/core/services/dom-utils';
 import { CoreNavigator } from '@/core/services/navigator';
 import { CoreSites, CoreSitesProvider } from '@/core/services/sites';
 import { CoreUtilsProvider } from '@/core/services/utils';
 import { playConnection } from '@/testing/demo-site';
-import { currentPage, expectPath, fill, press, submit, useLoginPages, watchErrors } from '../../testing';
+import { ONBOARDING_DONE } from '../../constants';
+import { CoreReferrerService } from '../../services/referrer';
+import { currentPage, eventually, expectPath, fill, PATIENCE, press, submit, useLoginPages, watchErrors } from '../../testing';
 import { CoreLoginSiteFinderSettings, extendCoreLoginSiteInfo } from './site-info';
 
 let demoSite: DemoSite;
@@ -16,7 +19,7 @@ const config = { ...CoreConstants.CONFIG };
 
 beforeEach(async () => {
   demoSite = await useLoginPages();
-  CoreConstants.CONFIG.enableonboarding = false;
+  Object.assign(CoreConstants.CONFIG, { enableonboarding: false, multisitesdisplay: 'url' });
 });
 afterEach(() => { Object.assign(CoreConstants.CONFIG, config); });
 
@@ -54,15 +57,23 @@ describe('an address', () => {
     ['of an old site', { missingFunctions: new Set(['tool_mobile_get_public_config']) }, 'too old', 'Need help?'],
     ['of something else', { rubbish: '<h1>Shop</h1><img src="x" onerror="alert(1)">' }, 'check the address', 'Need help?'],
   ])('%s gets its own words, and somebody to ask', async (_, switches, words, help) => {
-    Object.assign(demoSite, switches);
+    Object.assign(demoSite, { url: 'https://demo.localhost', ...switches }); // nobody else has to be asked about such a name
     await fill('url', demoSite.url);
     await submit();
-    const alert = await vi.waitUntil(() => document.querySelector('ion-alert'), { timeout: 5000 });
-    await vi.waitFor(() => expect(alert.textContent).toContain(words));
+    const alert = await vi.waitUntil(() => document.querySelector('ion-alert'), PATIENCE);
+    await eventually(() => expect(alert.textContent).toContain(words));
     expect([...alert.querySelectorAll('button')].map(({ textContent }) => textContent.trim())).toEqual(['Try again', help]);
     expect(alert.querySelector('[onerror]')).toBeNull();
     await alert.dismiss();
   });
+});
+
+it('connects newcomers to the site that the link in the store named', async () => {
+  CoreConstants.CONFIG.enableonboarding = true;
+  vi.spyOn(TestBed.inject(CoreReferrerService), 'consumeInstallReferrerUrl').mockResolvedValue(encodeURIComponent(demoSite.url));
+  await CoreNavigator.navigate('/login/site');
+  await expectPath('/login/credentials');
+  expect([await CoreConfig.get(ONBOARDING_DONE), document.querySelector('ion-modal')]).toEqual([1, null]);
 });
 
 describe('sites that the build knows', () => {
@@ -71,13 +82,14 @@ describe('sites that the build knows', () => {
   it.each([[4, false], [5, true]])('%i of them: a search bar is %s', async (count, hasSearchBar) => {
     CoreConstants.CONFIG.sites = ['north', 'south', 'east', 'west', 'centre'].slice(0, count).map(site);
     await CoreNavigator.navigate('/login/site');
-    await vi.waitFor(() => expect(currentPage().querySelectorAll('ion-item')).toHaveLength(count));
+    await eventually(() => expect(currentPage().querySelectorAll('ion-item')).toHaveLength(count));
     expect([!!currentPage().querySelector('ion-searchbar'), !!currentPage().querySelector('ion-thumbnail')]).toEqual([hasSearchBar, false]);
   });
 
   it('say where they are', () => {
     const lines = (members: object) => {
-      const [{ title, location, noProtocolUrl }] = extendCoreLoginSiteInfo([{ ...site('n'), ...members }], new CoreLoginSiteFinderSettings());
+      const settings = new CoreLoginSiteFinderSettings();
+      const [{ title, location, noProtocolUrl }] = extendCoreLoginSiteInfo([{ ...site('n'), ...members }], settings);
       return [title, location, noProtocolUrl];
     };
     expect(lines({ alias: 'A', city: 'C', countrycode: 'ES' })).toEqual(['n (A)', 'C - Spain', 'n.example']);
@@ -109,7 +121,8 @@ describe('a QR code', () => {
     CoreConstants.CONFIG.sites = [{ name: 'a', url: 'https://a.example' }, { name: 'b', url: 'https://b.example' }];
     const showErrorModal = watchErrors();
     await scan(`didavivirevad://${demoSite.url}?qrlogin=key&userid=4`);
-    await vi.waitFor(() => expect(showErrorModal).toHaveBeenCalledWith(expect.objectContaining({ message: 'This app can’t be used with that site.' })));
+    const message = 'This app can’t be used with that site.';
+    await eventually(() => expect(showErrorModal).toHaveBeenCalledWith(expect.objectContaining({ message })));
     expect(demoSite.received).toEqual([]);
   });
 });

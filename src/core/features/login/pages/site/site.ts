@@ -10,6 +10,7 @@ import { CoreNavigator } from '@/core/services/navigator';
 import { CoreNetwork } from '@/core/services/network';
 import { CorePlatform } from '@/core/services/platform';
 import { type CoreSiteCheckResult, CoreSites } from '@/core/services/sites';
+import { CoreTextUtils } from '@/core/services/text-utils';
 import { CoreUtils } from '@/core/services/utils';
 import { Translate } from '@/core/singletons';
 import { CoreForms } from '@/core/singletons/forms';
@@ -177,7 +178,7 @@ export class CoreLoginSitePage implements OnInit {
     const url = await CoreUtils.ignoreErrors(CoreUtils.timeoutPromise(CoreReferrer.consumeInstallReferrerUrl(), REFERRER_TIMEOUT));
     if (!url) return undefined;
     const accounts = await CoreUtils.ignoreErrors(CoreSites.getSites(), []);
-    return accounts.length ? undefined : url;
+    return accounts.length ? undefined : CoreTextUtils.decodeURIComponent(url); // it was part of another address
   }
 
   private async checkAndLogin(address: string, foundSite?: CoreLoginSiteInfoExtended): Promise<void> {

@@ -5,7 +5,7 @@ import { CoreDomUtilsProvider } from '@/core/services/dom-utils';
 import { CoreNavigator } from '@/core/services/navigator';
 import { CoreSites } from '@/core/services/sites';
 import { logIn } from '@/testing/demo-site';
-import { currentPage, expectPath, press, useLoginPages } from '../../testing';
+import { currentPage, eventually, expectPath, PATIENCE, press, useLoginPages } from '../../testing';
 
 let demoSite: DemoSite;
 
@@ -14,7 +14,7 @@ beforeEach(async () => {
   for (const name of ['student', 'teacher']) await logIn(demoSite, name);
   await CoreSites.logout();
   await CoreNavigator.navigate('/login/sites', { reset: true });
-  await vi.waitUntil(() => rows().length);
+  await vi.waitUntil(() => rows().length, PATIENCE);
 });
 
 const rows = (): HTMLElement[] => [...currentPage().querySelectorAll<HTMLElement>('ion-card ion-item')];
@@ -28,7 +28,7 @@ it('opens an account, or asks for its password', async () => {
 
   await CoreSites.logout({ forceLogout: true });
   await expectPath('/login/sites');
-  await vi.waitFor(() => expect(rows()).toHaveLength(2));
+  await eventually(() => expect(rows()).toHaveLength(2));
   rows()[1].click();
   await expectPath('/login/reconnect');
 });
@@ -38,7 +38,7 @@ it('removes accounts, and then leads to where one is added', async () => {
   for (const left of [1, 0]) {
     await press('Edit the list of accounts');
     await press('Remove account');
-    await vi.waitFor(() => expect([rows().length, currentPage().querySelector('.core-login-delete')]).toEqual([left, null]));
+    await eventually(() => expect([rows().length, currentPage().querySelector('.core-login-delete')]).toEqual([left, null]));
   }
   expect(showDeleteConfirm).toHaveBeenLastCalledWith('core.login.confirmdeletesite', { sitename: 'Kestro Demo' });
   await expectPath('/login/site');

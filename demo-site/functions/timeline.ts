@@ -1,0 +1,97 @@
+import type { AddonBlockTimelineActionEvent } from '@/addons/block/timeline/types';
+import { teaches } from '../course-access';
+import { completionOf } from '../data/completion';
+import type { SiteCourse, SiteModule } from '../data/courses';
+import { type CallContext, type SiteFunctions, siteFunction } from '../function';
+import { flag, int, listOf, optional, text } from '../parameters';
+import { coursesOf } from './courses';
+
+const HOUR = 3600, DAY = 24 * HOUR;
+
+/** What one has to do then, by what the site calls the date. */
+const EVENTS: Record<string, { type: string; text: string } | undefined> = {
+  'Due': { type: 'due', text: 'is due' },
+  'Closes': { type: 'close', text: 'closes' },
+  'Opens': { type: 'open', text: 'opens' },
+  'Submissions open': { type: 'opensubmission', text: 'opens for submissions' },
+  'Submissions close': { type: 'closesubmission', text: 'closes for submissions' },
+  'Next chat time': { type: 'chattime', text: 'takes place' },
+};
+const EXPECTED = { type: 'expectcompletionon', text: 'should be completed' };
+
+const ACTIONS: Record<string, string | undefined> = {
+  assign: 'Add submission', choice: 'Make a choice', feedback: 'Answer the questions', forum: 'Add discussion', quiz: 'Attempt quiz now',
+  workshop: 'Add submission',
+};
+
+/** What there is of an activity in somebody's timeline. */
+function eventsOfModule(module: SiteModule, course: SiteCourse, { site, user }: CallContext): AddonBlockTimelineActionEvent[] {
+  const { id, modname, name, instance, dates = {}, expected } = module, isTeacher = teaches(user, course);
+  const url = `${site.url}/mod/${modname}/view.php?id=${id}`, now = Math.floor(Date.now() / 1000);
+  const all = [...Object.entries(dates).map(([label, days]) => ({ days, ...EVENTS[label] })), { days: expected, ...EXPECTED }];
+  return all.flatMap(({ days, type, text: what }, index) => {
+    if (days === undefined || !type || !what) return [];
+    const action = isTeacher ? 'Grade' : ACTIONS[modname] ?? 'View', hasBegun = !['open', 'opensubmission', 'chattime'].includes(type);
+    return {
+      id: id * 10 + index,
+      name: `${name} ${what}`,
+      activityname: name,
+      activitystr: `${name} ${what}`,
+      eventtype: type,
+      timesort: Math.floor((now + days * DAY) / HOUR) * HOUR,
+      modulename: modname,
+      instance,
+      purpose: 'other',
+      url,
+      icon: { component: modname, iconurl: `${site.url}/theme/image.php/boost/${modname}/1/monologo` },
+      course: { id: course.id, fullnamedisplay: course.fullname },
+      action: { name: action, url: `${url}&amp;action=go`, itemcount: isTeacher ? 3 : 1, actionable: hasBegun, showitemcount: isTeacher },
+    };
+  });
+}
+
+/** What somebody has not done yet, in order. */
+function eventsOf(context: CallContext, isWanted: (course: SiteCourse) => boolean = () => true): AddonBlockTimelineActionEvent[] {
+  return coursesOf(context).filter(isWanted).flatMap((course) => {
+    const completion = completionOf(context.site, context.user, course);
+    return course.sections.flatMap(({ modules }) => modules)
+      .filter(({ id, isHidden }) => !isHidden && !completion.get(id)?.state)
+      .flatMap((module) => eventsOfModule(module, course, context));
+  }).sort((a, b) => a.timesort - b.timesort || a.id - b.id);
+}
+
+interface Page {
+  timesortfrom?: number;
+  aftereventid?: number;
+  limitnum: number;
+  searchvalue?: string;
+}
+
+function toPage(events: AddonBlockTimelineActionEvent[], { timesortfrom = 0, aftereventid, limitnum, searchvalue = '' }: Page) {
+  const start = aftereventid ? events.findIndex(({ id }) => id === aftereventid) + 1 : 0, search = searchvalue.toLowerCase();
+  const found = events.slice(start).filter(({ name, course, timesort }) => (
+    timesort >= timesortfrom && `${name} ${course?.fullnamedisplay}`.toLowerCase().includes(search)
+  )).slice(0, limitnum);
+  return { events: found, firstid: found[0]?.id ?? 0, lastid: found.at(-1)?.id ?? 0 };
+}
+
+const page = { timesortfrom: optional(int), aftereventid: optional(int), limitnum: optional(int, 20), searchvalue: optional(text) };
+
+export const timeline: SiteFunctions = {
+  core_calendar_get_action_events_by_timesort: siteFunction(
+    { ...page, limittononsuspendedevents: optional(flag, false) },
+    (params, context) => toPage(eventsOf(context), params),
+  ),
+
+  core_calendar_get_action_events_by_courses: siteFunction(
+    { courseids: listOf(int), timesortfrom: page.timesortfrom, limitnum: page.limitnum, searchvalue: page.searchvalue },
+    ({ courseids, ...params }, context) => ({
+      groupedbycourse: courseids.map((courseid) => ({ courseid, ...toPage(eventsOf(context, ({ id }) => id === courseid), params) })),
+    }),
+  ),
+
+  core_calendar_get_action_events_by_course: siteFunction(
+    { ...page, courseid: int },
+    ({ courseid, ...params }, context) => toPage(eventsOf(context, ({ id }) => id === courseid), params),
+  ),
+};

@@ -1,0 +1,25 @@
+import { CoreCourseOptionsDelegate } from '@/core/features/course/services/course-options-delegate';
+import { CoreCourses } from '@/core/features/courses/services/courses';
+import { CoreSites } from '@/core/services/sites';
+import { CoreUtils } from '@/core/services/utils';
+
+// What the blocks that list courses have in common.
+
+/**
+ * Has all that a block shows of courses read again the next time.
+ *
+ * @param invalidateList Does so with the list itself.
+ */
+export async function invalidateCoursesOfBlock(courseIds: number[], invalidateList: () => Promise<void>): Promise<void> {
+  await CoreUtils.allPromises([
+    invalidateList().finally(() => invalidateCompletion(courseIds)),
+    CoreCourseOptionsDelegate.clearAndInvalidateCoursesOptions(courseIds.length === 1 ? courseIds[0] : undefined),
+    courseIds.length > 0 && CoreCourses.invalidateCoursesByField('ids', courseIds.join(',')),
+  ]);
+}
+
+/** Whether the user has completed the courses. */
+async function invalidateCompletion(courseIds: number[]): Promise<void> {
+  const site = CoreSites.getRequiredCurrentSite();
+  await site.invalidateMultipleWsCacheForKey(courseIds.map((id) => `qzaCourseCompletion:view:${id}:${site.getUserId()}`));
+}

@@ -1,0 +1,11 @@
+import { NgModule } from '@angular/core';
+import { CoreCoursesComponentsModule } from '@/core/features/courses/components/components.module';
+import { CoreSharedModule } from '@/core/shared.module';
+import { AddonBlockMyOverviewComponent } from './myoverview/myoverview';
+
+@NgModule({
+  imports: [CoreSharedModule, CoreCoursesComponentsModule],
+  declarations: [AddonBlockMyOverviewComponent],
+  exports: [AddonBlockMyOverviewComponent],
+})
+export class AddonBlockMyOverviewComponentsModule {}

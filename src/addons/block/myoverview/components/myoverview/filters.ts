@@ -1,0 +1,62 @@
+import { CoreCoursesHelper } from '@/core/features/courses/services/courses-helper';
+import type { CoreCoursesEnrolledCourse } from '@/core/features/courses/types';
+
+/** Which courses to list. "custom" stands for all values of a field that the site has added to its courses. */
+export type AddonBlockMyOverviewFilter = 'all' | 'allincludinghidden' | 'custom' | 'favourite' | 'future' | 'hidden' | 'inprogress' | 'past';
+export type AddonBlockMyOverviewShownFilters = Record<AddonBlockMyOverviewFilter, boolean>;
+
+/** Days for which a course counts as going on after it has ended, and before it begins. */
+export interface AddonBlockMyOverviewGracePeriod {
+  after: number;
+  before: number;
+}
+
+/** Which of them takes the place of a filter that the site does not offer. */
+const FALLBACKS = ['all', 'inprogress', 'future', 'past', 'favourite', 'allincludinghidden', 'hidden'] as const;
+
+/** @param isOn Whether a setting is on. Not given when the block has no settings. */
+export function getShownFilters(
+  { isfavourite, hidden }: CoreCoursesEnrolledCourse, isOn?: (setting: string) => boolean,
+): AddonBlockMyOverviewShownFilters {
+  const isShown = (...names: string[]): boolean => !isOn || names.some((name) => isOn(`displaygrouping${name}`));
+  return {
+    allincludinghidden: isShown('allincludinghidden'),
+    all: isShown('all'),
+    inprogress: isShown('inprogress'),
+    future: isShown('future'),
+    past: isShown('past'),
+    custom: !!isOn && isShown('customfield'),
+    favourite: isfavourite !== undefined && isShown('starred', 'favourites'),
+    hidden: (!!isOn && isShown('allincludinghidden')) || (hidden !== undefined && isShown('hidden')),
+  };
+}
+
+/** A filter that the site offers: the wanted one if possible. */
+export function chooseFilter(wanted: string, shown: AddonBlockMyOverviewShownFilters): AddonBlockMyOverviewFilter {
+  const isOffered = (filter: AddonBlockMyOverviewFilter): boolean => shown[filter];
+  return FALLBACKS.find((filter) => filter === wanted && isOffered(filter)) ?? FALLBACKS.find(isOffered) ?? 'all';
+}
+
+export function filterCourses(
+  courses: CoreCoursesEnrolledCourse[], filter: AddonBlockMyOverviewFilter, { after, before }: AddonBlockMyOverviewGracePeriod,
+): CoreCoursesEnrolledCourse[] {
+  if (filter === 'allincludinghidden') return courses;
+  return courses.filter((course) => {
+    if (filter === 'hidden') return course.hidden;
+    if (course.hidden) return false;
+    if (filter === 'favourite') return course.isfavourite;
+    if (filter === 'past') return CoreCoursesHelper.isPastCourse(course, after);
+    if (filter === 'future') return CoreCoursesHelper.isFutureCourse(course, after, before);
+    return filter !== 'inprogress'
+      || (!CoreCoursesHelper.isPastCourse(course, after) && !CoreCoursesHelper.isFutureCourse(course, after, before));
+  });
+}
+
+/** Keeps the courses with a text in their name. */
+export function searchCourses(courses: CoreCoursesEnrolledCourse[], search: string): CoreCoursesEnrolledCourse[] {
+  const text = search.trim().toLowerCase();
+  if (!text || !courses.length) return courses;
+
+  const name = courses[0].displayname === undefined ? 'fullname' : 'displayname'; // older sites have no other
+  return courses.filter((course) => course[name]?.toLowerCase().includes(text));
+}

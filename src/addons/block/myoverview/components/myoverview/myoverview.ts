@@ -1,0 +1,297 @@
+import { Component, inject, type OnChanges, type OnDestroy, type OnInit, type SimpleChanges } from '@angular/core';
+import { type CoreLoadWatcher, CoreLoadsManager } from '@/core/classes/loads-manager';
+import { CoreBlockBaseComponent } from '@/core/features/block/classes/base-block-component';
+import { CoreCourseHelper, type CoreCourseDownloadStatusInfo } from '@/core/features/course/services/course-helper';
+import type { CoreCoursesCourseListItemLayout } from '@/core/features/courses/components/course-list-item/course-list-item';
+import {
+  ACTION_ENROL, ACTION_STATE_CHANGED, ACTION_VIEW, EVENT_MY_COURSES_UPDATED, STATE_FAVOURITE, STATE_HIDDEN,
+} from '@/core/features/courses/constants';
+import { CoreCourses } from '@/core/features/courses/services/courses';
+import { CoreCoursesHelper } from '@/core/features/courses/services/courses-helper';
+import type { CoreCoursesEnrolledCourse, CoreCoursesUpdatedPayload } from '@/core/features/courses/types';
+import { CoreDomUtils } from '@/core/services/dom-utils';
+import { CoreNavigator } from '@/core/services/navigator';
+import { CoreSites, CoreSitesReadingStrategy } from '@/core/services/sites';
+import { CoreTextUtils } from '@/core/services/text-utils';
+import { CoreTimeUtils } from '@/core/services/time-utils';
+import { CoreUtils } from '@/core/services/utils';
+import { CoreEvents } from '@/core/singletons/events';
+import { invalidateCoursesOfBlock } from '../../../courses';
+import { coursesHaveMeaningfulChanges, customFilterCoursesHaveMeaningfulChanges } from './changes';
+import { type AddonBlockMyOverviewShownFilters, chooseFilter, filterCourses, getShownFilters, searchCourses } from './filters';
+
+export type AddonBlockMyOverviewSort = 'fullname' | 'lastaccess' | 'shortname';
+export type AddonBlockMyOverviewLayout = Extract<CoreCoursesCourseListItemLayout, 'card' | 'list'>;
+
+/** One value of a field that the site has added to its courses. */
+interface CustomFilter {
+  name: string;
+  value: string;
+}
+
+const CUSTOM_PREFIX = 'custom-';
+const CHOICES = { filter: 'AddonBlockMyOverviewFilter', sort: 'AddonBlockMyOverviewSort', layout: 'AddonBlockMyOverviewLayout' };
+
+/** All courses of the user, to choose from. */
+@Component({ selector: 'addon-block-myoverview', templateUrl: './myoverview.html', styleUrl: './myoverview.scss', standalone: false })
+export class AddonBlockMyOverviewComponent extends CoreBlockBaseComponent implements OnInit, OnChanges, OnDestroy {
+  override fetchContentDefaultError = 'Error getting my overview data.';
+  allCourses: CoreCoursesEnrolledCourse[] = [];
+  /** What is shown of them. */
+  filteredCourses: CoreCoursesEnrolledCourse[] = [];
+  hasCourses = false;
+  readonly filters = {
+    enabled: false,
+    show: {
+      allincludinghidden: true, all: true, past: true, inprogress: true, future: true, favourite: true, hidden: true, custom: false,
+    } as AddonBlockMyOverviewShownFilters,
+    timeFilterSelected: 'inprogress',
+    customFilters: [] as CustomFilter[],
+  };
+  readonly sort = { shortnameEnabled: false, selected: 'fullname' as AddonBlockMyOverviewSort, enabled: false };
+  layout: AddonBlockMyOverviewLayout = 'list';
+  isLayoutSwitcherAvailable = false;
+  textFilter = '';
+  searchEnabled = false;
+  downloadCourseEnabled = false;
+  downloadCoursesEnabled = false;
+  /** What the button shows that downloads all these courses. Pages may show that button themselves. */
+  prefetchCoursesData: CoreCourseDownloadStatusInfo = { icon: '', statusTranslatable: 'core.loading', status: '', loading: true };
+
+  private readonly currentSite = CoreSites.getRequiredCurrentSite();
+  private readonly loadsManager = inject(CoreLoadsManager, { optional: true }) ?? new CoreLoadsManager();
+  private firstLoadWatcher?: CoreLoadWatcher = this.loadsManager.startComponentLoad(this);
+  private readonly observers = [
+    CoreEvents.on(CoreEvents.SITE_UPDATED, () => this.loadSiteFeatures(), this.currentSite.getId()),
+    CoreEvents.on(EVENT_MY_COURSES_UPDATED, (payload) => void this.refreshCourseList(payload), this.currentSite.getId()),
+  ];
+  private gracePeriod = { after: 0, before: 0 };
+  /** Whether what is stored is known to be old. */
+  private isDirty = false;
+  private isDownloading = false;
+  private lastFilterRun = 0;
+
+  constructor() {
+    super('AddonBlockMyOverviewComponent');
+  }
+
+  override async ngOnInit(): Promise<void> {
+    this.loadSiteFeatures();
+    const read = <T extends string>(name: string, otherwise: T): Promise<T> =>
+      CoreUtils.ignoreErrors(this.currentSite.getLocalSiteConfig(name, otherwise), otherwise);
+    const { filters, sort, layout } = this;
+    [filters.timeFilterSelected, sort.selected, this.layout] = await Promise.all([
+      read(CHOICES.filter, filters.timeFilterSelected), read(CHOICES.sort, sort.selected), read(CHOICES.layout, layout),
+    ]);
+    await super.ngOnInit();
+  }
+
+  override ngOnChanges(changes: SimpleChanges): void {
+    super.ngOnChanges(changes);
+    if (changes['block']) void this.reloadContent();
+  }
+
+  override ngOnDestroy(): void {
+    super.ngOnDestroy();
+    this.observers.forEach((observer) => observer.off());
+  }
+
+  async doRefresh(refresher?: HTMLIonRefresherElement, done?: () => void): Promise<void> {
+    if (!this.loaded) return;
+    await this.refreshContent();
+    await refresher?.complete();
+    done?.();
+  }
+
+  override async invalidateContent(): Promise<void> {
+    this.isDirty = true;
+    await invalidateCoursesOfBlock(this.allCourses.map(({ id }) => id), () => CoreCourses.invalidateUserCourses());
+  }
+
+  async filterTextChanged(target?: { value?: string | null } | null): Promise<void> {
+    this.textFilter = target?.value ?? '';
+    await this.filterCourses();
+  }
+
+  async filterOptionsChanged(filter: string): Promise<void> {
+    this.filters.timeFilterSelected = filter;
+    await this.filterCourses();
+  }
+
+  sortCourses(sort: AddonBlockMyOverviewSort): void {
+    if (!this.sort.enabled) return;
+    if (sort !== this.sort.selected) {
+      this.sort.selected = sort;
+      this.storeChoice(CHOICES.sort, sort);
+    }
+    this.filteredCourses = CoreCoursesHelper.filterAndSortCoursesWithOptions([...this.filteredCourses], { sort });
+  }
+
+  toggleLayout(layout: AddonBlockMyOverviewLayout): void {
+    this.layout = layout;
+    this.storeChoice(CHOICES.layout, layout);
+  }
+
+  async openSearch(): Promise<void> {
+    await CoreNavigator.navigateToSitePath('courses/list', { params: { mode: 'search' } });
+  }
+
+  /** Downloads the courses that are shown. */
+  async prefetchCourses(): Promise<void> {
+    this.isDownloading = true;
+    try {
+      await CoreCourseHelper.prefetchCourses(this.filteredCourses, this.prefetchCoursesData);
+    } catch (error) {
+      if (!this.isDestroyed) void CoreDomUtils.showErrorModalDefault(error, 'core.course.errordownloadingcourse', true);
+    } finally {
+      this.isDownloading = false;
+      await this.loadDownloadStatus();
+    }
+  }
+
+  protected override async fetchContent(): Promise<void> {
+    const watcher = this.firstLoadWatcher ?? this.loadsManager.startComponentLoad(this);
+    this.firstLoadWatcher = undefined;
+    await Promise.all([this.loadAllCourses(watcher), this.loadGracePeriod(watcher)]);
+    this.loadSort();
+    this.loadLayouts(this.getConfig('layouts')?.split(','));
+    await this.loadFilters(watcher);
+    this.isDirty = false;
+  }
+
+  private loadSiteFeatures(): void {
+    this.downloadCourseEnabled = !CoreCourses.isDownloadCourseDisabledInSite();
+    this.downloadCoursesEnabled = !CoreCourses.isDownloadCoursesDisabledInSite();
+    this.searchEnabled = !CoreCourses.isSearchCoursesDisabledInSite();
+  }
+
+  private getReadingStrategy(watcher: CoreLoadWatcher): CoreSitesReadingStrategy | undefined {
+    return this.isDirty ? CoreSitesReadingStrategy.PREFER_NETWORK : watcher.getReadingStrategy();
+  }
+
+  private async loadAllCourses(watcher: CoreLoadWatcher): Promise<void> {
+    this.allCourses = await watcher.watchRequest(CoreCoursesHelper.getUserCoursesWithOptionsObservable({
+      sort: this.sort.selected,
+      loadCategoryNames: this.isConfigOn('displaycategories'),
+      readingStrategy: this.getReadingStrategy(watcher),
+    }), coursesHaveMeaningfulChanges);
+    this.hasCourses = this.allCourses.length > 0;
+  }
+
+  private async loadGracePeriod(watcher: CoreLoadWatcher): Promise<void> {
+    const config = await CoreUtils.ignoreErrors(
+      watcher.watchRequest(this.currentSite.getConfigObservable(undefined, this.getReadingStrategy(watcher))),
+    );
+    const getDays = (when: string): number => parseInt(config?.[`coursegraceperiod${when}`] ?? '', 10) || 0;
+    this.gracePeriod = { after: getDays('after'), before: getDays('before') };
+  }
+
+  private loadSort(): void {
+    const { sort, allCourses: [course] } = this;
+    sort.shortnameEnabled = !!course?.displayname && !!course.shortname && course.fullname !== course.displayname;
+    if (!sort.shortnameEnabled && sort.selected === 'shortname') {
+      sort.selected = 'fullname';
+      this.storeChoice(CHOICES.sort, sort.selected);
+    }
+    sort.enabled = course?.lastaccess !== undefined;
+  }
+
+  /** @param names What the site offers. "summary" is a list with more text, for which the app has no room. */
+  private loadLayouts(names?: string[]): void {
+    if (!names) {
+      this.isLayoutSwitcherAvailable = true;
+      return;
+    }
+    const wanted = names.filter(Boolean).map((name) => (name === 'summary' ? 'list' : name) as AddonBlockMyOverviewLayout);
+    const layouts = wanted.length ? CoreUtils.uniqueArray(wanted) : ['list' as const];
+    if (!layouts.includes(this.layout)) this.layout = layouts[0];
+    this.isLayoutSwitcherAvailable = layouts.length > 1;
+  }
+
+  private async loadFilters(watcher: CoreLoadWatcher): Promise<void> {
+    if (!this.hasCourses) {
+      this.filteredCourses = [];
+      return;
+    }
+    this.textFilter = '';
+    const { filters, block } = this, hasSettings = !!block?.configs?.length;
+    filters.show = getShownFilters(this.allCourses[0], hasSettings ? (name) => this.isConfigOn(name) : undefined);
+    filters.customFilters = filters.show.custom ? CoreTextUtils.parseJSON<CustomFilter[]>(this.getConfig('customfieldsexport') ?? '', []) : [];
+    filters.enabled = Object.values(filters.show).some(Boolean);
+    if (!filters.enabled) {
+      filters.show.all = true;
+      filters.timeFilterSelected = 'all';
+    }
+    await this.filterCourses(watcher);
+  }
+
+  /** Chooses what to show. The latest choice counts, however long its answer takes. */
+  private async filterCourses(watcher?: CoreLoadWatcher): Promise<void> {
+    const run = ++this.lastFilterRun, { filters } = this;
+    let courses = this.allCourses;
+    if (filters.show.custom && filters.timeFilterSelected.startsWith(CUSTOM_PREFIX)) {
+      const field = this.getConfig('customfiltergrouping');
+      const value = filters.customFilters[Number(filters.timeFilterSelected.slice(CUSTOM_PREFIX.length))]?.value;
+      if (field !== undefined && value !== undefined) courses = await this.getCoursesByCustomField(field, value, watcher);
+      if (run !== this.lastFilterRun) return;
+    } else {
+      const filter = chooseFilter(filters.timeFilterSelected, filters.show);
+      filters.timeFilterSelected = filter;
+      this.storeChoice(CHOICES.filter, filter);
+      courses = filterCourses(courses, filter, this.gracePeriod);
+    }
+    this.filteredCourses = searchCourses(courses, this.textFilter);
+    this.sortCourses(this.sort.selected);
+    void this.loadDownloadStatus();
+  }
+
+  private async getCoursesByCustomField(field: string, value: string, watcher?: CoreLoadWatcher): Promise<CoreCoursesEnrolledCourse[]> {
+    const wasLoaded = this.loaded, filter = this.filters.timeFilterSelected;
+    this.loaded = false;
+    try {
+      const found = await (watcher
+        ? watcher.watchRequest(CoreCourses.getEnrolledCoursesByCustomFieldObservable(field, value, {
+          readingStrategy: this.getReadingStrategy(watcher),
+        }), customFilterCoursesHaveMeaningfulChanges)
+        : CoreCourses.getEnrolledCoursesByCustomField(field, value));
+      const ids = new Set(found.map(({ id }) => id));
+      this.storeChoice(CHOICES.filter, filter);
+      return this.allCourses.filter(({ id }) => ids.has(id));
+    } catch (error) {
+      if (!wasLoaded) throw error; // the load tells of it
+      void CoreDomUtils.showErrorModalDefault(error, this.fetchContentDefaultError);
+      return this.allCourses;
+    } finally {
+      if (wasLoaded) this.loaded = true;
+    }
+  }
+
+  /** Finds out what the download button has to show, unless it shows a download. */
+  private async loadDownloadStatus(): Promise<void> {
+    const run = this.lastFilterRun;
+    const info = await CoreCourseHelper.initPrefetchCoursesIcons(this.filteredCourses, { ...this.prefetchCoursesData });
+    if (this.isDownloading || run !== this.lastFilterRun) return;
+    // Courses that are on their way show that themselves. Here they could be left from a time when the app was closed.
+    this.prefetchCoursesData = { ...info, loading: false, ...info.loading && { statusTranslatable: 'core.courses.downloadcourses' } };
+  }
+
+  /** Follows what happens to courses on other pages. */
+  private async refreshCourseList({ action, courseId, state, value }: CoreCoursesUpdatedPayload): Promise<void> {
+    if (action === ACTION_VIEW && courseId === CoreSites.getCurrentSiteHomeId()) return;
+
+    const course = this.allCourses.find(({ id }) => id === courseId);
+    if (action === ACTION_ENROL || !course) {
+      await this.refreshContent(true);
+      return;
+    }
+    if (action === ACTION_VIEW) course.lastaccess = CoreTimeUtils.timestamp();
+    if (action === ACTION_STATE_CHANGED && state === STATE_FAVOURITE) course.isfavourite = !!value;
+    if (action === ACTION_STATE_CHANGED && state === STATE_HIDDEN) course.hidden = !!value;
+    await Promise.all([CoreUtils.ignoreErrors(CoreCourses.invalidateUserCourses()), this.filterCourses()]);
+  }
+
+  /** Nobody has to wait for it, and without it the choice counts until the app is closed. */
+  private storeChoice(name: string, value: string): void {
+    void CoreUtils.ignoreErrors(this.currentSite.setLocalSiteConfig(name, value));
+  }
+}

@@ -1,0 +1,121 @@
+import { BehaviorSubject, type Observable } from 'rxjs';
+import { CoreCourse } from '@/core/features/course/services/course';
+import type { CoreCoursesEnrolledCourse } from '@/core/features/courses/types';
+import { CoreTimeUtils } from '@/core/services/time-utils';
+import { AddonBlockTimeline } from '../services/timeline';
+import type {
+  AddonBlockTimelineActionEvent, AddonBlockTimelineDateRange, AddonBlockTimelineDayEvents, AddonBlockTimelineEvent,
+  AddonBlockTimelineEventPage,
+} from '../types';
+
+export interface AddonBlockTimelineSectionData {
+  events: AddonBlockTimelineDayEvents[];
+  /** After which the next page begins; absent when there is none. */
+  lastEventId?: number;
+  canLoadMore: boolean;
+  loadingMore: boolean;
+}
+
+/** Only the day on which they happen matters, and today it is too late to prepare. */
+const OPENING_EVENTS = ['open', 'opensubmission'];
+
+/** One list of the timeline: the events of all courses, or those of one. */
+export class AddonBlockTimelineSection {
+  private readonly subject: BehaviorSubject<AddonBlockTimelineSectionData>;
+  /** What there is of it, now and later. */
+  readonly data$: Observable<AddonBlockTimelineSectionData>;
+
+  /**
+   * @param search Null where one can't search.
+   * @param overdue Whether to keep only what is late.
+   * @param course For which course the list is.
+   * @param courseEvents The first events of that course, for the first load.
+   * @param canLoadMore Id of the event after which there are more.
+   */
+  constructor(
+    readonly search: string | null,
+    readonly overdue: boolean,
+    readonly dateRange: AddonBlockTimelineDateRange,
+    readonly course?: CoreCoursesEnrolledCourse,
+    private courseEvents?: AddonBlockTimelineActionEvent[],
+    canLoadMore?: number,
+  ) {
+    this.subject = new BehaviorSubject<AddonBlockTimelineSectionData>({
+      events: [], lastEventId: canLoadMore, canLoadMore: canLoadMore !== undefined, loadingMore: false,
+    });
+    this.data$ = this.subject.asObservable();
+  }
+
+  /** Whether there is something to show. */
+  get hasEvents(): boolean {
+    return this.subject.value.events.length > 0;
+  }
+
+  /** Adds the next page. At first goes on until there is something to show, as all of a page may lie outside the dates. */
+  async loadMore(): Promise<void> {
+    const { events, lastEventId } = this.subject.value;
+    this.publish({ loadingMore: true });
+    try {
+      let page = this.takeFirstPage() ?? await this.readPage(lastEventId), days = this.reduceEvents(page.events);
+      while (!events.length && !days.length && page.canLoadMore !== undefined && !this.reachesEnd(page)) {
+        page = await this.readPage(page.canLoadMore);
+        days = this.reduceEvents(page.events);
+      }
+      this.publish({ events: [...events, ...days], lastEventId: page.canLoadMore, canLoadMore: page.canLoadMore !== undefined });
+    } finally {
+      this.publish({ loadingMore: false });
+    }
+  }
+
+  /** Puts the events that belong here into days. */
+  private reduceEvents(events: AddonBlockTimelineActionEvent[]): AddonBlockTimelineDayEvents[] {
+    const days = new Map<number, AddonBlockTimelineEvent[]>();
+    for (const event of events.filter((candidate) => this.filterEvent(candidate)).map(mapToTimelineEvent)) {
+      const day = CoreTimeUtils.getMidnightForTimestamp(event.timesort);
+      days.set(day, [...days.get(day) ?? [], event]);
+    }
+    return [...days].sort(([a], [b]) => a - b).map(([dayTimestamp, dayEvents]) => ({ dayTimestamp, events: dayEvents }));
+  }
+
+  private filterEvent({ timesort, eventtype }: AddonBlockTimelineActionEvent): boolean {
+    if (timesort < AddonBlockTimeline.getDayStart(this.dateRange.from) || timesort >= this.getEnd()) return false;
+    if (OPENING_EVENTS.includes(eventtype)) return timesort >= AddonBlockTimeline.getDayStart(1);
+    return !this.overdue || timesort < CoreTimeUtils.timestamp();
+  }
+
+  private getEnd(): number {
+    return this.dateRange.to === undefined ? Infinity : AddonBlockTimeline.getDayStart(this.dateRange.to);
+  }
+
+  /** Whether all that follows is too late. */
+  private reachesEnd({ events }: AddonBlockTimelineEventPage): boolean {
+    return (events.at(-1)?.timesort ?? 0) >= this.getEnd();
+  }
+
+  private takeFirstPage(): AddonBlockTimelineEventPage | undefined {
+    const events = this.courseEvents;
+    this.courseEvents = undefined;
+    return events && { events, canLoadMore: this.subject.value.lastEventId };
+  }
+
+  private readPage(afterEventId?: number): Promise<AddonBlockTimelineEventPage> {
+    const search = this.search ?? '';
+    return this.course
+      ? AddonBlockTimeline.getActionEventsByCourse(this.course.id, afterEventId, search)
+      : AddonBlockTimeline.getActionEventsByTimesort(afterEventId, search);
+  }
+
+  private publish(changes: Partial<AddonBlockTimelineSectionData>): void {
+    this.subject.next({ ...this.subject.value, ...changes });
+  }
+}
+
+function mapToTimelineEvent(event: AddonBlockTimelineActionEvent): AddonBlockTimelineEvent {
+  const { component, iconurl } = event.icon;
+  return {
+    ...event,
+    modulename: event.modulename || component,
+    overdue: event.timesort < CoreTimeUtils.timestamp(),
+    iconUrl: CoreCourse.getModuleIconSrc(component, iconurl),
+  };
+}

@@ -1,0 +1,35 @@
+import { Component, EventEmitter, Input, Output } from '@angular/core';
+import { isNotOff, isOn } from '@/core/directives/flags';
+import type { CoreCoursesEnrolledCourse } from '@/core/features/courses/types';
+import { CoreDomUtils } from '@/core/services/dom-utils';
+import { CoreSites } from '@/core/services/sites';
+import { CoreTextUtils } from '@/core/services/text-utils';
+import { CoreUtils } from '@/core/services/utils';
+import type { AddonBlockTimelineDayEvents } from '../../types';
+
+/** Events of the timeline, day by day. */
+@Component({ selector: 'addon-block-timeline-events', templateUrl: './events.html', styleUrl: './events.scss', standalone: false })
+export class AddonBlockTimelineEventsComponent {
+  @Input() events: AddonBlockTimelineDayEvents[] = [];
+  /** The course to which all of them belong. */
+  @Input() course?: CoreCoursesEnrolledCourse;
+  /** Whether each event says to which course it belongs. */
+  @Input({ transform: isNotOff }) showInlineCourse = true;
+  @Input({ transform: isOn }) canLoadMore = false;
+  @Input({ transform: isOn }) loadingMore = false;
+
+  @Output() readonly loadMore = new EventEmitter<void>();
+
+  /** Opens the page of an event, or of what there is to do. */
+  async action(event: Event, url: string): Promise<void> {
+    event.preventDefault();
+    event.stopPropagation();
+
+    const loading = await CoreDomUtils.showModalLoading();
+    try {
+      await CoreUtils.ignoreErrors(CoreSites.visitLink(CoreTextUtils.decodeHTMLEntities(url)));
+    } finally {
+      await loading.dismiss();
+    }
+  }
+}

@@ -1,0 +1,176 @@
+import { ChangeDetectionStrategy, Component } from '@angular/core';
+import { FormControl } from '@angular/forms';
+import {
+  BehaviorSubject, catchError, combineLatest, defer, distinctUntilChanged, from, map, type Observable, of, switchMap, tap,
+} from 'rxjs';
+import { CoreCourseOptionsDelegate } from '@/core/features/course/services/course-options-delegate';
+import { CoreCourses } from '@/core/features/courses/services/courses';
+import { CoreCoursesHelper } from '@/core/features/courses/services/courses-helper';
+import type { CoreCoursesEnrolledCourse } from '@/core/features/courses/types';
+import { CoreDomUtils } from '@/core/services/dom-utils';
+import { CoreSites } from '@/core/services/sites';
+import { CoreUtils } from '@/core/services/utils';
+import { CoreLogger } from '@/core/singletons/logger';
+import { CoreRxUtils } from '@/core/singletons/streams';
+import { AddonBlockTimelineSection } from '../../classes/section';
+import { AddonBlockTimeline } from '../../services/timeline';
+import { type AddonBlockTimelineFilter, AddonBlockTimelineSort, DATE_OPTIONS, DATE_RANGES, SORT_OPTIONS, STATUS_OPTIONS } from './filters';
+
+const SORT_CHOICE = 'AddonBlockTimelineSort';
+const FILTER_CHOICE = 'AddonBlockTimelineFilter';
+
+/** What the user has to do, by date or by course. */
+@Component({
+  selector: 'addon-block-timeline',
+  templateUrl: './timeline.html',
+  styleUrl: './timeline.scss',
+  changeDetection: ChangeDetectionStrategy.OnPush,
+  standalone: false,
+})
+export class AddonBlockTimelineComponent {
+  readonly AddonBlockTimelineSort = AddonBlockTimelineSort;
+  readonly statusOptions = STATUS_OPTIONS;
+  readonly dateOptions = DATE_OPTIONS;
+  readonly sortOptions = SORT_OPTIONS;
+  readonly filter = new FormControl<AddonBlockTimelineFilter>('next30days', { nonNullable: true });
+  readonly sort = new FormControl(AddonBlockTimelineSort.ByDates, { nonNullable: true });
+  /** What to look for. Null where one can't search. */
+  readonly search$ = new BehaviorSubject<string | null>(null);
+  loaded = false;
+
+  private readonly logger = CoreLogger.getInstance('AddonBlockTimelineComponent');
+  private readonly currentSite = CoreSites.getRequiredCurrentSite();
+  /** Read when one looks at the timeline course by course. */
+  private courses?: Promise<CoreCoursesEnrolledCourse[]>;
+  private courseIds: number[] = [];
+
+  /** The lists that have something to show, for the latest choices of the user. */
+  readonly sections$: Observable<AddonBlockTimelineSection[]> = defer(() => this.loadChoices()).pipe(
+    switchMap(() => combineLatest([
+      CoreRxUtils.controlValueStream(this.filter),
+      CoreRxUtils.controlValueStream(this.sort).pipe(distinctUntilChanged(), tap(() => { this.courses = undefined; })),
+      this.search$,
+    ])),
+    switchMap(([filter, sort, search]) => from(this.createSections(filter, sort, search)).pipe(
+      switchMap(keepFilled),
+      catchError((error) => {
+        this.showError(error);
+        return of([]);
+      }),
+    )),
+    tap(() => { this.loaded = true; }),
+  );
+
+  async invalidateContent(): Promise<void> {
+    await CoreUtils.allPromises([
+      AddonBlockTimeline.invalidateActionEventsByTimesort(),
+      AddonBlockTimeline.invalidateActionEventsByCourses(),
+      CoreCourses.invalidateUserCourses(),
+      CoreCourseOptionsDelegate.clearAndInvalidateCoursesOptions(),
+      this.courseIds.length > 0 && CoreCourses.invalidateCoursesByField('ids', this.courseIds.join(',')),
+    ]);
+  }
+
+  sortChanged(sort: AddonBlockTimelineSort): void {
+    this.sort.setValue(sort);
+    this.storeChoice(SORT_CHOICE, sort);
+  }
+
+  filterChanged(filter: AddonBlockTimelineFilter): void {
+    this.filter.setValue(filter);
+    this.storeChoice(FILTER_CHOICE, filter);
+  }
+
+  searchChanged(search: string): void {
+    this.search$.next(search);
+  }
+
+  async loadMore(section: AddonBlockTimelineSection): Promise<void> {
+    try {
+      await section.loadMore();
+    } catch (error) {
+      this.showError(error);
+    }
+  }
+
+  private async loadChoices(): Promise<void> {
+    const [sort, filter] = await Promise.all([
+      CoreUtils.ignoreErrors(this.currentSite.getLocalSiteConfig(SORT_CHOICE, this.sort.value), this.sort.value),
+      CoreUtils.ignoreErrors(this.currentSite.getLocalSiteConfig(FILTER_CHOICE, this.filter.value), this.filter.value),
+    ]);
+    this.sort.setValue(sort);
+    this.filter.setValue(filter in DATE_RANGES ? filter : this.filter.value);
+    if (this.currentSite.isVersionGreaterEqualThan('4.0')) this.search$.next('');
+  }
+
+  private async createSections(
+    filter: AddonBlockTimelineFilter, sort: AddonBlockTimelineSort, search: string | null,
+  ): Promise<AddonBlockTimelineSection[]> {
+    const overdue = filter === 'overdue', dateRange = DATE_RANGES[filter];
+    if (sort === AddonBlockTimelineSort.ByCourses) {
+      return this.getSectionsByCourse(await this.getCourses(), search, overdue, dateRange);
+    }
+    const section = new AddonBlockTimelineSection(search, overdue, dateRange);
+    await section.loadMore();
+    return [section];
+  }
+
+  private async getCourses(): Promise<CoreCoursesEnrolledCourse[]> {
+    this.courses ??= CoreCoursesHelper.getUserCoursesWithOptions();
+    try {
+      const courses = await this.courses;
+      this.courseIds = courses.map(({ id }) => id);
+      return courses;
+    } catch (error) {
+      this.courses = undefined; // the next choice tries again
+      throw error;
+    }
+  }
+
+  private async getSectionsByCourse(
+    courses: CoreCoursesEnrolledCourse[], search: string | null, overdue: boolean, dateRange: typeof DATE_RANGES['all'],
+  ): Promise<AddonBlockTimelineSection[]> {
+    const [{ before, after }, pages] = await Promise.all([
+      this.getGracePeriod(), AddonBlockTimeline.getActionEventsByCourses(courses.map(({ id }) => id), search ?? ''),
+    ]);
+    const sections = courses
+      .filter((course) => !course.hidden && !CoreCoursesHelper.isPastCourse(course, after)
+        && !CoreCoursesHelper.isFutureCourse(course, after, before))
+      .flatMap((course) => {
+        const { events, canLoadMore } = pages[course.id] ?? { events: [] };
+        return events.length ? [new AddonBlockTimelineSection(search, overdue, dateRange, course, events, canLoadMore)] : [];
+      });
+
+    const loads = await Promise.allSettled(sections.map((section) => section.loadMore()));
+    const failed = loads.find((load) => load.status === 'rejected');
+    if (failed) this.showError(failed.reason); // the other courses have something to show nevertheless
+    return sections;
+  }
+
+  private async getGracePeriod(): Promise<{ before: number; after: number }> {
+    try {
+      const [before, after] = await Promise.all(
+        ['before', 'after'].map((when) => this.currentSite.getConfig(`coursegraceperiod${when}`)),
+      );
+      return { before: parseInt(before, 10) || 0, after: parseInt(after, 10) || 0 };
+    } catch {
+      return { before: 0, after: 0 }; // then dates count as they are
+    }
+  }
+
+  private showError(error: unknown): void {
+    this.logger.error('Error getting the events', error);
+    void CoreDomUtils.showErrorModalDefault(error, 'Error getting timeline data.');
+  }
+
+  /** Nobody has to wait for it, and without it the choice counts until the app is closed. */
+  private storeChoice(name: string, value: string): void {
+    void CoreUtils.ignoreErrors(this.currentSite.setLocalSiteConfig(name, value));
+  }
+}
+
+/** Those sections that have something to show, whenever that changes. */
+function keepFilled(sections: AddonBlockTimelineSection[]): Observable<AddonBlockTimelineSection[]> {
+  if (!sections.length) return of([]);
+  return combineLatest(sections.map(({ data$ }) => data$)).pipe(map(() => sections.filter(({ hasEvents }) => hasEvents)));
+}

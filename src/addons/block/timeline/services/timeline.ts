@@ -1,0 +1,110 @@
+import { Injectable } from '@angular/core';
+import moment from 'moment-timezone';
+import type { CoreSiteWSPreSets } from '@/core/classes/site/types';
+import { CoreSites } from '@/core/services/sites';
+import { makeSingletonProxy } from '@/core/singletons';
+import type { AddonBlockTimelineActionEvent, AddonBlockTimelineEventPage } from '../types';
+
+interface EventsAnswer {
+  events: AddonBlockTimelineActionEvent[];
+  lastid: number;
+}
+
+const ROOT_CACHE_KEY = 'myoverview:';
+/** Days that have passed, of which one may still want to see what was due. */
+const PAST_DAYS = 14;
+const EVENTS_LIMIT = 20;
+const EVENTS_LIMIT_PER_COURSE = 10;
+
+/** Reads what the site asks the user to do. */
+@Injectable({ providedIn: 'root' })
+export class AddonBlockTimelineProvider {
+  static readonly EVENTS_LIMIT = EVENTS_LIMIT;
+  static readonly EVENTS_LIMIT_PER_COURSE = EVENTS_LIMIT_PER_COURSE;
+
+  /** @param afterEventId Where the page begins. */
+  async getActionEventsByTimesort(afterEventId?: number, searchValue = '', siteId?: string): Promise<AddonBlockTimelineEventPage> {
+    const site = await CoreSites.getSite(siteId), timesortfrom = this.getDayStart(-PAST_DAYS);
+    const key = this.getActionEventsByTimesortCacheKey(afterEventId, EVENTS_LIMIT);
+    const answer = await site.read<EventsAnswer>('core_calendar_get_action_events_by_timesort', {
+      timesortfrom, limitnum: EVENTS_LIMIT, limittononsuspendedevents: true, ...getOptionalParams(afterEventId, searchValue),
+    }, {
+      ...getPreSets(searchValue ? `${key}:${searchValue}` : key, searchValue),
+      getCacheUsingCacheKey: true, // the first day is another one tomorrow
+      uniqueCacheKey: true,
+    });
+    return toPage(answer, EVENTS_LIMIT, timesortfrom);
+  }
+
+  /** The first events of several courses, by course id. */
+  async getActionEventsByCourses(
+    courseIds: number[], searchValue = '', siteId?: string,
+  ): Promise<Record<number, AddonBlockTimelineEventPage | undefined>> {
+    if (!courseIds.length) return {};
+
+    const site = await CoreSites.getSite(siteId), timesortfrom = this.getDayStart(-PAST_DAYS);
+    const { groupedbycourse } = await site.read<{ groupedbycourse: (EventsAnswer & { courseid: number })[] }>(
+      'core_calendar_get_action_events_by_courses',
+      { timesortfrom, courseids: courseIds, limitnum: EVENTS_LIMIT_PER_COURSE, ...getOptionalParams(undefined, searchValue) },
+      getPreSets(this.getActionEventsByCoursesCacheKey(), searchValue),
+    );
+    return Object.fromEntries(groupedbycourse.map((answer) => [answer.courseid, toPage(answer, EVENTS_LIMIT_PER_COURSE, timesortfrom)]));
+  }
+
+  /** @param afterEventId Where the page begins. */
+  async getActionEventsByCourse(
+    courseId: number, afterEventId?: number, searchValue = '', siteId?: string,
+  ): Promise<AddonBlockTimelineEventPage> {
+    const site = await CoreSites.getSite(siteId), timesortfrom = this.getDayStart(-PAST_DAYS);
+    const answer = await site.read<EventsAnswer>(
+      'core_calendar_get_action_events_by_course',
+      { timesortfrom, courseid: courseId, limitnum: EVENTS_LIMIT_PER_COURSE, ...getOptionalParams(afterEventId, searchValue) },
+      getPreSets(this.getActionEventsByCourseCacheKey(courseId), searchValue),
+    );
+    return toPage(answer, EVENTS_LIMIT_PER_COURSE, timesortfrom);
+  }
+
+  async invalidateActionEventsByTimesort(siteId?: string): Promise<void> {
+    await (await CoreSites.getSite(siteId)).invalidateWsCacheForKeyStartingWith(this.getActionEventsByTimesortPrefixCacheKey());
+  }
+
+  async invalidateActionEventsByCourses(siteId?: string): Promise<void> {
+    await (await CoreSites.getSite(siteId)).invalidateWsCacheForKeyStartingWith(this.getActionEventsByCoursesCacheKey());
+  }
+
+  /** When a day begins, in seconds. */
+  getDayStart(daysFromToday = 0): number {
+    return moment().startOf('day').add(daysFromToday, 'days').unix();
+  }
+
+  getActionEventsByTimesortPrefixCacheKey(): string {
+    return `${ROOT_CACHE_KEY}bytimesort:`;
+  }
+
+  getActionEventsByTimesortCacheKey(afterEventId = 0, limit = 0): string {
+    return `${this.getActionEventsByTimesortPrefixCacheKey()}${afterEventId}:${limit}`;
+  }
+
+  getActionEventsByCoursesCacheKey(): string {
+    return `${ROOT_CACHE_KEY}bycourse`;
+  }
+
+  getActionEventsByCourseCacheKey(courseId: number): string {
+    return `${this.getActionEventsByCoursesCacheKey()}:${courseId}`;
+  }
+}
+
+export const AddonBlockTimeline = makeSingletonProxy(AddonBlockTimelineProvider);
+
+function getOptionalParams(aftereventid?: number, searchvalue?: string): Record<string, number | string> {
+  return { ...aftereventid && { aftereventid }, ...searchvalue && { searchvalue } };
+}
+
+/** Nobody searches for the same again and again, and what is new should be found. */
+function getPreSets(cacheKey: string, searchValue: string): CoreSiteWSPreSets {
+  return { cacheKey, ...searchValue && { getFromCache: false } };
+}
+
+function toPage({ events, lastid }: EventsAnswer, limit: number, from: number): AddonBlockTimelineEventPage {
+  return { events: events.filter(({ timesort }) => timesort >= from), canLoadMore: events.length >= limit ? lastid : undefined };
+}

@@ -1,0 +1,18 @@
+import { Injectable } from '@angular/core';
+import { CoreEnrolAction } from '@/core/features/enrol/constants';
+import type { CoreEnrolHandler } from '@/core/features/enrol/types';
+import { makeSingletonProxy } from '@/core/singletons';
+
+/** Courses that people pay for, which the site looks after. */
+@Injectable({ providedIn: 'root' })
+export class AddonEnrolFeeHandlerService implements CoreEnrolHandler {
+  name = 'AddonEnrolFee';
+  type = 'fee';
+  enrolmentAction = CoreEnrolAction.BROWSER;
+
+  async isEnabled(): Promise<boolean> {
+    return true;
+  }
+}
+
+export const AddonEnrolFeeHandler = makeSingletonProxy(AddonEnrolFeeHandlerService);

@@ -1,0 +1,35 @@
+import { Subject } from 'rxjs';
+import { expect, test, vi } from 'vitest';
+import { CoreSitesReadingStrategy } from '@/core/services/sites/reading-strategy';
+import { CoreLoadsManager } from './loads-manager';
+
+test('tells the page once when the site has answered something else', async () => {
+  const manager = new CoreLoadsManager(), refresh = vi.fn(), blocks = new Subject<{ id: number }[]>(), courses = new Subject<number>();
+  manager.onRefreshPage.subscribe(refresh);
+  const page = manager.startPageLoad({}, true), component = manager.startComponentLoad({});
+  expect([page.getReadingStrategy(), component.getReadingStrategy()]).toEqual(Array(2).fill(CoreSitesReadingStrategy.UPDATE_IN_BACKGROUND));
+
+  const shown = page.watchRequest(blocks), isOther = vi.fn((earlier: number, later: number) => later > earlier + 10);
+  const shownCourses = component.watchRequest(courses, isOther);
+  blocks.next([{ id: 1 }]);
+  courses.next(1);
+  (await shown)[0].id = 7; // what the page does with it does not count
+  expect(await shownCourses).toBe(1);
+  courses.next(20);
+  courses.complete();
+  await vi.waitFor(() => expect(isOther).toHaveBeenCalledWith(1, 20));
+  expect(refresh).not.toHaveBeenCalled();
+
+  blocks.next([{ id: 1 }]);
+  blocks.complete();
+  await vi.waitFor(() => expect(refresh).toHaveBeenCalledTimes(1));
+  expect(manager.startPageLoad({}, false).getReadingStrategy()).toBeUndefined();
+});
+
+test('reads as usual for a component without a page', async () => {
+  const watcher = new CoreLoadsManager().startComponentLoad({}), request = new Subject<number>();
+  expect(watcher.getReadingStrategy()).toBeUndefined();
+  const answer = watcher.watchRequest(request);
+  request.error(new Error('Offline'));
+  await expect(answer).rejects.toThrow('Offline');
+});

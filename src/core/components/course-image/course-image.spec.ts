@@ -1,0 +1,24 @@
+import { expect, test, vi } from 'vitest';
+import type { CoreCoursesCourseToShow } from '@/core/features/courses/types';
+import { useLoggedInSite } from '@/testing/demo-site';
+import { showTemplate } from '@/testing/templates';
+
+test('shows the image of a course, and its colour once the image has failed', async () => {
+  const { site } = await useLoggedInSite(), fileurl = `${site.getURL()}/nothing.svg`;
+  class Page { course: CoreCoursesCourseToShow = { id: 23, overviewfiles: [{ filename: 'nothing.svg', fileurl }] }; }
+  const fixture = showTemplate('<core-course-image [course]="course"></core-course-image>', Page), { course } = fixture.componentInstance;
+  const element = (fixture.nativeElement as HTMLElement).querySelector('core-course-image')!;
+  await vi.waitFor(() => expect(element.querySelector('img')).toBeTruthy());
+
+  element.querySelector('img')!.dispatchEvent(new Event('error'));
+  await vi.waitFor(() => expect(element.className).toContain('course-color-3'));
+  await fixture.whenStable();
+  expect([element.querySelector('img'), element.querySelector('ion-icon')?.getAttribute('name'), course.courseimage])
+    .toEqual([null, 'fas-graduation-cap', undefined]);
+
+  const image = new Blob(['<svg xmlns="http://www.w3.org/2000/svg"/>'], { type: 'image/svg+xml' });
+  fixture.componentInstance.course = { id: 4, courseimage: URL.createObjectURL(image) };
+  fixture.changeDetectorRef.markForCheck();
+  await vi.waitFor(() => expect(element.querySelector('img')).toBeTruthy());
+  expect(element.className).not.toContain('course-color');
+});

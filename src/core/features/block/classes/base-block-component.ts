@@ -1,0 +1,107 @@
+import { Directive, Input, type OnChanges, type OnDestroy, type OnInit, type SimpleChanges } from '@angular/core';
+import { CorePromisedValue } from '@/core/classes/promised-value';
+import { CoreDomUtils } from '@/core/services/dom-utils';
+import type { CoreNavigationOptions, CoreNavigationParams } from '@/core/services/navigator';
+import { CoreTextUtils } from '@/core/services/text-utils';
+import { CoreLogger } from '@/core/singletons/logger';
+import type { CoreBlockConfig, CoreBlockRecord } from '../types';
+
+/** Base of the components that show a block. */
+@Directive()
+export abstract class CoreBlockBaseComponent implements OnInit, OnChanges, OnDestroy {
+  /** A key, or a text of the site. */
+  @Input() title = '';
+  @Input() block?: CoreBlockRecord;
+  /** "course" on pages of a course, "user" on those of the user. */
+  @Input() contextLevel = '';
+  /** Id of that course or user. */
+  @Input() instanceId?: number;
+  @Input() link?: string | null;
+  @Input() linkParams?: CoreNavigationParams | null;
+  @Input() navOptions?: CoreNavigationOptions | null;
+
+  loaded = false;
+  /** Shown when loading fails without a reason. */
+  fetchContentDefaultError = '';
+
+  protected isDestroyed = false;
+  protected readonly logger: CoreLogger;
+  private readonly firstLoad = new CorePromisedValue<void>();
+
+  constructor(loggerName = 'AddonBlockComponent') {
+    this.logger = CoreLogger.getInstance(loggerName);
+  }
+
+  async ngOnInit(): Promise<void> {
+    await this.loadContent();
+  }
+
+  ngOnChanges({ block }: SimpleChanges): void {
+    if (block && this.block) readConfigs(this.block);
+  }
+
+  ngOnDestroy(): void {
+    this.isDestroyed = true;
+  }
+
+  /** Waits for the end of the first load. */
+  ready(): Promise<void> {
+    return this.firstLoad;
+  }
+
+  /** Reads the data again from the site. */
+  async refreshContent(showLoading = false): Promise<void> {
+    if (showLoading) this.loaded = false;
+    try {
+      await this.invalidateContent();
+    } catch (error) {
+      this.logger.error('Error invalidating the content', error); // then what is stored has to do
+    }
+    await this.loadContent();
+  }
+
+  /** Loads the data again, unless that is under way. */
+  async reloadContent(): Promise<void> {
+    if (!this.loaded) return;
+    this.loaded = false;
+    await this.loadContent();
+  }
+
+  /** Has the stored data of the block read again the next time. */
+  async invalidateContent(): Promise<void> {
+    // for subclasses
+  }
+
+  /** A setting of the block as text. */
+  protected getConfig(name: string): string | undefined {
+    const value = this.block?.configsRecord?.[name]?.value;
+    return value === undefined || value === null ? undefined : String(value as string | number);
+  }
+
+  protected isConfigOn(name: string): boolean {
+    return this.getConfig(name) === '1';
+  }
+
+  protected async fetchContent(): Promise<void> {
+    // for subclasses
+  }
+
+  protected async loadContent(): Promise<void> {
+    try {
+      await this.fetchContent();
+    } catch (error) {
+      this.logger.error('Error loading the content', error);
+      if (!this.isDestroyed) void CoreDomUtils.showErrorModalDefault(error, this.fetchContentDefaultError, true);
+    }
+    this.loaded = true;
+    this.firstLoad.resolve();
+  }
+}
+
+/** Several components may get the same record: its texts are read once. */
+function readConfigs(block: CoreBlockRecord): void {
+  if (!block.configs?.length || block.configsRecord) return;
+
+  for (const config of block.configs) config.value = CoreTextUtils.parseJSON(String(config.value), config.value);
+  block.configsRecord = Object.fromEntries(block.configs.map((config): [string, CoreBlockConfig] => [config.name, config]));
+}

@@ -1,0 +1,75 @@
+import { ChangeDetectorRef, Component, inject, Input, type OnChanges, type OnDestroy, type SimpleChanges, type Type, ViewChild } from '@angular/core';
+import { first, startWith, type Subscription, switchMap } from 'rxjs';
+import { CoreDynamicComponent } from '@/core/components/dynamic/dynamic';
+import { CoreLogger } from '@/core/singletons/logger';
+import { CoreBlockDelegate } from '../../services/block-delegate';
+import type { CoreBlockDisplayData, CoreBlockRecord } from '../../types';
+
+/** A block, as soon as the app knows how to show it. */
+@Component({ selector: 'core-block', templateUrl: './block.html', styleUrl: './block.scss', standalone: false })
+export class CoreBlockComponent implements OnChanges, OnDestroy {
+  @Input({ required: true }) block?: CoreBlockRecord;
+  /** "course" on pages of a course, "user" on those of the user. */
+  @Input() contextLevel = '';
+  /** Id of that course or user. */
+  @Input() instanceId?: number;
+  /** More inputs of the component that shows the block. */
+  @Input() extraData?: Record<string, unknown>;
+  /** Id of an element of the page that names the block. */
+  @Input() labelledBy?: string;
+
+  @ViewChild(CoreDynamicComponent) dynamicComponent?: CoreDynamicComponent;
+
+  loaded = false;
+  class = '';
+  componentClass?: Type<unknown>;
+  data: Record<string, unknown> = {};
+
+  private readonly logger = CoreLogger.getInstance('CoreBlockComponent');
+  private readonly changeDetector = inject(ChangeDetectorRef);
+  private blockSubscription?: Subscription;
+
+  ngOnChanges({ block, extraData }: SimpleChanges): void {
+    if (block && this.block?.visible) this.resolveBlock(this.block);
+    if (extraData) Object.assign(this.data, this.extraData);
+  }
+
+  ngOnDestroy(): void {
+    this.blockSubscription?.unsubscribe();
+  }
+
+  /** Has the data of the block read again the next time. */
+  async invalidate(): Promise<void> {
+    await this.dynamicComponent?.callComponentMethod<Promise<void>>('invalidateContent');
+  }
+
+  /** Asks how to show the block, and again whenever the answer may have changed, until there is one. */
+  private resolveBlock(block: CoreBlockRecord): void {
+    this.blockSubscription?.unsubscribe();
+    this.blockSubscription = CoreBlockDelegate.blocksUpdateObservable.pipe(
+      startWith(undefined),
+      switchMap(() => CoreBlockDelegate.getBlockDisplayData(block, this.contextLevel, this.instanceId ?? 0)),
+      first((displayData) => !!displayData),
+    ).subscribe({
+      next: (displayData) => displayData && this.show(block, displayData),
+      error: (error) => {
+        this.logger.error(`Error getting the block ${block.name}`, error); // the page goes on without it
+        this.loaded = true;
+      },
+    });
+  }
+
+  private show(block: CoreBlockRecord, displayData: CoreBlockDisplayData): void {
+    const { title, component, link = null, linkParams = null, navOptions = null, componentData } = displayData;
+    if (this.componentClass && this.componentClass !== component) {
+      this.componentClass = undefined;
+      this.changeDetector.detectChanges(); // takes the other one away
+    }
+    const { contextLevel, instanceId, extraData } = this;
+    this.data = { title, block, contextLevel, instanceId, link, linkParams, navOptions, ...extraData, ...componentData };
+    this.class = displayData.class;
+    this.componentClass = component;
+    this.loaded = true;
+    this.changeDetector.markForCheck();
+  }
+}

@@ -1,0 +1,21 @@
+import { Component } from '@angular/core';
+import { CoreNavigator } from '@/core/services/navigator';
+import { CoreBlockBaseComponent } from '../../classes/base-block-component';
+
+/** A block of which the app has a whole page: its title, which opens that page. */
+@Component({ selector: 'core-block-only-title', templateUrl: './only-title-block.html', standalone: false })
+export class CoreBlockOnlyTitleComponent extends CoreBlockBaseComponent {
+  constructor() {
+    super('CoreBlockOnlyTitleComponent');
+  }
+
+  override async ngOnInit(): Promise<void> {
+    await super.ngOnInit();
+    this.fetchContentDefaultError = `Error getting ${this.block?.contents?.title || 'block'} data.`;
+  }
+
+  async gotoBlock(): Promise<void> {
+    if (!this.link) return;
+    await CoreNavigator.navigateToSitePath(this.link, { ...this.navOptions, ...this.linkParams && { params: this.linkParams } });
+  }
+}

@@ -1,0 +1,26 @@
+import { Component, ElementRef, inject } from '@angular/core';
+import { CoreBlockBaseComponent } from '../../classes/base-block-component';
+
+/** A block as the site has made it. */
+@Component({
+  selector: 'core-block-pre-rendered',
+  templateUrl: './pre-rendered-block.html',
+  styleUrl: './pre-rendered-block.scss',
+  standalone: false,
+})
+export class CoreBlockPreRenderedComponent extends CoreBlockBaseComponent {
+  courseId?: number;
+
+  private readonly element = inject<ElementRef<HTMLElement>>(ElementRef).nativeElement;
+
+  constructor() {
+    super('CoreBlockPreRenderedComponent');
+  }
+
+  override async ngOnInit(): Promise<void> {
+    await super.ngOnInit();
+    this.courseId = this.contextLevel === 'course' ? this.instanceId : undefined;
+    this.fetchContentDefaultError = `Error getting ${this.block?.contents?.title || 'block'} data.`;
+    this.element.id = `block-${this.block?.instanceid}`; // links lead to it
+  }
+}

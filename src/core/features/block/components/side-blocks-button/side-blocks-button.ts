@@ -1,0 +1,46 @@
+import { Component, ElementRef, inject, Input, type OnDestroy } from '@angular/core';
+import type { CoreUserTourDirectiveOptions } from '@/core/features/usertours/types';
+import { CoreDomUtils } from '@/core/services/dom-utils';
+import { CoreDom } from '@/core/singletons/dom';
+import { CoreBlockSideBlocksComponent } from '../side-blocks/side-blocks';
+import { CoreBlockSideBlocksTourComponent } from '../side-blocks-tour/side-blocks-tour';
+
+/** The handle at the edge of the screen that pulls out the side blocks of a page. */
+@Component({
+  selector: 'core-block-side-blocks-button',
+  templateUrl: './side-blocks-button.html',
+  styleUrl: './side-blocks-button.scss',
+  standalone: false,
+})
+export class CoreBlockSideBlocksButtonComponent implements OnDestroy {
+  /** "course" for the blocks of a course, "user" for those of a page of the user. */
+  @Input() contextLevel = '';
+  /** Id of that course or user. */
+  @Input() instanceId?: number;
+  /** The name that the site has for the page of the user. */
+  @Input() myDashboardPage?: string;
+
+  readonly userTour: CoreUserTourDirectiveOptions = {
+    id: 'side-blocks-button',
+    component: CoreBlockSideBlocksTourComponent,
+    side: 'start',
+    alignment: 'center',
+    after: 'user-menu',
+    afterTimeout: 1000,
+    getFocusedElement: (handle) => handle.shadowRoot?.querySelector('button') ?? handle,
+  };
+
+  private readonly slotted = CoreDom.slotOnContent(inject<ElementRef<HTMLElement>>(ElementRef).nativeElement);
+
+  ngOnDestroy(): void {
+    this.slotted.cancel();
+  }
+
+  async openBlocks(): Promise<void> {
+    const { contextLevel, instanceId, myDashboardPage } = this;
+    await CoreDomUtils.openSideModal({
+      component: CoreBlockSideBlocksComponent,
+      componentProps: { contextLevel, instanceId, myDashboardPage },
+    });
+  }
+}

@@ -1,0 +1,19 @@
+import { Component } from '@angular/core';
+import { CoreUserTours } from '@/core/features/usertours/services/user-tours';
+
+/** Explains the handle at the edge of the screen. */
+@Component({
+  selector: 'core-block-side-blocks-tour',
+  template: `
+    <h1>{{ 'core.block.tour_navigation_dashboard_title' | translate }}</h1>
+    <p>{{ 'core.block.tour_navigation_dashboard_content' | translate }}</p>
+    <ion-button expand="block" (click)="dismiss()">{{ 'core.endonesteptour' | translate }}</ion-button>
+  `,
+  styles: ':host { display: block; padding: 16px; text-align: center; } h1 { margin: 0; font-size: 1.25rem; } p { margin-block: 8px 16px; }',
+  standalone: false,
+})
+export class CoreBlockSideBlocksTourComponent {
+  async dismiss(): Promise<void> {
+    await CoreUserTours.dismiss();
+  }
+}

@@ -1,0 +1,101 @@
+import { Component, ElementRef, inject, Input, type OnDestroy, type OnInit, QueryList, ViewChildren } from '@angular/core';
+import { CoreCourse } from '@/core/features/course/services/course';
+import { CoreCoursesDashboard } from '@/core/features/courses/services/dashboard';
+import { CoreDomUtils } from '@/core/services/dom-utils';
+import { CoreTextUtils } from '@/core/services/text-utils';
+import { CoreUtils } from '@/core/services/utils';
+import { ModalController } from '@/core/singletons';
+import { CoreDom } from '@/core/singletons/dom';
+import { CoreBlockHelper } from '../../services/block-helper';
+import type { CoreBlockRecord } from '../../types';
+import { CoreBlockComponent } from '../block/block';
+
+/** How long a block may take to grow after it has appeared, in milliseconds. */
+const FOCUS_DELAY = 200;
+
+/** A drawer with the blocks that stand beside a page. */
+@Component({ selector: 'core-block-side-blocks', templateUrl: './side-blocks.html', styleUrl: './side-blocks.scss', standalone: false })
+export class CoreBlockSideBlocksComponent implements OnInit, OnDestroy {
+  /** "course" for the blocks of a course, "user" for those of a page of the user. */
+  @Input() contextLevel = '';
+  /** Id of that course or user. */
+  @Input() instanceId!: number;
+  /** Instance id of the block that the user wants to see. */
+  @Input() initialBlockInstanceId?: number;
+  /** The name that the site has for the page of the user. */
+  @Input() myDashboardPage?: string;
+
+  @ViewChildren(CoreBlockComponent) blocksComponents?: QueryList<CoreBlockComponent>;
+
+  blocks: CoreBlockRecord[] = [];
+  loaded = false;
+
+  private readonly element = inject<ElementRef<HTMLElement>>(ElementRef).nativeElement;
+  private focusObserver?: MutationObserver;
+  private focusTimer?: ReturnType<typeof setTimeout>;
+
+  async ngOnInit(): Promise<void> {
+    await this.loadContent();
+    this.loaded = true;
+    this.focusInitialBlock();
+  }
+
+  ngOnDestroy(): void {
+    this.focusObserver?.disconnect();
+    clearTimeout(this.focusTimer);
+  }
+
+  async closeModal(): Promise<void> {
+    await ModalController.dismiss();
+  }
+
+  async doRefresh(refresher?: HTMLIonRefresherElement): Promise<void> {
+    await CoreUtils.ignoreErrors(this.invalidateBlocks());
+    await this.loadContent();
+    await refresher?.complete();
+  }
+
+  async invalidateBlocks(): Promise<void> {
+    const blocks = this.blocksComponents?.toArray() ?? [];
+    await Promise.all([
+      this.contextLevel === 'course'
+        ? CoreCourse.invalidateCourseBlocks(this.instanceId)
+        : CoreCoursesDashboard.invalidateDashboardBlocks(this.myDashboardPage),
+      ...blocks.map((block) => CoreUtils.ignoreErrors(block.invalidate())),
+    ]);
+  }
+
+  async loadContent(): Promise<void> {
+    try {
+      this.blocks = (await this.getBlocks()).filter((block) => !isEmptyText(block));
+    } catch (error) {
+      void CoreDomUtils.showErrorModal(error);
+      this.blocks = [];
+    }
+  }
+
+  /** Scrolls to the block that the user wants to see, once it is there. */
+  focusInitialBlock(): void {
+    if (!this.initialBlockInstanceId || !this.element.isConnected) return;
+
+    const selector = `#block-${this.initialBlockInstanceId}`;
+    const focus = (): boolean => {
+      if (!this.element.querySelector(selector)) return false;
+      this.focusObserver?.disconnect();
+      this.focusTimer = setTimeout(() => void CoreDom.scrollToElement(this.element, selector, { addYAxis: -10 }), FOCUS_DELAY);
+      return true;
+    };
+    if (focus()) return;
+    this.focusObserver = new MutationObserver(focus);
+    this.focusObserver.observe(this.element, { childList: true, subtree: true, attributeFilter: ['id'] });
+  }
+
+  private async getBlocks(): Promise<CoreBlockRecord[]> {
+    if (this.contextLevel === 'course') return CoreBlockHelper.getCourseBlocks(this.instanceId);
+    return (await CoreCoursesDashboard.getDashboardBlocks(undefined, undefined, this.myDashboardPage)).sideBlocks;
+  }
+}
+
+function isEmptyText({ name, contents }: CoreBlockRecord): boolean {
+  return name === 'html' && CoreTextUtils.htmlIsBlank(contents?.content ?? '');
+}

@@ -1,0 +1,100 @@
+import { TestBed } from '@angular/core/testing';
+import { beforeEach, describe, expect, it, test, vi } from 'vitest';
+import { CoreCoursesProvider } from '@/core/features/courses/services/courses';
+import { CoreNavigator } from '@/core/services/navigator';
+import { CoreEvents } from '@/core/singletons/events';
+import { initializeDatabases } from '@/core/start-up/initialize-databases';
+import { logIn, useDemoSite } from '@/testing/demo-site';
+import { usePages } from '@/testing/pages';
+import { CoreCourseCompletionState, CoreCourseCompletionTracking } from '../constants';
+import { COURSE_CONTENTS_TAB, CoreCourseIndexRoutingModule, matchCoursePages } from '../course-routing.module';
+import { CoreCourse, CoreCourseProvider } from '../services/course';
+import { CoreCourseFormatDelegate } from '../services/course-format-delegate';
+import { CoreCourseOptionsDelegateService } from '../services/course-options-delegate';
+import { COURSE_SCHEMAS } from '../services/database';
+import { BRIDGES } from '../testing';
+import type { CoreCourseModuleCompletionData } from '../types';
+import { getNewProgress } from './course-index/progress';
+
+const { COMPLETION_COMPLETE, COMPLETION_INCOMPLETE } = CoreCourseCompletionState;
+const completion = (more: Partial<CoreCourseModuleCompletionData> = {}): CoreCourseModuleCompletionData => ({
+  cmid: 203, courseId: BRIDGES, state: COMPLETION_COMPLETE, timecompleted: 0, valueused: false,
+  tracking: CoreCourseCompletionTracking.COMPLETION_TRACKING_MANUAL, ...more,
+});
+
+describe('a course', () => {
+  const PATH = `/main/home/course/${BRIDGES}`;
+
+  beforeEach(async () => {
+    const contents = async () => (await import('../course-contents-lazy.module')).CoreCourseContentsLazyModule;
+    TestBed.configureTestingModule({ imports: [
+      CoreCourseIndexRoutingModule.forChild([{ path: COURSE_CONTENTS_TAB, loadChildren: contents }, { path: 'grades', children: [] }]),
+    ] });
+    const demoSite = await useDemoSite({ schemas: COURSE_SCHEMAS });
+    const loadChildren = async () => (await import('../course-lazy.module')).CoreCourseLazyModule;
+    usePages([{ path: 'main/home', children: [{ matcher: matchCoursePages, loadChildren }] }]);
+    await initializeDatabases();
+    await logIn(demoSite, 'student');
+  });
+
+  const rows = (): NodeListOf<Element> => document.querySelectorAll('.ion-page:not(.ion-page-hidden) core-course-module');
+  const arrive = (path: string): Promise<void> => vi.waitFor(() => {
+    expect(CoreNavigator.getCurrentPath()).toBe(`${path}/${COURSE_CONTENTS_TAB}`);
+    expect(rows().length).toBeGreaterThan(0);
+  }, 5000);
+
+  it('opens by its address alone, and once more on top of itself', async () => {
+    await CoreNavigator.navigate(PATH, { params: { isGuest: false } });
+    await arrive(PATH);
+    expect(document.querySelector('h1')!.textContent).toContain('Bridges and how they stand');
+
+    await CoreCourseFormatDelegate.openCourse({ id: BRIDGES, fullname: 'Bridges' }, { params: { isGuest: false } });
+    await arrive(`/main/home/course/deep/${BRIDGES}`);
+    expect([document.querySelectorAll('page-core-course-index').length, CoreNavigator.getRouteDepth(PATH)]).toEqual([2, 2]);
+  });
+
+  it('begins with the tab that was asked for', async () => {
+    vi.spyOn(TestBed.inject(CoreCourseOptionsDelegateService), 'getHandlersToDisplay').mockResolvedValue(['participants', 'grades'].map((page) => (
+      { name: page, priority: 0, prefetch: vi.fn(), data: { title: page, page } }
+    )));
+    await CoreNavigator.navigate(PATH, { params: { course: { id: BRIDGES }, selectedTab: 'grades', isGuest: false } });
+    await vi.waitFor(() => expect(CoreNavigator.getCurrentPath()).toBe(`${PATH}/grades`), 5000);
+
+    CoreEvents.trigger(CoreEvents.SELECT_COURSE_TAB, { courseId: 3 });
+    CoreEvents.trigger(CoreEvents.SELECT_COURSE_TAB, { courseId: BRIDGES, name: 'notes' });
+    await CoreNavigator.navigate(`${PATH}/grades`);
+    expect(CoreNavigator.getCurrentPath()).toBe(`${PATH}/grades`);
+    CoreCourse.selectCourseTab();
+    await arrive(PATH);
+  });
+
+  it('is read again only when something depends on what was marked', async () => {
+    const getSections = vi.spyOn(TestBed.inject(CoreCourseProvider), 'getSections');
+    const getStatus = vi.spyOn(TestBed.inject(CoreCourseProvider), 'getActivitiesCompletionStatus');
+    await CoreNavigator.navigate(PATH, { params: { isGuest: false } });
+    await arrive(PATH);
+    const invalidate = vi.spyOn(TestBed.inject(CoreCoursesProvider), 'invalidateUserCourses'), calls = getSections.mock.calls.length;
+
+    const [first] = rows();
+    CoreEvents.trigger(CoreEvents.MANUAL_COMPLETION_CHANGED, { completion: completion() });
+    await new Promise((resolve) => setTimeout(resolve, 50));
+    expect([invalidate.mock.calls.length, getSections.mock.calls.length - calls]).toEqual([0, 0]);
+    CoreEvents.trigger(CoreEvents.MANUAL_COMPLETION_CHANGED, { completion: completion({ valueused: true }) });
+    await vi.waitFor(() => expect([invalidate.mock.calls.length, getSections.mock.calls.length - calls]).toEqual([1, 1]));
+    expect(getStatus).not.toHaveBeenCalled(); // it came with the sections
+    await vi.waitFor(() => expect([document.contains(first), !!document.querySelector('core-course-module-completion')]).toEqual([false, true]));
+  });
+});
+
+test.each([
+  [50, {}, 75],
+  [50, { state: COMPLETION_INCOMPLETE }, 25],
+  [100, {}, 100],
+  [10, { state: COMPLETION_INCOMPLETE }, 0],
+  [50, { valueused: true }, undefined],
+  [50, { valueused: undefined }, undefined],
+  [50, { courseId: 3 }, undefined],
+])('the progress of a course with four activities to do, from %i with %o: %s', (progress, more, expected) => {
+  const modules = [1, 1, 2, 0, 2].map((tracking) => ({ completion: tracking }));
+  expect(getNewProgress({ id: BRIDGES, progress }, completion(more), [{ modules }] as never)).toBe(expected);
+});

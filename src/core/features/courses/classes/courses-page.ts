@@ -1,0 +1,54 @@
+import { Directive, type OnDestroy } from '@angular/core';
+import { CoreDomUtils } from '@/core/services/dom-utils';
+import { CoreSites } from '@/core/services/sites';
+import { CoreEvents } from '@/core/singletons/events';
+import { ACTION_ENROL, EVENT_DASHBOARD_DOWNLOAD_ENABLED_CHANGED, EVENT_MY_COURSES_UPDATED } from '../constants';
+import { CoreCourses } from '../services/courses';
+
+/** Base of pages that list courses, with a switch for their download buttons. */
+@Directive()
+export abstract class CoreCoursesPageBase implements OnDestroy {
+  /** Whether the site lets people download single courses, and several at once. */
+  downloadCourseEnabled = !CoreCourses.isDownloadCourseDisabledInSite();
+  downloadCoursesEnabled = !CoreCourses.isDownloadCoursesDisabledInSite();
+  /** Whether the courses show their download buttons. */
+  downloadEnabled = this.canDownload && CoreCourses.getCourseDownloadOptionsEnabled();
+
+  protected isDestroyed = false;
+
+  private readonly siteId = CoreSites.getCurrentSiteId();
+  private readonly observers = [
+    CoreEvents.on(EVENT_MY_COURSES_UPDATED, ({ action }) => {
+      if (action === ACTION_ENROL) void this.reload();
+    }, this.siteId),
+    CoreEvents.on(CoreEvents.SITE_UPDATED, () => this.siteUpdated(), this.siteId),
+    CoreEvents.on(EVENT_DASHBOARD_DOWNLOAD_ENABLED_CHANGED, ({ enabled }) => this.downloadEnabled = this.canDownload && enabled),
+  ];
+
+  get canDownload(): boolean {
+    return this.downloadCourseEnabled || this.downloadCoursesEnabled;
+  }
+
+  ngOnDestroy(): void {
+    this.isDestroyed = true;
+    this.observers.forEach((observer) => observer.off());
+  }
+
+  /** Every list of courses follows the switch of one. */
+  toggleDownload(): void {
+    CoreCourses.setCourseDownloadOptionsEnabled(this.downloadEnabled);
+  }
+
+  protected siteUpdated(): void {
+    this.downloadCourseEnabled = !CoreCourses.isDownloadCourseDisabledInSite();
+    this.downloadCoursesEnabled = !CoreCourses.isDownloadCoursesDisabledInSite();
+    this.downloadEnabled &&= this.canDownload;
+  }
+
+  protected showError(error: unknown, defaultKey: string): void {
+    if (!this.isDestroyed) void CoreDomUtils.showErrorModalDefault(error, defaultKey, true);
+  }
+
+  /** Shows the data anew, as the user has got into another course. */
+  protected abstract reload(): Promise<void>;
+}

@@ -1,0 +1,103 @@
+import { Component, type OnDestroy, type OnInit, QueryList, ViewChildren } from '@angular/core';
+import { CoreBlockComponent } from '@/core/features/block/components/block/block';
+import { CoreBlockDelegate } from '@/core/features/block/services/block-delegate';
+import type { CoreBlockRecord } from '@/core/features/block/types';
+import { CoreAnalytics, CoreAnalyticsEventType } from '@/core/services/analytics';
+import { CoreDomUtils } from '@/core/services/dom-utils';
+import { CoreNavigator } from '@/core/services/navigator';
+import { CoreSites } from '@/core/services/sites';
+import { CoreUtils } from '@/core/services/utils';
+import { Translate } from '@/core/singletons';
+import { CoreEvents } from '@/core/singletons/events';
+import { CoreTime } from '@/core/singletons/time';
+import { CoreCourses } from '../../services/courses';
+import { CoreCoursesDashboard } from '../../services/dashboard';
+
+/** For sites that do not tell which blocks there are. */
+const FALLBACK_BLOCKS = ['myoverview', 'timeline'];
+
+/** The page of blocks that users arrange for themselves on the site. */
+@Component({ selector: 'page-core-courses-dashboard', templateUrl: './dashboard.html', standalone: false })
+export class CoreCoursesDashboardPage implements OnInit, OnDestroy {
+  blocks: CoreBlockRecord[] = [];
+  hasMainBlocks = false;
+  hasSideBlocks = false;
+  searchEnabled = false;
+  loaded = false;
+  userId?: number;
+
+  @ViewChildren(CoreBlockComponent) private blocksComponents?: QueryList<CoreBlockComponent>;
+
+  private readonly siteUpdatedObserver = CoreEvents.on(
+    CoreEvents.SITE_UPDATED, () => this.loadSearchEnabled(), CoreSites.getCurrentSiteId(),
+  );
+  private readonly logView = CoreTime.once(() => void this.sendView());
+
+  ngOnInit(): void {
+    this.loadSearchEnabled();
+    void this.loadContent();
+  }
+
+  ngOnDestroy(): void {
+    this.siteUpdatedObserver.off();
+  }
+
+  async refreshDashboard(refresher?: HTMLIonRefresherElement): Promise<void> {
+    const blocks = this.blocksComponents?.toArray() ?? [];
+    await CoreUtils.ignoreErrors(Promise.all([
+      CoreCoursesDashboard.invalidateDashboardBlocks(),
+      ...blocks.map((block) => CoreUtils.ignoreErrors(block.invalidate())),
+    ]));
+    await this.loadContent();
+    await refresher?.complete();
+  }
+
+  async openSearch(): Promise<void> {
+    await CoreNavigator.navigateToSitePath('/courses/list', { params: { mode: 'search' } });
+  }
+
+  private loadSearchEnabled(): void {
+    this.searchEnabled = !CoreCourses.isSearchCoursesDisabledInSite();
+  }
+
+  private async loadContent(): Promise<void> {
+    const [isAvailable, isDisabled] = await Promise.all([CoreCoursesDashboard.isAvailable(), CoreCoursesDashboard.isDisabled()]);
+    if (isAvailable && isDisabled) this.blocks = [];
+    else if (!isAvailable || !await this.loadBlocks()) await this.loadFallbackBlocks();
+    this.loaded = true;
+    this.logView();
+  }
+
+  /** Answers whether the site has told its blocks. */
+  private async loadBlocks(): Promise<boolean> {
+    this.userId = CoreSites.getCurrentSiteUserId();
+    try {
+      const { mainBlocks, sideBlocks } = await CoreCoursesDashboard.getDashboardBlocks();
+      await CoreBlockDelegate.whenHandlersUpdated();
+      this.blocks = mainBlocks;
+      this.hasMainBlocks = CoreBlockDelegate.hasSupportedBlock(mainBlocks);
+      this.hasSideBlocks = CoreBlockDelegate.hasSupportedBlock(sideBlocks);
+      return true;
+    } catch (error) {
+      void CoreDomUtils.showErrorModal(error);
+      return false;
+    }
+  }
+
+  private async loadFallbackBlocks(): Promise<void> {
+    await CoreBlockDelegate.whenHandlersUpdated();
+    this.blocks = FALLBACK_BLOCKS.map((name) => ({ name, visible: true }));
+    this.hasMainBlocks = FALLBACK_BLOCKS.some((name) => CoreBlockDelegate.isBlockSupported(name));
+  }
+
+  private async sendView(): Promise<void> {
+    await CoreUtils.ignoreErrors(CoreCourses.logView('dashboard'));
+    await CoreAnalytics.logEvent({
+      type: CoreAnalyticsEventType.VIEW_ITEM,
+      ws: 'core_my_view_page',
+      name: Translate.instant('core.courses.mykestro') as string,
+      data: { category: 'course', page: 'dashboard' },
+      url: '/my/',
+    });
+  }
+}

@@ -1,0 +1,186 @@
+import { Component, type OnInit } from '@angular/core';
+import { CoreAnalytics, type CoreAnalyticsData, CoreAnalyticsEventType } from '@/core/services/analytics';
+import { CoreDomUtils } from '@/core/services/dom-utils';
+import { CoreNavigator } from '@/core/services/navigator';
+import { CoreSites } from '@/core/services/sites';
+import { CoreUtils } from '@/core/services/utils';
+import { Translate } from '@/core/singletons';
+import { CoreTime } from '@/core/singletons/time';
+import { CoreCoursesPageBase } from '../../classes/courses-page';
+import { CoreCourses } from '../../services/courses';
+import { CoreCoursesHelper } from '../../services/courses-helper';
+import type { CoreCoursesCardCourse } from '../../types';
+
+const COURSES_PER_PAGE = 20;
+
+/** Courses in one list: those of the user, all that the site offers, or what a search has found. */
+@Component({ selector: 'page-core-courses-list', templateUrl: './list.html', standalone: false })
+export class CoreCoursesListPage extends CoreCoursesPageBase implements OnInit {
+  showOnlyEnrolled = false;
+  searchEnabled = false;
+  searchMode = false;
+  /** Number of courses that the search has found, on all pages. */
+  searchTotal = 0;
+  courses: CoreCoursesCardCourse[] = [];
+  canLoadMore = false;
+  loadMoreError = false;
+  loaded = false;
+
+  private searchText = '';
+  private searchPage = 0;
+  /** The whole list, of which `courses` are the first ones. */
+  private loadedCourses: CoreCoursesCardCourse[] = [];
+  /** Ids of the courses of each page, as they were asked for. */
+  private loadedIds: string[] = [];
+  /** Changes with every new list, so that a late answer for an earlier one is not taken for it. */
+  private currentList = 0;
+
+  private readonly logListView = CoreTime.once(() => this.showOnlyEnrolled
+    ? logView('core_enrol_get_users_courses', 'core.courses.mycourses', '/my/courses.php')
+    : logView('core_course_get_courses_by_field', 'core.courses.availablecourses', '/course/index.php'));
+  private logSearch = (): void => undefined;
+
+  ngOnInit(): void {
+    const mode = CoreNavigator.getRouteParam('mode') ?? 'my';
+    this.searchEnabled = !CoreCourses.isSearchCoursesDisabledInSite();
+    this.searchMode = mode === 'search' && this.searchEnabled;
+    this.showOnlyEnrolled = mode === 'my';
+    void this.fetchCourses();
+  }
+
+  async refreshCourses(refresher?: HTMLIonRefresherElement): Promise<void> {
+    if (!this.searchMode) {
+      await CoreUtils.allPromisesIgnoringErrors([
+        this.showOnlyEnrolled ? CoreCourses.invalidateUserCourses() : CoreCourses.invalidateCoursesByField(),
+        ...this.loadedIds.map((ids) => CoreCourses.invalidateCoursesByField('ids', ids)),
+      ]);
+    }
+    await this.fetchCourses();
+    await refresher?.complete();
+  }
+
+  async search(text: string): Promise<void> {
+    this.searchMode = true;
+    this.searchText = text;
+    this.courses = [];
+    this.searchTotal = 0;
+    this.logSearch = CoreTime.once(() => {
+      if (this.searchMode) {
+        const url = `/course/search.php?search=${text}`;
+        logView('core_course_search_courses', 'core.courses.availablecourses', url, { search: text });
+      }
+    });
+
+    const loading = await CoreDomUtils.showModalLoading('core.searching', true);
+    try {
+      await this.fetchCourses();
+    } finally {
+      await loading.dismiss();
+    }
+  }
+
+  async clearSearch(): Promise<void> {
+    this.searchMode = false;
+    this.searchText = '';
+    this.searchTotal = 0;
+    this.courses = [];
+    await this.showAnew();
+  }
+
+  async toggleEnrolled(): Promise<void> {
+    await this.showAnew();
+  }
+
+  /** @param complete To be called when there is an answer, or a failure. */
+  async loadMoreCourses(complete: () => void): Promise<void> {
+    await (this.searchMode ? this.searchCourses() : this.loadCourses());
+    complete();
+  }
+
+  protected override reload(): Promise<void> {
+    return this.fetchCourses();
+  }
+
+  protected override siteUpdated(): void {
+    super.siteUpdated();
+    this.searchEnabled = !CoreCourses.isSearchCoursesDisabledInSite();
+    if (this.searchEnabled || !this.searchMode) return;
+    this.searchMode = false;
+    void this.fetchCourses();
+  }
+
+  private async showAnew(): Promise<void> {
+    this.loaded = false;
+    await this.fetchCourses();
+  }
+
+  private async fetchCourses(): Promise<void> {
+    const list = ++this.currentList;
+    if (!this.searchMode) {
+      await this.loadCourses(true);
+    } else if (this.searchText) {
+      this.searchPage = 0;
+      await this.searchCourses();
+    }
+    if (list === this.currentList) this.loaded = true;
+  }
+
+  private async loadCourses(reload = false): Promise<void> {
+    const list = this.currentList;
+    this.loadMoreError = false;
+    try {
+      if (reload) {
+        const courses = await this.readWholeList();
+        if (list !== this.currentList) return;
+        this.loadedCourses = courses;
+        this.loadedIds = [];
+        this.courses = [];
+      }
+
+      const page = this.loadedCourses.slice(this.courses.length, this.courses.length + COURSES_PER_PAGE);
+      const ids = page.map(({ id }) => id).join(',');
+      await CoreCoursesHelper.loadCoursesExtraInfo(page, true);
+      if (list !== this.currentList) return;
+      if (ids) this.loadedIds.push(ids);
+      this.courses = [...this.courses, ...page];
+      this.canLoadMore = this.courses.length < this.loadedCourses.length;
+      this.logListView();
+    } catch (error) {
+      this.fail(list, error, 'core.courses.errorloadcourses');
+    }
+  }
+
+  private async readWholeList(): Promise<CoreCoursesCardCourse[]> {
+    if (this.showOnlyEnrolled) return CoreCourses.getUserCourses();
+    const siteHomeId = CoreSites.getCurrentSiteHomeId();
+    return (await CoreCourses.getCoursesByField()).filter(({ id }) => id !== siteHomeId);
+  }
+
+  private async searchCourses(): Promise<void> {
+    const list = this.currentList;
+    this.loadMoreError = false;
+    try {
+      const { total, courses } = await CoreCourses.search(this.searchText, this.searchPage, undefined, this.showOnlyEnrolled);
+      if (list !== this.currentList) return;
+      this.courses = this.searchPage ? [...this.courses, ...courses] : courses;
+      this.searchPage++;
+      this.searchTotal = total;
+      // the total may count courses that the site does not show to the user
+      this.canLoadMore = courses.length > 0 && this.courses.length < total;
+      this.logSearch();
+    } catch (error) {
+      this.fail(list, error, 'core.courses.errorsearching');
+    }
+  }
+
+  private fail(list: number, error: unknown, defaultKey: string): void {
+    if (list !== this.currentList) return;
+    this.loadMoreError = true;
+    this.showError(error, defaultKey);
+  }
+}
+
+function logView(ws: string, nameKey: string, url: string, data?: CoreAnalyticsData): void {
+  const name = Translate.instant(nameKey) as string;
+  void CoreAnalytics.logEvent({ type: CoreAnalyticsEventType.VIEW_ITEM_LIST, ws, name, data: { category: 'course', ...data }, url });
+}

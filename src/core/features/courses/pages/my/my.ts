@@ -1,0 +1,132 @@
+import { Component, inject, type OnDestroy, type OnInit, ViewChild } from '@angular/core';
+import { CoreLoadsManager } from '@/core/classes/loads-manager';
+import { CorePromisedValue } from '@/core/classes/promised-value';
+import { CoreBlockComponent } from '@/core/features/block/components/block/block';
+import { CoreBlockDelegate } from '@/core/features/block/services/block-delegate';
+import type { CoreBlockRecord } from '@/core/features/block/types';
+import type { CoreCourseDownloadStatusInfo } from '@/core/features/course/services/course-helper';
+import { CoreMainMenuDeepLinkManager } from '@/core/features/mainmenu/classes/deep-link-manager';
+import { CoreAnalytics, CoreAnalyticsEventType } from '@/core/services/analytics';
+import { CoreDomUtils } from '@/core/services/dom-utils';
+import { CoreSites } from '@/core/services/sites';
+import { CoreUtils } from '@/core/services/utils';
+import { Translate } from '@/core/singletons';
+import { CoreEvents } from '@/core/singletons/events';
+import { CoreTime } from '@/core/singletons/time';
+import { CoreCourses } from '../../services/courses';
+import { CoreCoursesDashboard, CoreCoursesDashboardProvider } from '../../services/dashboard';
+
+const OVERVIEW = 'myoverview';
+
+/** What the page needs of the block with the overview. */
+interface OverviewComponent {
+  filteredCourses: unknown[];
+  prefetchCoursesData: CoreCourseDownloadStatusInfo;
+  prefetchCourses(): Promise<void>;
+  invalidateContent(): Promise<void>;
+}
+
+/** The user's courses, as a tab of the main menu: the site's overview of them, with a header of the app's own. */
+@Component({
+  selector: 'page-core-courses-my',
+  templateUrl: './my.html',
+  styleUrl: './my.scss',
+  providers: [CoreLoadsManager],
+  standalone: false,
+})
+export class CoreCoursesMyPage implements OnInit, OnDestroy {
+  siteName = '';
+  downloadCoursesEnabled = false;
+  loaded = false;
+  readonly myPageCourses = CoreCoursesDashboardProvider.MY_PAGE_COURSES;
+  hasSideBlocks = false;
+  readonly userId = CoreSites.getCurrentSiteUserId();
+  loadedBlock?: CoreBlockRecord;
+  myOverviewBlock?: OverviewComponent;
+
+  @ViewChild(CoreBlockComponent) private block?: CoreBlockComponent;
+
+  private readonly loadsManager = inject(CoreLoadsManager);
+  private readonly firstLoad = new CorePromisedValue<void>();
+  private readonly logView = CoreTime.once(() => void this.sendView());
+  private readonly siteUpdatedObserver = CoreEvents.on(CoreEvents.SITE_UPDATED, () => this.loadSite(), CoreSites.getCurrentSiteId());
+  private readonly refreshes = this.loadsManager.onRefreshPage.subscribe(() => {
+    this.loaded = false;
+    void this.loadContent();
+  });
+
+  ngOnInit(): void {
+    this.loadSite();
+    new CoreMainMenuDeepLinkManager().treatLink();
+    void this.loadContent(true);
+  }
+
+  ngOnDestroy(): void {
+    this.siteUpdatedObserver.off();
+    this.refreshes.unsubscribe();
+  }
+
+  /** Waits for the end of the first load. */
+  ready(): Promise<void> {
+    return this.firstLoad;
+  }
+
+  async refresh(refresher?: HTMLIonRefresherElement): Promise<void> {
+    await CoreUtils.ignoreErrors(Promise.all([
+      CoreCoursesDashboard.invalidateDashboardBlocks(getPageName()),
+      CoreUtils.ignoreErrors(this.myOverviewBlock?.invalidateContent()),
+    ]));
+    await this.loadContent();
+    await refresher?.complete();
+  }
+
+  private loadSite(): void {
+    this.downloadCoursesEnabled = !CoreCourses.isDownloadCoursesDisabledInSite();
+    void CoreSites.getRequiredCurrentSite().getSiteName().then((name) => this.siteName = name ?? '');
+  }
+
+  private async loadContent(firstLoad = false): Promise<void> {
+    const [isAvailable, isDisabled] = await Promise.all([CoreCoursesDashboard.isAvailable(), CoreCourses.isMyCoursesDisabled()]);
+    if (isAvailable && isDisabled) this.loadedBlock = undefined;
+    else if (!isAvailable || !await this.loadBlocks(firstLoad)) this.loadedBlock = { name: OVERVIEW, visible: true };
+    this.loaded = true;
+    this.firstLoad.resolve();
+    this.logView();
+  }
+
+  /** Answers whether what the site has told is to be shown. */
+  private async loadBlocks(firstLoad: boolean): Promise<boolean> {
+    const watcher = this.loadsManager.startPageLoad(this, firstLoad), myPage = getPageName();
+    try {
+      const { mainBlocks, sideBlocks } = await watcher.watchRequest(
+        CoreCoursesDashboard.getDashboardBlocksObservable({ myPage, readingStrategy: watcher.getReadingStrategy() }),
+      );
+      await CoreBlockDelegate.whenHandlersUpdated();
+      this.loadedBlock = [...mainBlocks, ...sideBlocks].find(({ name }) => name === OVERVIEW);
+      this.hasSideBlocks = !!myPage && CoreBlockDelegate.hasSupportedBlock(sideBlocks);
+
+      await CoreUtils.nextTicks(2); // until the block is there, and what is in it
+      this.myOverviewBlock = this.block?.dynamicComponent?.instance as OverviewComponent | undefined;
+      return !!this.loadedBlock || !!myPage;
+    } catch (error) {
+      void CoreDomUtils.showErrorModal(error);
+      return false;
+    }
+  }
+
+  private async sendView(): Promise<void> {
+    await CoreUtils.ignoreErrors(CoreCourses.logView('my'));
+    await CoreAnalytics.logEvent({
+      type: CoreAnalyticsEventType.VIEW_ITEM,
+      ws: 'core_my_view_page',
+      name: Translate.instant('core.courses.mycourses') as string,
+      data: { category: 'course', page: 'my' },
+      url: '/my/courses.php',
+    });
+  }
+}
+
+/** Where the site keeps the overview. Older ones have it on the dashboard only, which has no name to ask by. */
+function getPageName(): string | undefined {
+  return CoreSites.getRequiredCurrentSite().isVersionGreaterEqualThan('4.0') ? CoreCoursesDashboardProvider.MY_PAGE_COURSES : undefined;
+}

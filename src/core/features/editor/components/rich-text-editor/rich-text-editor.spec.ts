@@ -1,0 +1,234 @@
+import { Component } from '@angular/core';
+import { type ComponentFixture, TestBed } from '@angular/core/testing';
+import { FormControl, ReactiveFormsModule } from '@angular/forms';
+import { onTestFinished, beforeEach, describe, expect, it, test, vi } from 'vitest';
+import { userEvent } from 'vitest/browser';
+import { CoreConstants } from '@/core/constants';
+import { CoreConfig } from '@/core/services/config';
+import { CoreFilepoolProvider } from '@/core/services/filepool';
+import { CoreSites } from '@/core/services/sites';
+import { CoreForms } from '@/core/singletons/forms';
+import { CoreSharedModule } from '@/core/shared.module';
+import { playDevice } from '@/device/profile';
+import { useLoggedInSite } from '@/testing/demo-site';
+import { CoreEditorOffline } from '../../services/editor-offline';
+import { EDITOR_SITE_SCHEMA } from '../../services/editor-offline-db';
+import { CoreEditorComponentsModule } from '../components.module';
+
+@Component({
+  template: `
+    <form>
+      <ion-item>
+        <ion-label>Message</ion-label>
+        <core-rich-text-editor [control]="control" elementId="message" [contextLevel]="contextLevel" [contextInstanceId]="7" [autoSave]="autoSave"
+          [draftExtraParams]="{ reply: 3, id: 1 }" (contentChanged)="changes.push($event)">
+        </core-rich-text-editor>
+      </ion-item>
+    </form>
+  `,
+  imports: [CoreSharedModule, CoreEditorComponentsModule, ReactiveFormsModule],
+})
+class Page {
+  control = new FormControl<string | null>(null);
+  contextLevel?: string;
+  autoSave?: boolean;
+  changes: (string | null | undefined)[] = [];
+}
+
+const KEY = ['module', 7, 'id_message', { id: 1, reply: 3 }] as const;
+let fixture: ComponentFixture<Page>;
+
+const find = <T extends HTMLElement>(selector: string): T => (fixture.nativeElement as HTMLElement).querySelector<T>(selector)!;
+const area = (): HTMLElement => find('[contenteditable]');
+const text = (): string | null => fixture.componentInstance.control.value;
+const button = (title: string): HTMLButtonElement => find(`button[title="${title}"]`);
+
+async function open(page: Partial<Page> = {}): Promise<Page> {
+  const opened = fixture = TestBed.createComponent(Page);
+  Object.assign(fixture.componentInstance, page);
+  fixture.autoDetectChanges();
+  document.body.append(fixture.nativeElement as HTMLElement);
+  onTestFinished(() => opened.destroy());
+  await vi.waitUntil(() => area()?.isContentEditable || (find('textarea') && !find<HTMLTextAreaElement>('textarea').readOnly));
+  return fixture.componentInstance;
+}
+const withText = (value: string): Partial<Page> => ({ control: new FormControl<string | null>(value) });
+
+/** Keys as somebody presses them, from the end of the text on. */
+async function press(keys: string): Promise<void> {
+  await userEvent.click(area()); // the window needs the focus, too
+  document.getSelection()?.selectAllChildren(area());
+  document.getSelection()?.collapseToEnd();
+  await userEvent.keyboard(keys);
+}
+
+beforeEach(async () => { await useLoggedInSite('student', { schemas: [EDITOR_SITE_SCHEMA] }); });
+
+describe('writing', () => {
+  it.each<[string, string, string, string | null]>([
+    ['a bold word', '', 'one {Control>}b{/Control}two{Control>}b{/Control} three', '<p>one <strong>two</strong>&nbsp;three</p>'],
+    ['bold on bold', '<p>a</p>', '{Control>}a{/Control}{Control>}b{/Control}{Control>}i{/Control}', '<p><strong><em>a</em></strong></p>'],
+    ['paragraphs', '', 'a{Enter}b', '<p>a</p><p>b</p>'],
+    ['a heading', '', '{Alt>}{Shift>}3{/Shift}{/Alt}a{Enter}b', '<h3>a</h3><p>b</p>'],
+    ['no shortcut', '', 'a{Control>}{Shift>}b{/Shift}{/Control}b', '<p>ab</p>'],
+    ['nothing at all', '<p>a</p>', '{Control>}a{/Control}{Delete}', null],
+    ['what was deleted', '<p>a</p>', '{Control>}a{/Control}{Delete}{Control>}z{/Control}', '<p>a</p>'],
+    ['two lines made one', '<h3 style="color: red">a</h3><p>b</p>', '{ArrowLeft}{Backspace}', '<h3 style="color: red">ab</h3>'],
+  ])('%s', async (_, before, keys, after) => {
+    const { changes } = await open(withText(before));
+    await press(keys);
+    await expect.poll(text).toBe(after);
+    expect(changes.at(-1)).toBe(after);
+  });
+
+  it('with the buttons, which show what the text is', async () => {
+    await open();
+    await press('one');
+    await userEvent.click(button('Bulleted list'));
+    await userEvent.keyboard(' two');
+    await expect.poll(text).toBe('<ul><li>one two</li></ul>');
+    expect([button('Bulleted list'), button('Bold')].map((format) => format.ariaPressed)).toEqual(['true', 'false']);
+
+    button('Bold').focus(); // as with the Tab key
+    await userEvent.keyboard('{Enter}');
+    expect(button('Bold').ariaPressed).toBe('true');
+    area().focus();
+    await userEvent.keyboard('!');
+    await expect.poll(text).toBe('<ul><li>one two<strong>!</strong></li></ul>');
+
+    document.getSelection()?.removeAllRanges();
+    await expect.poll(() => button('Bulleted list').ariaPressed).toBe('false');
+  });
+
+  it('HTML, for who knows it', async () => {
+    await CoreConfig.set(CoreConstants.SETTINGS_RICH_TEXT_EDITOR, 0);
+    await open(withText('<b>a</b>'));
+    expect(find<HTMLTextAreaElement>('textarea').value).toBe('<b>a</b>');
+    expect(button('Bold').disabled).toBe(true);
+    await userEvent.fill(find('textarea'), '<i>b</i>');
+    expect(text()).toBe('<i>b</i>');
+    await userEvent.click(button('Edit as HTML'));
+    expect([area().textContent, text()]).toEqual(['b', '<em>b</em>']);
+  });
+
+  it('on iOS has the shortcuts of that system', async () => {
+    playDevice('ios');
+    await open();
+    await press('{Meta>}b{/Meta}a');
+    await expect.poll(text).toBe('<p><strong>a</strong></p>');
+  });
+});
+
+describe('a text of the site', () => {
+  it.each([
+    ['<p><img src="x.png"></p>'],
+    ['<p>a <a href="javascript:alert(1)" onclick="alert(2)">b</a><iframe srcdoc="c"></iframe></p>'],
+    ['<p>\u00a0</p>'.replace('\u00a0', '&nbsp;')],
+    ['<p><span style="color: red">a</span></p>'],
+  ])('comes out as it went in: %s', async (html) => {
+    await open(withText(html));
+    expect(text()).toBe(html);
+  });
+
+  it('runs nothing', async () => {
+    const ran = vi.fn();
+    Object.assign(window, { ran });
+    const html = '<img src="data:image/png;base64,x" onerror="ran()"><svg onload="ran()"></svg>';
+    await open(withText(html));
+    await new Promise((resolve) => setTimeout(resolve, 100));
+    expect(ran).not.toHaveBeenCalled();
+    expect(text()).toBe(html);
+  });
+
+  it('shows the pictures that the device has, and gives the site its own addresses', async () => {
+    vi.spyOn(TestBed.inject(CoreFilepoolProvider), 'getSrcByUrl').mockResolvedValue('/assets/img/user-avatar.png');
+    const html = '<p><img src="https://S.example/pluginfile.php/a b.png">a</p>';
+    await open(withText(html));
+    await vi.waitUntil(() => find('img').getAttribute('src') === '/assets/img/user-avatar.png');
+    await press('b');
+    await expect.poll(text).toBe(html.replace('a</p>', 'ab</p>'));
+  });
+
+  it('can be set again by the page', async () => {
+    const { control } = await open(withText('<p>a</p>'));
+    expect(control.dirty).toBe(true);
+    control.setValue('<p>b</p>');
+    expect(area().textContent).toBe('b');
+    control.setValue(null);
+    expect([area().innerHTML, text()]).toEqual(['<p><br></p>', null]);
+  });
+});
+
+describe('a draft', () => {
+  const getDraft = () => CoreEditorOffline.getDraft(...KEY).catch(() => undefined);
+  const wait = (seconds: number) => vi.advanceTimersByTimeAsync(seconds * 1000);
+  const message = (): string => {
+    fixture.detectChanges(); // timers of the test tell nobody
+    return find('.message').textContent.trim();
+  };
+  const openDrafted = async (value: string | null = null): Promise<Page> => {
+    vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout', 'setInterval', 'clearInterval'], shouldAdvanceTime: true });
+    onTestFinished(() => void vi.useRealTimers());
+    return open({ control: new FormControl(value), contextLevel: 'module' });
+  };
+  const write = async (keys: string): Promise<void> => {
+    await press(keys);
+    await wait(30);
+    await vi.waitUntil(async () => (await getDraft())?.drafttext === text());
+  };
+
+  it('is kept until the user comes back', async () => {
+    await openDrafted();
+    await write('Dear Mei');
+    await vi.waitUntil(() => message() === 'Draft saved.');
+    await expect.poll(message, { timeout: 3000 }).toBe('');
+    fixture.destroy();
+
+    const { control } = await openDrafted();
+    expect([area().textContent, text(), message()]).toEqual(['Dear Mei', '<p>Dear Mei</p>', 'This is what you wrote before, but did not send.']);
+    await press(',');
+    control.setValue(''); // the page sets what it had at first
+    expect([area().textContent, text()]).toEqual(['Dear Mei,', '<p>Dear Mei,</p>']);
+  });
+
+  it('of another text than the site has now is worth nothing', async () => {
+    await openDrafted('<p>a</p>');
+    await write('b');
+    fixture.destroy();
+    await openDrafted('<p>a</p>');
+    expect(text()).toBe('<p>ab</p>');
+    fixture.destroy();
+    await openDrafted('<p>c</p>');
+    expect(text()).toBe('<p>c</p>');
+  });
+
+  it('goes for good when its form is sent', async () => {
+    const { control } = await openDrafted(), siteId = CoreSites.getCurrentSiteId();
+    await write('Dear Mei');
+    CoreForms.triggerFormSubmittedEvent(document.createElement('form'), true, siteId);
+    await wait(1);
+    expect(await getDraft()).toBeDefined();
+
+    await press(',');
+    CoreForms.triggerFormSubmittedEvent(find('form'), true, siteId);
+    control.setValue('');
+    await wait(31);
+    await vi.waitUntil(async () => !await getDraft());
+    expect(area().textContent).toBe('');
+  });
+
+  it('belongs to the editor that was opened last', async () => {
+    await openDrafted();
+    await write('a');
+    await CoreEditorOffline.resumeDraft(...KEY, 'app_2');
+    vi.spyOn(console, 'warn').mockReturnValue();
+    await press('b');
+    await wait(31);
+    expect([(await getDraft())?.drafttext, text()]).toEqual(['<p>a</p>', '<p>ab</p>']);
+  });
+
+  test.each([{ autoSave: false, contextLevel: 'module' }, {}])('is not kept with %j', async (page) => {
+    await open(page);
+    expect(await getDraft()).toBeUndefined();
+  });
+});

@@ -1,0 +1,98 @@
+import { Injectable } from '@angular/core';
+import { CoreError } from '@/core/classes/errors/error';
+import { CoreSiteUpdateFrequency } from '@/core/classes/site/constants';
+import type { CoreSite } from '@/core/classes/site/site';
+import { CoreBlockHelper } from '@/core/features/block/services/block-helper';
+import { CoreCourse } from '@/core/features/course/services/course';
+import { CoreCourses } from '@/core/features/courses/services/courses';
+import { CoreSites } from '@/core/services/sites';
+import { makeSingletonProxy } from '@/core/singletons';
+import { CoreSiteHomeFrontPageItem } from '../constants';
+
+export { CoreSiteHomeFrontPageItem } from '../constants';
+
+/** What stands on the front page, in the app's words. */
+export type CoreSiteHomeItem = keyof typeof CoreSiteHomeFrontPageItem;
+
+/** What there is to know of a forum here. */
+export interface CoreSiteHomeForum {
+  id: number;
+  cmid: number;
+  course: number;
+  type: string;
+}
+
+const FORUMS_CACHE_KEY = 'qzaModForum:forum:';
+
+/** The front page of a site. */
+@Injectable({ providedIn: 'root' })
+export class CoreSiteHomeProvider {
+  /** @param courseId The site home by default. */
+  async getNewsForum(courseId?: number): Promise<CoreSiteHomeForum> {
+    const id = courseId || CoreSites.getCurrentSiteHomeId();
+    const forums = await CoreSites.getRequiredCurrentSite().read<CoreSiteHomeForum[]>('mod_forum_get_forums_by_courses', { courseids: [id] }, {
+      cacheKey: FORUMS_CACHE_KEY + id, updateFrequency: CoreSiteUpdateFrequency.RARELY,
+    });
+    const forum = forums.find(({ type }) => type === 'news');
+    if (!forum) throw new CoreError('No news forum found');
+    return forum;
+  }
+
+  async invalidateNewsForum(courseId: number): Promise<void> {
+    await CoreSites.getRequiredCurrentSite().invalidateWsCacheForKey(FORUMS_CACHE_KEY + courseId);
+  }
+
+  /** Whether there is something to show. */
+  async isAvailable(siteId?: string): Promise<boolean> {
+    try {
+      const site = await CoreSites.getSite(siteId);
+      if (this.isDisabledInSite(site)) return false;
+      return await this.hasContent(site) || this.getItemsOfSite(site).length > 0;
+    } catch {
+      return false; // a site that is not stored has nothing
+    }
+  }
+
+  async isDisabled(siteId?: string): Promise<boolean> {
+    return this.isDisabledInSite(await CoreSites.getSite(siteId));
+  }
+
+  isDisabledInSite(site: CoreSite | undefined = CoreSites.getCurrentSite()): boolean {
+    return !site || site.isFeatureDisabled('CoreMainMenuDelegate_CoreSiteHome');
+  }
+
+  /** @param frontpageItemIds The site's setting "frontpageloggedin". */
+  getFrontPageItems(frontpageItemIds?: string): CoreSiteHomeItem[] {
+    return getItems(frontpageItemIds, CoreSites.getCurrentSite());
+  }
+
+  private getItemsOfSite(site: CoreSite): CoreSiteHomeItem[] {
+    return getItems(site.getStoredConfig('frontpageloggedin'), site);
+  }
+
+  private async hasContent(site: CoreSite): Promise<boolean> {
+    const siteHomeId = site.getSiteHomeId();
+    try {
+      // an old answer would say no more than the settings do
+      const sections = await CoreCourse.getSections(siteHomeId, false, true, { emergencyCache: false }, site.getId());
+      if (sections.some(({ summary, modules }) => !!summary || modules.length > 0)) return true;
+      return sections.length > 0 && CoreSites.isCurrentSite(site.getId()) && await CoreBlockHelper.hasCourseBlocks(siteHomeId);
+    } catch {
+      return false; // then the settings decide
+    }
+  }
+}
+
+export const CoreSiteHome = makeSingletonProxy(CoreSiteHomeProvider);
+
+function getItems(itemIds = '', site?: CoreSite): CoreSiteHomeItem[] {
+  const { NEWS_ITEMS, COMBO_LIST, LIST_OF_CATEGORIES, COURSE_SEARCH_BOX } = CoreSiteHomeFrontPageItem;
+  const newsItems = site?.getStoredConfig('newsitems');
+  const isShown = (code: number): boolean => {
+    if (code === NEWS_ITEMS) return !!newsItems && newsItems !== '0';
+    if (code === COURSE_SEARCH_BOX) return !CoreCourses.isSearchCoursesDisabledInSite(site);
+    return code in CoreSiteHomeFrontPageItem;
+  };
+  const codes = itemIds.split(',').map((id) => parseInt(id, 10)).filter(isShown).map((code) => code === COMBO_LIST ? LIST_OF_CATEGORIES : code);
+  return [...new Set(codes)].map((code) => CoreSiteHomeFrontPageItem[code] as CoreSiteHomeItem);
+}
