@@ -1,4 +1,5 @@
 import { completionOf } from '../data/completion';
+import { typeOf } from '../data/module-types';
 import { type SiteFunctions, siteFunction } from '../function';
 import { int, optional } from '../parameters';
 import { coursesOf, describeOwnCourse } from './courses';
@@ -27,8 +28,8 @@ export const blocks: SiteFunctions = {
       timeaccess: time,
       viewurl: `${site.url}/mod/${module.modname}/view.php?id=${module.id}&amp;forceview=1`,
       courseviewurl: `${site.url}/course/view.php?id=${course.id}`,
-      icon: `<img class="icon" alt="" title="${module.modname}" src="${site.url}/theme/image.php/boost/${module.modname}/1/monologo">`,
-      purpose: 'other',
+      icon: `<img class="icon" alt="" title="${typeOf(module.modname).name}" src="${site.url}/theme/image.php/boost/${module.modname}/1/monologo">`,
+      purpose: typeOf(module.modname).purpose,
     }));
   }),
 };

@@ -3,6 +3,8 @@ import { enterCourse, teaches } from '../course-access';
 import { completionOf, type SiteCompletion, setCompletion } from '../data/completion';
 import { contentArea, summaryArea } from '../data/course-files';
 import type { SiteCourse, SiteModule, SiteSection } from '../data/courses';
+import { dateOf } from '../data/dates';
+import { RENDERED_BLOCKS } from '../data/rendered-blocks';
 import { type CallContext, type SiteFunctions, siteFunction } from '../function';
 import { flag, int, listOf, oneOf, optional, recordOf, text } from '../parameters';
 import { invalidParameter, SiteRefusal } from '../refusal';
@@ -16,8 +18,6 @@ const NAMES: Record<string, string | undefined> = {
   h5pactivity: 'H5P', imscp: 'IMS content packages', label: 'Text and media areas', lti: 'External tools', quiz: 'Quizzes',
   resource: 'Files', scorm: 'SCORM packages', url: 'URLs',
 };
-
-const inSeconds = (daysFromNow: number): number => Math.floor(Date.now() / 1000 + daysFromNow * 86400);
 
 /** Puts addresses in the place of names of files. */
 const withFiles = (html: string | undefined, area: string, { fileUrl }: CallContext): string | undefined =>
@@ -66,7 +66,9 @@ function describeModule(
     afterlink: module.afterlink,
     customdata: '""',
     groupmode: module.groupmode ?? 0,
-    dates: Object.entries(module.dates ?? {}).map(([name, days]) => ({ label: `${name}:`, timestamp: inSeconds(days) })),
+    dates: Object.entries(module.dates ?? {}).map(([name, days]) => (
+      { dataid: name.toLowerCase().replaceAll(' ', ''), label: `${name}:`, timestamp: dateOf(name, days) }
+    )),
     completion: completion ? isAutomatic ? 2 : 1 : 0,
     ...done && {
       completiondata: {
@@ -219,9 +221,9 @@ export const course: SiteFunctions = {
   core_block_get_course_blocks: siteFunction({
     courseid: int, returncontents: optional(flag, false),
   }, ({ courseid, returncontents }, context) => ({
-    blocks: (enterCourse(courseid, context).blocks ?? []).map(({ id, name, title, content = '' }, weight): CoreCourseBlock => ({
+    blocks: (enterCourse(courseid, context).blocks ?? []).map(({ id, name, ...rendered }, weight): CoreCourseBlock => ({
       instanceid: id, name, region: 'side-pre', positionid: null, collapsible: true, dockable: false, weight, visible: true,
-      ...returncontents && { contents: { title, content, contentformat: 1, footer: '', files: [] } },
+      ...returncontents && { contents: { content: '', footer: '', ...rendered, ...RENDERED_BLOCKS[name]?.(context.site), contentformat: 1, files: [] } },
       configs: [],
     })),
     warnings: [],

@@ -14,6 +14,10 @@ const HOUR = 3600;
 const favourites = (): Set<string> => new Set(['3:3']);
 const accesses = (): Map<string, number> => new Map();
 
+/** A field that this site has added to its courses: where they take place. */
+export const PLACE_FIELD = 'place', PLACES = [{ name: 'On campus', value: '1' }, { name: 'Online', value: '2' }];
+const placeOf = (courseId: number): string => PLACES[courseId % PLACES.length].value;
+
 const keyOf = (user: SiteUser, course: SiteCourse): string => `${user.id}:${course.id}`;
 const now = (): number => Math.floor(Date.now() / 1000);
 const inSeconds = (days?: number): number => days === undefined ? 0 : now() + days * 24 * HOUR;
@@ -142,7 +146,12 @@ export const courses: SiteFunctions = {
   core_course_get_enrolled_courses_by_timeline_classification: siteFunction({
     classification: text, limit: optional(int, 0), offset: optional(int, 0), sort: optional(text), customfieldname: optional(text),
     customfieldvalue: optional(text), searchvalue: optional(text),
-  }, (_, context) => ({ courses: coursesOf(context).map((course) => describeCourse(course, context)), nextoffset: 0 })),
+  }, ({ classification, customfieldname, customfieldvalue }, context) => ({
+    courses: coursesOf(context)
+      .filter(({ id }) => classification !== 'customfield' || (customfieldname === PLACE_FIELD && customfieldvalue === placeOf(id)))
+      .map((course) => describeCourse(course, context)),
+    nextoffset: 0,
+  })),
 
   core_course_get_recent_courses: siteFunction(
     { userid: optional(int), limit: optional(int, 0), offset: optional(int, 0), sort: optional(text) },

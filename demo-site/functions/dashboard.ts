@@ -1,13 +1,15 @@
 import type { CoreCourseBlock } from '@/core/features/course/types';
+import { RENDERED_BLOCKS, type RenderedBlock } from '../data/rendered-blocks';
 import { type SiteFunctions, siteFunction } from '../function';
 import { flag, int, oneOf, optional } from '../parameters';
+import { PLACE_FIELD, PLACES } from './courses';
 
-type Block = Pick<CoreCourseBlock, 'name' | 'region'> & { title?: string; content?: string; settings?: Record<string, unknown> };
+type Block = Pick<CoreCourseBlock, 'name' | 'region'> & RenderedBlock & { settings?: Record<string, unknown> };
 
 const OVERVIEW_SETTINGS = {
   displaycategories: '1', layouts: 'card,list,summary', displaygroupingallincludinghidden: '0', displaygroupingall: '1',
   displaygroupinginprogress: '1', displaygroupingpast: '1', displaygroupingfuture: '1', displaygroupingfavourites: '1',
-  displaygroupinghidden: '1', displaygroupingcustomfield: '0',
+  displaygroupinghidden: '1', displaygroupingcustomfield: '1', customfiltergrouping: PLACE_FIELD, customfieldsexport: JSON.stringify(PLACES),
 };
 
 /** The pages that users arrange for themselves. Everybody still has what the site has put there. */
@@ -15,10 +17,15 @@ const PAGES: Record<string, Block[]> = {
   __default: [
     { name: 'myoverview', region: 'forced', settings: OVERVIEW_SETTINGS }, // sites add it for their own use
     { name: 'timeline', region: 'content' },
+    { name: 'myoverview', region: 'content', settings: OVERVIEW_SETTINGS },
     { name: 'recentlyaccessedcourses', region: 'content', settings: { displaycategories: '1' } },
     { name: 'recentlyaccesseditems', region: 'content' },
     { name: 'starredcourses', region: 'content', settings: { displaycategories: '1' } },
     { name: 'calendar_month', region: 'side-post' },
+    { name: 'news_items', region: 'side-post' },
+    { name: 'badges', region: 'side-post' },
+    { name: 'online_users', region: 'side-post' },
+    { name: 'tags', region: 'side-post' },
     { name: 'html', region: 'side-post', title: 'Canteen today', content: '<p>Lentil soup, then plum cake.</p>' },
   ],
   __courses: [
@@ -29,10 +36,10 @@ const PAGES: Record<string, Block[]> = {
 export const dashboard: SiteFunctions = {
   core_block_get_dashboard_blocks: siteFunction({
     userid: optional(int), returncontents: optional(flag, false), mypage: optional(oneOf('__default', '__courses'), '__default'),
-  }, ({ returncontents, mypage }) => ({
-    blocks: PAGES[mypage].map(({ name, region, title = '', content = '', settings = {} }, weight): CoreCourseBlock => ({
+  }, ({ returncontents, mypage }, { site }) => ({
+    blocks: PAGES[mypage].map(({ name, region, settings = {}, ...rendered }, weight): CoreCourseBlock => ({
       instanceid: region === 'forced' ? 0 : 30 + weight, name, region, positionid: null, collapsible: true, dockable: false, weight, visible: true,
-      ...returncontents && { contents: { title, content, contentformat: 1, footer: '', files: [] } },
+      ...returncontents && { contents: { title: '', content: '', footer: '', ...rendered, ...RENDERED_BLOCKS[name]?.(site), contentformat: 1, files: [] } },
       configs: Object.entries(settings).map(([key, value]) => ({ name: key, value: JSON.stringify(value), type: 'plugin' })),
     })),
     warnings: [],

@@ -2,11 +2,11 @@ import type { AddonBlockTimelineActionEvent } from '@/addons/block/timeline/type
 import { teaches } from '../course-access';
 import { completionOf } from '../data/completion';
 import type { SiteCourse, SiteModule } from '../data/courses';
+import { dateOf } from '../data/dates';
+import { typeOf } from '../data/module-types';
 import { type CallContext, type SiteFunctions, siteFunction } from '../function';
 import { flag, int, listOf, optional, text } from '../parameters';
 import { coursesOf } from './courses';
-
-const HOUR = 3600, DAY = 24 * HOUR;
 
 /** What one has to do then, by what the site calls the date. */
 const EVENTS: Record<string, { type: string; text: string } | undefined> = {
@@ -27,21 +27,21 @@ const ACTIONS: Record<string, string | undefined> = {
 /** What there is of an activity in somebody's timeline. */
 function eventsOfModule(module: SiteModule, course: SiteCourse, { site, user }: CallContext): AddonBlockTimelineActionEvent[] {
   const { id, modname, name, instance, dates = {}, expected } = module, isTeacher = teaches(user, course);
-  const url = `${site.url}/mod/${modname}/view.php?id=${id}`, now = Math.floor(Date.now() / 1000);
-  const all = [...Object.entries(dates).map(([label, days]) => ({ days, ...EVENTS[label] })), { days: expected, ...EXPECTED }];
-  return all.flatMap(({ days, type, text: what }, index) => {
+  const url = `${site.url}/mod/${modname}/view.php?id=${id}`, { name: typeName, purpose } = typeOf(modname);
+  const all = [...Object.entries(dates).map(([label, days]) => ({ label, days, ...EVENTS[label] })), { label: 'Due', days: expected, ...EXPECTED }];
+  return all.flatMap(({ label, days, type, text: what }, index) => {
     if (days === undefined || !type || !what) return [];
     const action = isTeacher ? 'Grade' : ACTIONS[modname] ?? 'View', hasBegun = !['open', 'opensubmission', 'chattime'].includes(type);
     return {
       id: id * 10 + index,
       name: `${name} ${what}`,
       activityname: name,
-      activitystr: `${name} ${what}`,
+      activitystr: `${typeName} ${what}`,
       eventtype: type,
-      timesort: Math.floor((now + days * DAY) / HOUR) * HOUR,
+      timesort: dateOf(label, days),
       modulename: modname,
       instance,
-      purpose: 'other',
+      purpose,
       url,
       icon: { component: modname, iconurl: `${site.url}/theme/image.php/boost/${modname}/1/monologo` },
       course: { id: course.id, fullnamedisplay: course.fullname },

@@ -13,6 +13,9 @@ export const bridges = (): SiteCourse => ({
     { id: 21, name: 'html', title: 'Bring along', content: '<p>For Friday\'s excursion: <b>boots</b>, a pencil and something to eat.</p>' },
     { id: 22, name: 'activity_modules', title: 'Activities' },
     { id: 23, name: 'calendar_upcoming', title: 'Upcoming events' },
+    { id: 24, name: 'recent_activity', title: 'Recent activity' },
+    { id: 25, name: 'activity_results', title: 'Activity results' },
+    { id: 26, name: 'rss_client', title: 'Bridges in the news' },
   ],
   sections: [general(), beams(), arches(), trusses(), cables(), farewell(), ...notForStudents()],
 });

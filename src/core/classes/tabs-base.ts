@@ -238,7 +238,7 @@ export abstract class CoreTabsBaseComponent<Tab extends CoreTabInfo> implements 
     const width = this.strip?.width;
     if (!width) return;
     const zoom = await CoreSettingsHelper.getZoom();
-    this.maxSlides = Math.floor(width / (zoom / 100 * CoreTabsBaseComponent.MIN_TAB_WIDTH));
+    this.maxSlides = Math.max(1, Math.floor(width / (zoom / 100 * CoreTabsBaseComponent.MIN_TAB_WIDTH)));
   }
 
   private updateStrip(): void {

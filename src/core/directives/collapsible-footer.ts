@@ -7,6 +7,7 @@ import { CoreUtils } from '@/core/services/utils';
 import { Zone } from '@/core/singletons';
 import { CoreDirectivesRegistry } from '@/core/singletons/directives-registry';
 import { CoreDom, type CoreDomListener } from '@/core/singletons/dom';
+import { CoreMath } from '@/core/singletons/math';
 
 const DEFAULT_HEIGHT = 48;
 const RESIZE_DELAY = 50;
@@ -120,7 +121,7 @@ export class CoreCollapsibleFooterDirective implements OnInit, OnDestroy {
     const atBottom = this.appearOnBottom && top >= scrollElement.scrollHeight - scrollElement.offsetHeight;
     const height = top <= 0 || atBottom ? this.initialHeight : this.height - (top - this.previousTop);
     this.previousTop = top;
-    this.setHeight(Math.min(this.initialHeight, Math.max(this.finalHeight, height)));
+    this.setHeight(CoreMath.clamp(height, this.finalHeight, this.initialHeight));
   }
 
   /** Leaves nothing half-way. */

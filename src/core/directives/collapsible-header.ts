@@ -13,6 +13,7 @@ import { CoreDirectivesRegistry } from '@/core/singletons/directives-registry';
 import { CoreDom, type CoreDomListener } from '@/core/singletons/dom';
 import { CoreEvents } from '@/core/singletons/events';
 import { CoreLogger } from '@/core/singletons/logger';
+import { CoreMath } from '@/core/singletons/math';
 import { FloatingTitle, type TitleMeasures } from './collapsible-header/floating-title';
 
 /** The title of a page has moved into its toolbar, or out of it. */
@@ -211,7 +212,7 @@ export class CoreCollapsibleHeaderDirective implements OnInit, OnChanges, OnDest
       ? scrollable <= scrollingHeight
       : scrollable + (expandedHeaderHeight - this.expandedHeader!.clientHeight) <= 2 * expandedHeaderHeight;
 
-    const progress = frozen ? 0 : Math.min(1, Math.max(0, top / scrollingHeight));
+    const progress = frozen ? 0 : CoreMath.clamp(top / scrollingHeight, 0, 1);
     this.setCollapsed(progress === 1);
     this.setProgress(progress);
     this.page!.classList.toggle(`${PREFIX}page-is-frozen`, frozen);

@@ -12,6 +12,7 @@ function stop(event: Event): void {
 /**
  * Makes a button act when the finger leaves it, and keeps its events from the elements around.
  * So a button inside a field does not take the focus, and the keyboard stays open.
+ * Keys that press it have to be listened to beside `onClick`.
  */
 @Directive({ selector: '[core-suppress-events]', standalone: false })
 export class CoreSupressEventsDirective implements OnInit {

@@ -16,9 +16,9 @@ export class CoreGraduallyPipe implements PipeTransform, OnDestroy {
   private count = FIRST;
   private timer?: ReturnType<typeof setTimeout>;
 
-  transform<T>(items: readonly T[] | null | undefined): readonly T[] {
-    const all = items ?? [];
-    if (all.length <= this.count) return all;
+  transform<List extends readonly unknown[]>(items: List | null | undefined): List {
+    const all: readonly unknown[] = items ?? [];
+    if (all.length <= this.count) return all as List;
 
     if (all !== this.source || this.shown.length !== this.count) {
       this.source = all;
@@ -29,7 +29,7 @@ export class CoreGraduallyPipe implements PipeTransform, OnDestroy {
       this.count += STEP;
       this.changeDetector.markForCheck();
     });
-    return this.shown as readonly T[];
+    return this.shown as List;
   }
 
   ngOnDestroy(): void {

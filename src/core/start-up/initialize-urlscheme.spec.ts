@@ -24,8 +24,9 @@ it('takes each address that is meant for the app once, however often the device 
 });
 
 it('tells the user what went wrong', async () => {
-  const showErrorModal = vi.spyOn(TestBed.inject(CoreDomUtilsProvider), 'showErrorModalDefault').mockResolvedValue(null);
+  const showErrorModalDefault = vi.fn(), showModalLoading = () => Promise.resolve({ dismiss: () => Promise.resolve() });
+  TestBed.overrideProvider(CoreDomUtilsProvider, { useValue: { showErrorModalDefault, showModalLoading } });
   initializeURLScheme();
   window.handleOpenURL?.(`${CoreConstants.CONFIG.customurlscheme}://token=%%%`);
-  await vi.waitFor(() => expect(showErrorModal).toHaveBeenCalledExactlyOnceWith(undefined, Translate.instant('core.login.invalidsite')));
+  await vi.waitFor(() => expect(showErrorModalDefault).toHaveBeenCalledExactlyOnceWith(undefined, Translate.instant('core.login.invalidsite')));
 });

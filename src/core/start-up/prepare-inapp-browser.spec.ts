@@ -16,6 +16,8 @@ let happened: unknown[][];
 
 beforeEach(() => {
   happened = [];
+  const showErrorModal = (error: unknown): void => void happened.push(['showErrorModal', error]);
+  TestBed.overrideProvider(CoreDomUtilsProvider, { useValue: { showErrorModal } });
   const watch = (target: object, ...methods: string[]): void => methods.forEach((method) => {
     vi.spyOn(target as Record<string, () => unknown>, method).mockImplementation((...args) => {
       happened.push([method, ...args]);
@@ -24,7 +26,6 @@ beforeEach(() => {
   });
   watch(TestBed.inject(CoreCustomURLSchemesProvider), 'handleCustomURL');
   watch(TestBed.inject(CoreUtilsProvider), 'closeInAppBrowser', 'openInApp', 'openInBrowser');
-  watch(TestBed.inject(CoreDomUtilsProvider), 'showErrorModal');
   watch(TestBed.inject(CoreLoginHelperProvider), 'checkLogout');
   prepareInAppBrowser();
 });

@@ -53,7 +53,9 @@ export const richtextExamples: GalleryExample[] = [
   textExample('Pictures', `<p><img src="${MEDIA}arches.svg" alt="A bridge of four arches" width="2000"></p>
     <p><img src="${SITE}/theme/image.php/classic/mod_quiz/1/monologo" width="48" class="vela_image_button_left" alt="">
     A small one stands beside the text, which flows around it and goes on below when there is enough of it to say.</p>
-    <div style="padding: 24px; color: #1b1d29; background: url('${MEDIA}arches.svg') center / cover">A picture behind a text</div>`),
+    <div style="padding: 24px; color: #1b1d29; background: url('${MEDIA}arches.svg') center / cover">A picture behind a text</div>
+    <p>A drawing that has no size of its own: <img alt="A line" src="data:image/svg+xml,${encodeURIComponent(
+      '<svg xmlns="http://www.w3.org/2000/svg" viewBox="0 0 9 2"><path d="M0 1h9" stroke="teal"/></svg>')}"></p>`),
   textExample('Formulas', '<p>The thrust \\(H\\) of an arch of span \\(l\\) and rise \\(f\\) is</p><p>$$H = \\frac{q\\,l^2}{8f}$$</p>'),
   textExample('Video and sound', `<video controls width="320" height="180"><source src="${MEDIA}pebble.webm" type="video/webm">
     <track src="${MEDIA}pebble.vtt" kind="subtitles" srclang="en" label="English" default></video>

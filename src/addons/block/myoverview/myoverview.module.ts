@@ -1,10 +1,7 @@
-import { NgModule, provideAppInitializer } from '@angular/core';
-import { CoreBlockDelegate } from '@/core/features/block/services/block-delegate';
+import { NgModule } from '@angular/core';
+import { provideBlockHandler } from '@/core/features/block/provide-block-handler';
 import { AddonBlockMyOverviewComponentsModule } from './components/components.module';
 import { AddonBlockMyOverviewHandler } from './services/block-handler';
 
-@NgModule({
-  imports: [AddonBlockMyOverviewComponentsModule],
-  providers: [provideAppInitializer(() => void CoreBlockDelegate.registerHandler(AddonBlockMyOverviewHandler))],
-})
+@NgModule({ imports: [AddonBlockMyOverviewComponentsModule], providers: [provideBlockHandler(AddonBlockMyOverviewHandler)] })
 export class AddonBlockMyOverviewModule {}

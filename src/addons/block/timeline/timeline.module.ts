@@ -1,10 +1,7 @@
-import { NgModule, provideAppInitializer } from '@angular/core';
-import { CoreBlockDelegate } from '@/core/features/block/services/block-delegate';
+import { NgModule } from '@angular/core';
+import { provideBlockHandler } from '@/core/features/block/provide-block-handler';
 import { AddonBlockTimelineComponentsModule } from './components/components.module';
 import { AddonBlockTimelineHandler } from './services/block-handler';
 
-@NgModule({
-  imports: [AddonBlockTimelineComponentsModule],
-  providers: [provideAppInitializer(() => void CoreBlockDelegate.registerHandler(AddonBlockTimelineHandler))],
-})
+@NgModule({ imports: [AddonBlockTimelineComponentsModule], providers: [provideBlockHandler(AddonBlockTimelineHandler)] })
 export class AddonBlockTimelineModule {}

@@ -43,6 +43,13 @@ test('lists its actions by priority, once there is one to see', async () => {
   await open(element);
   expect(texts()).toEqual(['a', 'b', 'c', 'none']);
   expect(document.querySelectorAll('ion-popover')).toHaveLength(1);
+
+  const focused = ['ArrowDown', 'ArrowDown', 'ArrowUp', 'ArrowUp'].map((key) => {
+    const focus = document.activeElement?.closest('ion-popover button') ?? document.querySelector('ion-popover')!;
+    focus.dispatchEvent(new KeyboardEvent('keydown', { key, bubbles: true }));
+    return document.activeElement?.textContent.trim();
+  });
+  expect(focused).toEqual(['a', 'b', 'a', 'none']);
   await closePopover();
 });
 

@@ -2,6 +2,7 @@ import { Component, HostBinding, Input, type OnChanges } from '@angular/core';
 import { isOn } from '@/core/directives/flags';
 import { CoreCoursesHelper } from '@/core/features/courses/services/courses-helper';
 import type { CoreCoursesCourseToShow } from '@/core/features/courses/types';
+import { CoreFileHelper } from '@/core/services/file-helper';
 import { CoreColors } from '@/core/singletons/colors';
 
 /** The image of a course, or a cap in the colour of the course. */
@@ -11,34 +12,37 @@ export class CoreCourseImageComponent implements OnChanges {
   @Input() course?: CoreCoursesCourseToShow;
   /** Whether to cover the element around. */
   @Input({ transform: isOn }) @HostBinding('class.fill-container') fill = false;
+  /** Whether to try the first of the course's files when its image cannot be loaded. */
+  @Input({ transform: isOn }) tryFiles = false;
 
   @HostBinding('style.--course-color') color?: string;
   @HostBinding('style.--course-color-tint') colorTint?: string;
   @HostBinding('class') colorClass = '';
 
-  /** Id of a course whose image could not be loaded. */
-  private failedCourseId?: number;
+  /** Images that could not be loaded. They are not tried again. */
+  private readonly failedImages = new Set<string>();
 
   ngOnChanges(): void {
     void this.setCourseColor();
   }
 
-  /** The image could not be loaded: it is not tried again as long as this course is shown. */
   loadFallbackCourseIcon(): void {
-    this.failedCourseId = this.course?.id;
+    const { courseimage, overviewfiles = [] } = this.course ?? {};
+    if (courseimage) this.failedImages.add(courseimage);
+    if (!this.tryFiles) overviewfiles.forEach((file) => this.failedImages.add(CoreFileHelper.getFileUrl(file)));
     void this.setCourseColor();
   }
 
   private async setCourseColor(): Promise<void> {
     const { course } = this;
     if (!course) return;
-    if (course.id === this.failedCourseId) {
+    const hasFailed = (): boolean => !!course.courseimage && this.failedImages.has(course.courseimage);
+    if (hasFailed()) delete course.courseimage;
+    await CoreCoursesHelper.loadCourseColorAndImage(course);
+    if (hasFailed()) {
       const look: CoreCoursesCourseToShow = { id: course.id };
-      delete course.courseimage;
       await CoreCoursesHelper.loadCourseColorAndImage(look);
-      Object.assign(course, look);
-    } else {
-      await CoreCoursesHelper.loadCourseColorAndImage(course);
+      Object.assign(course, look, { courseimage: undefined });
     }
     if (course !== this.course) return; // another one is shown by now
 

@@ -1,6 +1,7 @@
 import { TestBed } from '@angular/core/testing';
 import { beforeEach, expect, it, vi } from 'vitest';
 import { type Locator, page } from 'vitest/browser';
+import { CoreCanceledError } from '@/core/classes/errors/canceled-error';
 import { CoreDomUtilsProvider } from '@/core/services/dom-utils';
 import { CoreFileHelperProvider } from '@/core/services/file-helper';
 import { type PoolTest, usePool } from '@/core/services/filepool/testing';
@@ -48,6 +49,19 @@ it('says that it cannot be fetched offline', async () => {
   row().click();
   await button('Download').click();
   expect(showError.mock.calls).toEqual([['core.networkerrormsg', true], ['core.networkerrormsg', true]]);
+});
+
+it('can still be fetched after the user has found it too large', async () => {
+  const confirm = vi.spyOn(TestBed.inject(CoreDomUtilsProvider), 'confirmDownloadSize').mockImplementation(async () => {
+    await expect.element(button('Download')).not.toBeInTheDocument();
+    throw new CoreCanceledError();
+  });
+  show();
+  await expect.element(button('Download')).toBeVisible();
+  row().click();
+  await vi.waitFor(() => expect(confirm).toHaveBeenCalledOnce());
+  await expect.element(button('Download')).toBeVisible();
+  expect(showError).not.toHaveBeenCalled();
 });
 
 it('offers a refresh of files that others may have changed', async () => {

@@ -93,6 +93,7 @@ export class CoreFileComponent implements OnInit, OnDestroy {
       }, undefined, isOpenButtonClicked ? this.openButton?.options : undefined);
     } catch (error) {
       showError(error);
+      await this.calculateState(); // nothing may have begun after all
     }
   }
 

@@ -1,5 +1,6 @@
 import { Component, Input } from '@angular/core';
 import { CorePlatform } from '@/core/services/platform';
+import { CoreMath } from '@/core/singletons/math';
 
 /** Two buttons that scroll a row by what is seen of it. */
 @Component({
@@ -30,7 +31,7 @@ export class CoreHorizontalScrollControlsComponent {
 
     const distance = direction * target.clientWidth, hidden = target.scrollWidth - target.clientWidth;
     const [min, max] = CorePlatform.isRTL ? [-hidden, 0] : [0, hidden]; // positions are negative there
-    const position = Math.min(max, Math.max(min, target.scrollLeft + distance));
+    const position = CoreMath.clamp(target.scrollLeft + distance, min, max);
     target.scrollBy({ left: distance, behavior: CorePlatform.prefersReducedMotion() ? 'instant' : 'smooth' });
     this.updateScrollPosition(position);
   }

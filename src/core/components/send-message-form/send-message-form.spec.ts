@@ -31,6 +31,13 @@ test.each([
   expect(sent.mock.calls).toEqual(sends ? [['a<br>b']] : []);
 });
 
+test('the button answers the keyboard', async () => {
+  const { fixture, sent } = await show(0);
+  const button = (fixture.nativeElement as HTMLElement).querySelector('ion-button')!;
+  button.dispatchEvent(new KeyboardEvent('keyup', { key: 'Enter', bubbles: true }));
+  expect(sent.mock.calls).toEqual([['a<br>b']]);
+});
+
 test('sends once, and nothing while it is busy', async () => {
   const { fixture, area, press, sent } = await show(1);
   fixture.componentInstance.busy = true;

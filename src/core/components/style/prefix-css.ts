@@ -1,5 +1,5 @@
 /** Texts and addresses may hold "//" as well: they are found first, and kept. */
-const LINE_COMMENTS = /("(?:[^"\\]|\\.)*"|'(?:[^'\\]|\\.)*'|url\([^)]*\)|\/\*[\s\S]*?\*\/)|\/\/.*/gi;
+const LINE_COMMENTS = /("(?:[^"\\]|\\[^])*"|'(?:[^'\\]|\\[^])*'|url\((?!\s*["'])[^)]*\)|\/\*[^]*?\*\/)|\/\/.*/gi;
 
 /** Parts between commas, but not those inside brackets. */
 const SELECTORS = /(?:\((?:[^()]|\([^()]*\))*\)|\[[^\]]*\]|[^,])+/g;

@@ -1,4 +1,5 @@
 import { CoreDomUtils } from '@/core/services/dom-utils';
+import { CoreDom } from '@/core/singletons/dom';
 
 /** How the site's editor places an image in its line. */
 const ALIGNMENTS = ['right', 'left', 'text-top', 'middle', 'text-bottom'].map((place) => `vela_image_button_${place}`);
@@ -14,4 +15,11 @@ export function adaptImage(image: HTMLImageElement): void {
   const alignment = ALIGNMENTS.find((name) => image.classList.contains(name));
   if (alignment) wrapper.classList.add(alignment);
   CoreDomUtils.wrapElement(image, wrapper);
+  if (!size) image.addEventListener('load', () => void makeRoom(image, wrapper));
+}
+
+/** A drawing without a size of its own takes the room there is. A wrapper that is as wide as its content would give it none. */
+async function makeRoom(image: HTMLImageElement, wrapper: HTMLElement): Promise<void> {
+  await CoreDom.waitToBeInDOM(image);
+  if (!image.offsetWidth && image.checkVisibility()) wrapper.style.width = '100%';
 }

@@ -1,6 +1,6 @@
 import type { Type } from '@angular/core';
 import type { CoreDelegateHandler } from '@/core/classes/delegate';
-import type { CoreNavigationOptions, CoreNavigationParams } from '@/core/services/navigator';
+import type { CoreNavigationParams, CoreSiteNavigationOptions } from '@/core/services/navigator';
 
 /** A small panel that a site places on some of its pages. Those that the app makes up have a name only. */
 export interface CoreBlockRecord {
@@ -31,7 +31,7 @@ export interface CoreBlockDisplayData {
   /** Path of the page that its title opens. */
   link?: string;
   linkParams?: CoreNavigationParams;
-  navOptions?: CoreNavigationOptions;
+  navOptions?: CoreSiteNavigationOptions;
   /** More inputs of the component. They count more than all others. */
   componentData?: Record<string, unknown>;
 }

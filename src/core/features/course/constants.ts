@@ -9,6 +9,9 @@ export const STEALTH_MODULES_SECTION_ID = -1;
 /** Course id in events that are about all courses. */
 export const ALL_COURSES_CLEARED = -1;
 
+/** Time for the site to work out what else a change has completed, in milliseconds. */
+export const COMPLETION_UPDATE_DELAY = 10000;
+
 /** How far somebody has come with an activity. */
 export enum CoreCourseCompletionState {
   COMPLETION_INCOMPLETE = 0,

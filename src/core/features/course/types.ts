@@ -60,6 +60,8 @@ export interface CoreCourseWSModule {
 
 /** A date that matters in an activity, such as the one when it closes. */
 export interface CoreCourseModuleDate {
+  /** What the date is, such as "timeclose". Without it, nobody can be reminded. */
+  dataid?: string;
   label: string;
   /** In seconds. */
   timestamp: number;

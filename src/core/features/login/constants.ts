@@ -1,5 +1,8 @@
 export const SITES_PATH = '/login/sites';
 
+/** Route of the page that asks for the address of a site. */
+export const SITE_PATH = '/login/site';
+
 /** Route of the page that asks for the password of an expired session. */
 export const RECONNECT_PATH = '/login/reconnect';
 export const CHANGE_PASSWORD_PATH = '/login/changepassword';

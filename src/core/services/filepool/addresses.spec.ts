@@ -26,6 +26,12 @@ describe('ids of files', () => {
     FILE.replace('%20', ' ').replace('%26', '&amp;'),
   ])('are the same for %s', (url) => expect(id(url)).toBe(id(FILE)));
 
+  it('know names with signs that have a meaning in addresses', () => {
+    const [first, second] = ['Why%3F%201.pdf', 'C%23%202.pdf'].map((name) => FILE.replace(/[^/]+$/, name));
+    for (const url of [first, second]) expect(id(`${url}?token=a1&forcedownload=1`)).toBe(id(url));
+    expect(id(second)).not.toBe(id(second.replace('2.pdf', '3.pdf')));
+  });
+
   it.each([
     `${FILE}?token=a&x=1`,
     FILE.replace('/9/', '/8/'),
@@ -44,7 +50,8 @@ describe('ids of files', () => {
 });
 
 it('reads revisions', () => {
-  expect([FILE, FILE.replace('/content/', '/intro/'), `${SITE}/x`].map((url) => CoreFilepool.getRevisionFromUrl(url))).toEqual([3, 0, 0]);
+  const urls = [FILE, FILE.replace('/webservice/pluginfile.php/', '/tokenpluginfile.php/f00/'), FILE.replace('/content/', '/intro/'), `${SITE}/x`];
+  expect(urls.map((url) => CoreFilepool.getRevisionFromUrl(url))).toEqual([3, 3, 0, 0]);
   expect(CoreFilepool.getRevisionFromFileList([{ url: FILE }, { fileurl: FILE.replace('/3/', '/7/') }])).toBe(7);
 });
 

@@ -41,8 +41,8 @@ export class CoreFilepoolAddresses {
   }
 
   getRevisionFromUrl(url: string): number {
-    const args = pluginFileArgs(url), pattern = args && CorePluginFileDelegate.getComponentRevisionRegExp(args);
-    return Number(pattern && pattern.exec(url)?.[1]) || 0;
+    const address = serviceForm(url), args = pluginFileArgs(address);
+    return Number(args && CorePluginFileDelegate.getComponentRevisionRegExp(args)?.exec(address)?.[1]) || 0;
   }
 
   removeRevisionFromUrl(url: string): string {
@@ -60,8 +60,9 @@ export class CoreFilepoolAddresses {
 
   /** The same for every address, and every revision, of one file. */
   getFileIdByUrl(fileUrl: string): string {
-    const address = CoreTextUtils.decodeHTML(CoreTextUtils.decodeURIComponent(this.removeRevisionFromUrl(serviceForm(fileUrl))));
-    const url = CoreUrl.removeUrlAnchor(withoutCallerParams(address));
+    const address = CoreTextUtils.decodeHTML(this.removeRevisionFromUrl(serviceForm(fileUrl)));
+    // names may hold "?" and "#", which end the path once they are decoded
+    const url = CoreTextUtils.decodeURIComponent(withoutCallerParams(CoreUrl.removeUrlAnchor(address)));
     const name = this.guessFileName(url);
 
     // A name that was made from an id already carries the digest.

@@ -51,17 +51,18 @@ export class AddonBlockTimelineSection {
     return this.subject.value.events.length > 0;
   }
 
-  /** Adds the next page. At first goes on until there is something to show, as all of a page may lie outside the dates. */
+  /** Adds the next page that has something to show: all of a page may lie outside the dates. */
   async loadMore(): Promise<void> {
     const { events, lastEventId } = this.subject.value;
     this.publish({ loadingMore: true });
     try {
       let page = this.takeFirstPage() ?? await this.readPage(lastEventId), days = this.reduceEvents(page.events);
-      while (!events.length && !days.length && page.canLoadMore !== undefined && !this.reachesEnd(page)) {
+      while (!days.length && page.canLoadMore !== undefined && !this.reachesEnd(page)) {
         page = await this.readPage(page.canLoadMore);
         days = this.reduceEvents(page.events);
       }
-      this.publish({ events: [...events, ...days], lastEventId: page.canLoadMore, canLoadMore: page.canLoadMore !== undefined });
+      const next = days.length ? page.canLoadMore : undefined;
+      this.publish({ events: [...events, ...days], lastEventId: next, canLoadMore: next !== undefined });
     } finally {
       this.publish({ loadingMore: false });
     }

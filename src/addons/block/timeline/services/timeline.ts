@@ -25,11 +25,10 @@ export class AddonBlockTimelineProvider {
   /** @param afterEventId Where the page begins. */
   async getActionEventsByTimesort(afterEventId?: number, searchValue = '', siteId?: string): Promise<AddonBlockTimelineEventPage> {
     const site = await CoreSites.getSite(siteId), timesortfrom = this.getDayStart(-PAST_DAYS);
-    const key = this.getActionEventsByTimesortCacheKey(afterEventId, EVENTS_LIMIT);
     const answer = await site.read<EventsAnswer>('core_calendar_get_action_events_by_timesort', {
       timesortfrom, limitnum: EVENTS_LIMIT, limittononsuspendedevents: true, ...getOptionalParams(afterEventId, searchValue),
     }, {
-      ...getPreSets(searchValue ? `${key}:${searchValue}` : key, searchValue),
+      ...getPreSets(this.getActionEventsByTimesortCacheKey(afterEventId, EVENTS_LIMIT), searchValue),
       getCacheUsingCacheKey: true, // the first day is another one tomorrow
       uniqueCacheKey: true,
     });
@@ -46,7 +45,11 @@ export class AddonBlockTimelineProvider {
     const { groupedbycourse } = await site.read<{ groupedbycourse: (EventsAnswer & { courseid: number })[] }>(
       'core_calendar_get_action_events_by_courses',
       { timesortfrom, courseids: courseIds, limitnum: EVENTS_LIMIT_PER_COURSE, ...getOptionalParams(undefined, searchValue) },
-      getPreSets(this.getActionEventsByCoursesCacheKey(), searchValue),
+      {
+        ...getPreSets(this.getActionEventsByCoursesCacheKey(), searchValue),
+        getEmergencyCacheUsingCacheKey: true, // offline, what was read yesterday has to do
+        uniqueCacheKey: true,
+      },
     );
     return Object.fromEntries(groupedbycourse.map((answer) => [answer.courseid, toPage(answer, EVENTS_LIMIT_PER_COURSE, timesortfrom)]));
   }
@@ -102,7 +105,7 @@ function getOptionalParams(aftereventid?: number, searchvalue?: string): Record<
 
 /** Nobody searches for the same again and again, and what is new should be found. */
 function getPreSets(cacheKey: string, searchValue: string): CoreSiteWSPreSets {
-  return { cacheKey, ...searchValue && { getFromCache: false } };
+  return searchValue ? { cacheKey: `${cacheKey}:${searchValue}`, getFromCache: false } : { cacheKey };
 }
 
 function toPage({ events, lastid }: EventsAnswer, limit: number, from: number): AddonBlockTimelineEventPage {

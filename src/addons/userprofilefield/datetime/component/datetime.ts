@@ -14,7 +14,7 @@ const PICKER_FORMAT = 'YYYY-MM-DDTHH:mm:ss';
 @Component({
   selector: 'addon-user-profile-field-datetime',
   templateUrl: './datetime.html',
-  styleUrls: ['../../../../core/features/login/styles/page.scss', './datetime.scss'],
+  styleUrls: ['../../../../theme/fields.scss', './datetime.scss'],
   standalone: false,
 })
 export class AddonUserProfileFieldDatetimeComponent extends CoreUserProfileFieldBaseComponent {

@@ -5,7 +5,7 @@ import type { CoreUserProfileField } from '@/core/features/user/types';
 @Component({
   selector: 'addon-user-profile-field-menu',
   templateUrl: './menu.html',
-  styleUrl: '../../../../core/features/login/styles/page.scss',
+  styleUrl: '../../../../theme/fields.scss',
   standalone: false,
 })
 export class AddonUserProfileFieldMenuComponent extends CoreUserProfileFieldBaseComponent {

@@ -6,7 +6,7 @@ import { CoreUtils } from '@/core/services/utils';
 @Component({
   selector: 'addon-user-profile-field-text',
   templateUrl: './text.html',
-  styleUrl: '../../../../core/features/login/styles/page.scss',
+  styleUrl: '../../../../theme/fields.scss',
   standalone: false,
 })
 export class AddonUserProfileFieldTextComponent extends CoreUserProfileFieldBaseComponent {

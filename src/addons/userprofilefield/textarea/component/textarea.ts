@@ -5,7 +5,7 @@ import { CoreUserProfileFieldBaseComponent } from '@/core/features/user/classes/
 @Component({
   selector: 'addon-user-profile-field-textarea',
   templateUrl: './textarea.html',
-  styleUrl: '../../../../core/features/login/styles/page.scss',
+  styleUrl: '../../../../theme/fields.scss',
   standalone: false,
 })
 export class AddonUserProfileFieldTextareaComponent extends CoreUserProfileFieldBaseComponent {}

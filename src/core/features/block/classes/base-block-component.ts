@@ -1,7 +1,7 @@
 import { Directive, Input, type OnChanges, type OnDestroy, type OnInit, type SimpleChanges } from '@angular/core';
 import { CorePromisedValue } from '@/core/classes/promised-value';
 import { CoreDomUtils } from '@/core/services/dom-utils';
-import type { CoreNavigationOptions, CoreNavigationParams } from '@/core/services/navigator';
+import type { CoreNavigationParams, CoreSiteNavigationOptions } from '@/core/services/navigator';
 import { CoreTextUtils } from '@/core/services/text-utils';
 import { CoreLogger } from '@/core/singletons/logger';
 import type { CoreBlockConfig, CoreBlockRecord } from '../types';
@@ -18,7 +18,7 @@ export abstract class CoreBlockBaseComponent implements OnInit, OnChanges, OnDes
   @Input() instanceId?: number;
   @Input() link?: string | null;
   @Input() linkParams?: CoreNavigationParams | null;
-  @Input() navOptions?: CoreNavigationOptions | null;
+  @Input() navOptions?: CoreSiteNavigationOptions | null;
 
   loaded = false;
   /** Shown when loading fails without a reason. */

@@ -2,6 +2,7 @@ import { TestBed } from '@angular/core/testing';
 import { beforeEach, describe, expect, it, test, vi } from 'vitest';
 import { CoreCoursesProvider } from '@/core/features/courses/services/courses';
 import { CoreNavigator } from '@/core/services/navigator';
+import { CoreUtils } from '@/core/services/utils';
 import { CoreEvents } from '@/core/singletons/events';
 import { initializeDatabases } from '@/core/start-up/initialize-databases';
 import { logIn, useDemoSite } from '@/testing/demo-site';
@@ -12,8 +13,9 @@ import { CoreCourse, CoreCourseProvider } from '../services/course';
 import { CoreCourseFormatDelegate } from '../services/course-format-delegate';
 import { CoreCourseOptionsDelegateService } from '../services/course-options-delegate';
 import { COURSE_SCHEMAS } from '../services/database';
-import { BRIDGES } from '../testing';
+import { BRIDGES, useCourses } from '../testing';
 import type { CoreCourseModuleCompletionData } from '../types';
+import { createCompletionUpdater } from './contents/sections';
 import { getNewProgress } from './course-index/progress';
 
 const { COMPLETION_COMPLETE, COMPLETION_INCOMPLETE } = CoreCourseCompletionState;
@@ -44,11 +46,11 @@ describe('a course', () => {
   }, 5000);
 
   it('opens by its address alone, and once more on top of itself', async () => {
-    await CoreNavigator.navigate(PATH, { params: { isGuest: false } });
+    await CoreNavigator.navigate(PATH);
     await arrive(PATH);
     expect(document.querySelector('h1')!.textContent).toContain('Bridges and how they stand');
 
-    await CoreCourseFormatDelegate.openCourse({ id: BRIDGES, fullname: 'Bridges' }, { params: { isGuest: false } });
+    await CoreCourseFormatDelegate.openCourse({ id: BRIDGES, fullname: 'Bridges' });
     await arrive(`/main/home/course/deep/${BRIDGES}`);
     expect([document.querySelectorAll('page-core-course-index').length, CoreNavigator.getRouteDepth(PATH)]).toEqual([2, 2]);
   });
@@ -57,12 +59,12 @@ describe('a course', () => {
     vi.spyOn(TestBed.inject(CoreCourseOptionsDelegateService), 'getHandlersToDisplay').mockResolvedValue(['participants', 'grades'].map((page) => (
       { name: page, priority: 0, prefetch: vi.fn(), data: { title: page, page } }
     )));
-    await CoreNavigator.navigate(PATH, { params: { course: { id: BRIDGES }, selectedTab: 'grades', isGuest: false } });
+    await CoreNavigator.navigate(PATH, { params: { course: { id: BRIDGES }, selectedTab: 'grades' } });
     await vi.waitFor(() => expect(CoreNavigator.getCurrentPath()).toBe(`${PATH}/grades`), 5000);
 
     CoreEvents.trigger(CoreEvents.SELECT_COURSE_TAB, { courseId: 3 });
     CoreEvents.trigger(CoreEvents.SELECT_COURSE_TAB, { courseId: BRIDGES, name: 'notes' });
-    await CoreNavigator.navigate(`${PATH}/grades`);
+    await CoreUtils.wait(100);
     expect(CoreNavigator.getCurrentPath()).toBe(`${PATH}/grades`);
     CoreCourse.selectCourseTab();
     await arrive(PATH);
@@ -71,13 +73,13 @@ describe('a course', () => {
   it('is read again only when something depends on what was marked', async () => {
     const getSections = vi.spyOn(TestBed.inject(CoreCourseProvider), 'getSections');
     const getStatus = vi.spyOn(TestBed.inject(CoreCourseProvider), 'getActivitiesCompletionStatus');
-    await CoreNavigator.navigate(PATH, { params: { isGuest: false } });
+    await CoreNavigator.navigate(PATH);
     await arrive(PATH);
     const invalidate = vi.spyOn(TestBed.inject(CoreCoursesProvider), 'invalidateUserCourses'), calls = getSections.mock.calls.length;
 
     const [first] = rows();
     CoreEvents.trigger(CoreEvents.MANUAL_COMPLETION_CHANGED, { completion: completion() });
-    await new Promise((resolve) => setTimeout(resolve, 50));
+    await CoreUtils.wait(50);
     expect([invalidate.mock.calls.length, getSections.mock.calls.length - calls]).toEqual([0, 0]);
     CoreEvents.trigger(CoreEvents.MANUAL_COMPLETION_CHANGED, { completion: completion({ valueused: true }) });
     await vi.waitFor(() => expect([invalidate.mock.calls.length, getSections.mock.calls.length - calls]).toEqual([1, 1]));
@@ -97,4 +99,19 @@ test.each([
 ])('the progress of a course with four activities to do, from %i with %o: %s', (progress, more, expected) => {
   const modules = [1, 1, 2, 0, 2].map((tracking) => ({ completion: tracking }));
   expect(getNewProgress({ id: BRIDGES, progress }, completion(more), [{ modules }] as never)).toBe(expected);
+});
+
+test('what is stored of completion is read again once, some time after the last change', async () => {
+  await useCourses();
+  const getSections = vi.spyOn(TestBed.inject(CoreCourseProvider), 'getSections').mockResolvedValue([]);
+  vi.useFakeTimers();
+  const update = createCompletionUpdater(BRIDGES, () => true);
+  update();
+  vi.advanceTimersByTime(20000);
+  update();
+  vi.advanceTimersByTime(29999);
+  const early = getSections.mock.calls.length;
+  vi.advanceTimersByTime(1);
+  vi.useRealTimers();
+  expect([early, getSections.mock.calls.length]).toEqual([0, 1]);
 });

@@ -93,7 +93,10 @@ export class CoreCourseHelperProvider {
   readonly getCourse = this.access.getCourse.bind(this.access);
   readonly getAndOpenCourse = this.access.getAndOpenCourse.bind(this.access);
   readonly openCourse = this.access.openCourse.bind(this.access);
+  readonly getCourseSummaryRouteModule = this.access.getCourseSummaryRouteModule.bind(this.access);
+  readonly openCourseSummary = this.access.openCourseSummary.bind(this.access);
   readonly userHasAccessToCourse = this.access.userHasAccessToCourse.bind(this.access);
+  readonly courseUsesGuestAccessInfo = this.access.courseUsesGuestAccessInfo.bind(this.access);
 }
 
 export const CoreCourseHelper = makeSingletonProxy(CoreCourseHelperProvider);

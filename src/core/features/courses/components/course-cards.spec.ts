@@ -103,9 +103,8 @@ test('the other card shows the progress of a course, if there is some', async ()
   fixture.componentRef.setInput('course', { ...course, progress: 0 });
   fixture.componentRef.setInput('showAll', true);
   fixture.autoDetectChanges();
-  await fixture.whenStable();
-  expect([!!find(fixture, 'core-progress-bar'), !!find(fixture, 'ion-icon[name=ellipsis-vertical]')]).toEqual([false, true]);
+  await vi.waitFor(() => expect(find(fixture, 'ion-icon[name=ellipsis-vertical]')).toBeTruthy());
+  expect(find(fixture, 'core-progress-bar')).toBeNull();
   fixture.componentRef.setInput('course', { ...course, progress: 1, isfavourite: undefined });
-  await fixture.whenStable();
-  expect(find(fixture, 'core-progress-bar')).toBeTruthy();
+  await vi.waitFor(() => expect(find(fixture, 'core-progress-bar')).toBeTruthy());
 });

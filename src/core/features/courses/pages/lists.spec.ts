@@ -54,6 +54,15 @@ test('shows the user\'s courses page by page, and asks for the same ones after a
   expect([new Set(idsOf(page)).size, page.courses.length, page.loadMoreError]).toEqual([total, total, false]);
 });
 
+test('asks for the whole list again when there was none', async () => {
+  vi.spyOn(TestBed.inject(CoreDomUtilsProvider), 'showErrorModalDefault').mockResolvedValue(null);
+  demoSite.failNext('dmlreadexception', { functionName: 'core_course_get_courses_by_field' });
+  const page = await openList({ mode: 'all' });
+  expect([page.courses.length, page.loadMoreError]).toEqual([0, true]);
+  await loadMore(page);
+  expect([page.courses.length, page.loadMoreError]).toEqual([20, false]);
+});
+
 test('lists all courses but the site home, and reads them anew', async () => {
   const page = await openList({ mode: 'all' });
   expect([idsOf(page)[0], page.courses.length]).toEqual([2, 20]);

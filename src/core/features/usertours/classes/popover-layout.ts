@@ -1,4 +1,5 @@
 import { CorePlatform } from '@/core/services/platform';
+import { CoreMath } from '@/core/singletons/math';
 import type { CoreInlineStyles, CoreUserTourAlignment, CoreUserTourSide } from '../types';
 import { measureOnScreen } from './screen-area';
 
@@ -28,7 +29,7 @@ export class CoreUserToursPopoverLayout {
     if (!isBeside) {
       const width = Math.min(screen.width * 0.7, MAX_WIDTH), middle = area.left + area.width / 2;
       const wanted = alignment === 'center' ? middle - width / 2 : toEdge(alignment) === 'left' ? area.left : right - width;
-      const left = Math.max(SCREEN_MARGIN, Math.min(wanted, screen.width - width - SCREEN_MARGIN));
+      const left = CoreMath.clamp(wanted, SCREEN_MARGIN, screen.width - width - SCREEN_MARGIN);
       position['left'] = `${left}px`;
       arrow['left'] = `${middle - left - ARROW_SIZE}px`;
     } else if (alignment === 'center') {

@@ -82,6 +82,12 @@ it('keeps for the next time what the user could not see', async () => {
   handle!.cancel();
   await noTour();
 
+  await CoreUserTours.showIfPending(tour('a'));
+  await shownTour('a');
+  focus.hidden = true; // the user has got to another page
+  await noTour();
+  focus.hidden = false;
+
   await CoreUserTours.showIfPending(tour('a', { focus: undefined, watch: focus }));
   await shownTour('a');
   focus.remove();

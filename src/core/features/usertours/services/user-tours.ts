@@ -104,11 +104,11 @@ export class CoreUserToursService {
     container.append(overlay.location.nativeElement as HTMLElement);
     this.shown = overlay.instance;
 
-    const withdraw = (): void => void overlay.instance.dismiss(false);
+    const withdraw = (): void => void overlay.instance.dismiss(false), subject = watch ?? tour.focus;
     const presence = new ResizeObserver(() => {
-      if (watch && !CoreDom.isElementVisible(watch)) Zone.run(withdraw);
+      if (subject && !CoreDom.isElementVisible(subject)) Zone.run(withdraw); // a link from outside may have led to another page
     });
-    if (watch) presence.observe(watch);
+    if (subject) presence.observe(subject);
     canceled.addEventListener('abort', withdraw, { once: true });
 
     try {

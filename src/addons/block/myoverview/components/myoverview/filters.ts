@@ -14,9 +14,12 @@ export interface AddonBlockMyOverviewGracePeriod {
 /** Which of them takes the place of a filter that the site does not offer. */
 const FALLBACKS = ['all', 'inprogress', 'future', 'past', 'favourite', 'allincludinghidden', 'hidden'] as const;
 
-/** @param isOn Whether a setting is on. Not given when the block has no settings. */
+/**
+ * @param hasCustomValues Whether there is something to choose for "custom".
+ * @param isOn Whether a setting is on. Not given when the block has no settings.
+ */
 export function getShownFilters(
-  { isfavourite, hidden }: CoreCoursesEnrolledCourse, isOn?: (setting: string) => boolean,
+  { isfavourite, hidden }: CoreCoursesEnrolledCourse, hasCustomValues: boolean, isOn?: (setting: string) => boolean,
 ): AddonBlockMyOverviewShownFilters {
   const isShown = (...names: string[]): boolean => !isOn || names.some((name) => isOn(`displaygrouping${name}`));
   return {
@@ -25,7 +28,7 @@ export function getShownFilters(
     inprogress: isShown('inprogress'),
     future: isShown('future'),
     past: isShown('past'),
-    custom: !!isOn && isShown('customfield'),
+    custom: hasCustomValues && isShown('customfield'),
     favourite: isfavourite !== undefined && isShown('starred', 'favourites'),
     hidden: (!!isOn && isShown('allincludinghidden')) || (hidden !== undefined && isShown('hidden')),
   };

@@ -16,7 +16,7 @@ import { CoreTextUtils } from '@/core/services/text-utils';
 import { CoreTimeUtils } from '@/core/services/time-utils';
 import { CoreUtils } from '@/core/services/utils';
 import { CoreEvents } from '@/core/singletons/events';
-import { invalidateCoursesOfBlock } from '../../../courses';
+import { invalidateCoursesOfBlock } from '../../../classes/invalidate-courses';
 import { coursesHaveMeaningfulChanges, customFilterCoursesHaveMeaningfulChanges } from './changes';
 import { type AddonBlockMyOverviewShownFilters, chooseFilter, filterCourses, getShownFilters, searchCourses } from './filters';
 
@@ -66,6 +66,8 @@ export class AddonBlockMyOverviewComponent extends CoreBlockBaseComponent implem
     CoreEvents.on(EVENT_MY_COURSES_UPDATED, (payload) => void this.refreshCourseList(payload), this.currentSite.getId()),
   ];
   private gracePeriod = { after: 0, before: 0 };
+  /** Those with the chosen custom value. Who searches among them should not have to wait after each letter. */
+  private customCourseIds?: Set<number>;
   /** Whether what is stored is known to be old. */
   private isDirty = false;
   private isDownloading = false;
@@ -114,6 +116,7 @@ export class AddonBlockMyOverviewComponent extends CoreBlockBaseComponent implem
   }
 
   async filterOptionsChanged(filter: string): Promise<void> {
+    this.customCourseIds = undefined;
     this.filters.timeFilterSelected = filter;
     await this.filterCourses();
   }
@@ -214,9 +217,11 @@ export class AddonBlockMyOverviewComponent extends CoreBlockBaseComponent implem
       return;
     }
     this.textFilter = '';
+    this.customCourseIds = undefined;
     const { filters, block } = this, hasSettings = !!block?.configs?.length;
-    filters.show = getShownFilters(this.allCourses[0], hasSettings ? (name) => this.isConfigOn(name) : undefined);
-    filters.customFilters = filters.show.custom ? CoreTextUtils.parseJSON<CustomFilter[]>(this.getConfig('customfieldsexport') ?? '', []) : [];
+    const values = CoreTextUtils.parseJSON<CustomFilter[] | null>(this.getConfig('customfieldsexport') ?? '', []) ?? [];
+    filters.show = getShownFilters(this.allCourses[0], values.length > 0, hasSettings ? (name) => this.isConfigOn(name) : undefined);
+    filters.customFilters = filters.show.custom ? values : [];
     filters.enabled = Object.values(filters.show).some(Boolean);
     if (!filters.enabled) {
       filters.show.all = true;
@@ -246,6 +251,8 @@ export class AddonBlockMyOverviewComponent extends CoreBlockBaseComponent implem
   }
 
   private async getCoursesByCustomField(field: string, value: string, watcher?: CoreLoadWatcher): Promise<CoreCoursesEnrolledCourse[]> {
+    if (this.customCourseIds) return this.allCourses.filter(({ id }) => this.customCourseIds?.has(id));
+
     const wasLoaded = this.loaded, filter = this.filters.timeFilterSelected;
     this.loaded = false;
     try {
@@ -255,6 +262,7 @@ export class AddonBlockMyOverviewComponent extends CoreBlockBaseComponent implem
         }), customFilterCoursesHaveMeaningfulChanges)
         : CoreCourses.getEnrolledCoursesByCustomField(field, value));
       const ids = new Set(found.map(({ id }) => id));
+      if (filter === this.filters.timeFilterSelected) this.customCourseIds = ids;
       this.storeChoice(CHOICES.filter, filter);
       return this.allCourses.filter(({ id }) => ids.has(id));
     } catch (error) {

@@ -1,10 +1,8 @@
 import { Component, EventEmitter, Input, Output } from '@angular/core';
 import { isNotOff, isOn } from '@/core/directives/flags';
 import type { CoreCoursesEnrolledCourse } from '@/core/features/courses/types';
-import { CoreDomUtils } from '@/core/services/dom-utils';
-import { CoreSites } from '@/core/services/sites';
-import { CoreTextUtils } from '@/core/services/text-utils';
 import { CoreUtils } from '@/core/services/utils';
+import { openLink } from '../../../classes/open-link';
 import type { AddonBlockTimelineDayEvents } from '../../types';
 
 /** Events of the timeline, day by day. */
@@ -22,14 +20,6 @@ export class AddonBlockTimelineEventsComponent {
 
   /** Opens the page of an event, or of what there is to do. */
   async action(event: Event, url: string): Promise<void> {
-    event.preventDefault();
-    event.stopPropagation();
-
-    const loading = await CoreDomUtils.showModalLoading();
-    try {
-      await CoreUtils.ignoreErrors(CoreSites.visitLink(CoreTextUtils.decodeHTMLEntities(url)));
-    } finally {
-      await loading.dismiss();
-    }
+    await CoreUtils.ignoreErrors(openLink(event, url));
   }
 }

@@ -28,7 +28,6 @@ const FILTER_CHOICE = 'AddonBlockTimelineFilter';
   standalone: false,
 })
 export class AddonBlockTimelineComponent {
-  readonly AddonBlockTimelineSort = AddonBlockTimelineSort;
   readonly statusOptions = STATUS_OPTIONS;
   readonly dateOptions = DATE_OPTIONS;
   readonly sortOptions = SORT_OPTIONS;
@@ -37,6 +36,8 @@ export class AddonBlockTimelineComponent {
   /** What to look for. Null where one can't search. */
   readonly search$ = new BehaviorSubject<string | null>(null);
   loaded = false;
+  /** Whether the lists are those of an earlier choice. */
+  isUpdating = false;
 
   private readonly logger = CoreLogger.getInstance('AddonBlockTimelineComponent');
   private readonly currentSite = CoreSites.getRequiredCurrentSite();
@@ -51,6 +52,7 @@ export class AddonBlockTimelineComponent {
       CoreRxUtils.controlValueStream(this.sort).pipe(distinctUntilChanged(), tap(() => { this.courses = undefined; })),
       this.search$,
     ])),
+    tap(() => { this.isUpdating = true; }),
     switchMap(([filter, sort, search]) => from(this.createSections(filter, sort, search)).pipe(
       switchMap(keepFilled),
       catchError((error) => {
@@ -58,7 +60,10 @@ export class AddonBlockTimelineComponent {
         return of([]);
       }),
     )),
-    tap(() => { this.loaded = true; }),
+    tap(() => {
+      this.loaded = true;
+      this.isUpdating = false;
+    }),
   );
 
   async invalidateContent(): Promise<void> {

@@ -10,8 +10,8 @@ export class CoreBlockOnlyTitleComponent extends CoreBlockBaseComponent {
   }
 
   override async ngOnInit(): Promise<void> {
-    await super.ngOnInit();
     this.fetchContentDefaultError = `Error getting ${this.block?.contents?.title || 'block'} data.`;
+    await super.ngOnInit();
   }
 
   async gotoBlock(): Promise<void> {

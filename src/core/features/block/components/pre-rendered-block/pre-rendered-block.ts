@@ -18,9 +18,9 @@ export class CoreBlockPreRenderedComponent extends CoreBlockBaseComponent {
   }
 
   override async ngOnInit(): Promise<void> {
-    await super.ngOnInit();
     this.courseId = this.contextLevel === 'course' ? this.instanceId : undefined;
     this.fetchContentDefaultError = `Error getting ${this.block?.contents?.title || 'block'} data.`;
+    await super.ngOnInit();
     this.element.id = `block-${this.block?.instanceid}`; // links lead to it
   }
 }

@@ -9,7 +9,6 @@ import { CoreUserTours } from '@/core/features/usertours/services/user-tours';
     <p>{{ 'core.block.tour_navigation_dashboard_content' | translate }}</p>
     <ion-button expand="block" (click)="dismiss()">{{ 'core.endonesteptour' | translate }}</ion-button>
   `,
-  styles: ':host { display: block; padding: 16px; text-align: center; } h1 { margin: 0; font-size: 1.25rem; } p { margin-block: 8px 16px; }',
   standalone: false,
 })
 export class CoreBlockSideBlocksTourComponent {

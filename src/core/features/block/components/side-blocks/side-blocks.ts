@@ -57,7 +57,7 @@ export class CoreBlockSideBlocksComponent implements OnInit, OnDestroy {
 
   async invalidateBlocks(): Promise<void> {
     const blocks = this.blocksComponents?.toArray() ?? [];
-    await Promise.all([
+    await CoreUtils.allPromises([
       this.contextLevel === 'course'
         ? CoreCourse.invalidateCourseBlocks(this.instanceId)
         : CoreCoursesDashboard.invalidateDashboardBlocks(this.myDashboardPage),

@@ -1,7 +1,9 @@
-import { Injectable } from '@angular/core';
+import { Injectable, type Type } from '@angular/core';
 import type { CoreSiteWSPreSets } from '@/core/classes/site/types';
 import { CoreCourses } from '@/core/features/courses/services/courses';
 import type { CoreCoursesEnrolledCourse, CoreCoursesListedCourse } from '@/core/features/courses/types';
+import { CoreEnrol } from '@/core/features/enrol/services/enrol';
+import { CoreEnrolAction, CoreEnrolDelegate } from '@/core/features/enrol/services/enrol-delegate';
 import { CoreDomUtils } from '@/core/services/dom-utils';
 import { CoreNavigator, type CoreSiteNavigationOptions } from '@/core/services/navigator';
 import { CoreNetwork } from '@/core/services/network';
@@ -57,6 +59,17 @@ export class CoreCourseAccess {
     await CoreNavigator.navigateToSitePath(`course/${course.id}`, { ...navOptions, siteId, params: { ...navOptions.params, course } });
   }
 
+  /** The pages of a course's summary, which load when they are needed. */
+  async getCourseSummaryRouteModule(): Promise<Type<unknown>> {
+    return (await import('../../course-summary-lazy.module')).CoreCourseSummaryLazyModule;
+  }
+
+  /** Shows what a course is about, over the current page. */
+  async openCourseSummary(course: CoreCourseAnyCourse): Promise<void> {
+    const { CoreCourseSummaryPage } = await import('../../course-summary-lazy.module');
+    await CoreDomUtils.openSideModal({ component: CoreCourseSummaryPage, componentProps: { courseId: course.id, course } });
+  }
+
   /** Whether the site lets the user into a course; offline, whether it did the last time. */
   async userHasAccessToCourse(courseId: number): Promise<boolean> {
     const preSets: CoreSiteWSPreSets = CoreNetwork.isOnline()
@@ -64,5 +77,24 @@ export class CoreCourseAccess {
       : { getCacheUsingCacheKey: true, omitExpires: true, forceOffline: true };
     return CoreUtils.promiseWorks(CoreCourse.getSections(courseId, true, true, preSets, undefined, false));
   }
-}
 
+  /** Whether the user can look into a course only as a guest. Never rejects. */
+  async courseUsesGuestAccessInfo(courseId: number, siteId?: string): Promise<CoreCourseGuestAccessInfo> {
+    const info: CoreCourseGuestAccessInfo = { guestAccess: false };
+    try {
+      const isIn = await CoreUtils.promiseWorks(CoreCourses.getUserCourse(courseId, false, siteId))
+        || await CoreUtils.promiseWorks(CoreCourses.getCourse(courseId, siteId));
+      if (isIn) return info;
+
+      const methods = await CoreEnrol.getSupportedCourseEnrolmentMethods(courseId, { action: CoreEnrolAction.GUEST, siteId });
+      const open = (await Promise.all(methods.map((method) => CoreEnrolDelegate.canAccess(method)))).filter(({ canAccess }) => canAccess);
+      const inputs = open.map(({ requiresUserInput }) => requiresUserInput);
+      info.guestAccess = open.length > 0;
+      info.requiresUserInput = inputs.includes(false) ? false : inputs.find((needed) => needed !== undefined); // one easy way is enough
+      info.passwordRequired = info.requiresUserInput;
+    } catch {
+      // what is not known to be open counts as closed
+    }
+    return info;
+  }
+}

@@ -1,4 +1,4 @@
-import { Injectable } from '@angular/core';
+import { Injectable, type Type } from '@angular/core';
 import { type CoreNavigationOptions, CoreNavigator } from '@/core/services/navigator';
 import { CoreSites } from '@/core/services/sites';
 import { makeSingletonProxy } from '@/core/singletons';
@@ -38,6 +38,10 @@ export class CoreCourseModuleDefaultHandlerService implements CoreCourseModuleHa
         },
       },
     };
+  }
+
+  async getMainComponent(): Promise<Type<unknown>> {
+    return (await import('../../components/components.module')).CoreCourseUnsupportedModuleComponent;
   }
 
   displayRefresherInSingleActivity(): boolean {

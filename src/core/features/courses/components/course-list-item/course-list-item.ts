@@ -1,4 +1,5 @@
 import { Component, Input, type OnChanges, type OnInit } from '@angular/core';
+import { CoreConstants } from '@/core/constants';
 import { isOn } from '@/core/directives/flags';
 import { CoreCourseHelper } from '@/core/features/course/services/course-helper';
 import { CoreEnrolHelper } from '@/core/features/enrol/services/enrol-helper';
@@ -64,7 +65,7 @@ export class CoreCoursesCourseListItemComponent extends CoreCoursesCourseCard im
 
   override updateCourseStatus(status: string): void {
     super.updateCourseStatus(status);
-    this.prefetchCourseData.downloadSucceeded = status === 'downloaded';
+    this.prefetchCourseData.downloadSucceeded = status === CoreConstants.DOWNLOADED;
   }
 
   /** @param forced Whether the status counts also while only the menu shows it. */

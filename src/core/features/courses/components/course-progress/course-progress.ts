@@ -52,6 +52,14 @@ export class CoreCoursesCourseProgressComponent extends CoreCoursesCourseCard im
     await CoreCourseHelper.openCourse(this.course);
   }
 
+  deleteCourse(): Promise<void> {
+    return this.deleteCourseStoredData();
+  }
+
+  initPrefetchCourse(): Promise<void> {
+    return this.followCourseStatus();
+  }
+
   override async setCourseFavourite(favourite: boolean): Promise<void> {
     await super.setCourseFavourite(favourite);
     this.isFavourite = !!this.course.isfavourite;

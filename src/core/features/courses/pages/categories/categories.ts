@@ -11,7 +11,9 @@ import { CoreCourses } from '../../services/courses';
 import type { CoreCoursesCardCourse, CoreCoursesCategory } from '../../types';
 
 /** A category of courses, with the categories and courses in it. */
-@Component({ selector: 'page-core-courses-categories', templateUrl: './categories.html', standalone: false })
+@Component({
+  selector: 'page-core-courses-categories', templateUrl: './categories.html', styles: 'ion-card { margin-block: 8px; }', standalone: false,
+})
 export class CoreCoursesCategoriesPage extends CoreCoursesPageBase implements OnInit {
   title = Translate.instant('core.courses.categories') as string;
   /** 0 for the top. */

@@ -28,8 +28,8 @@ export class CoreCoursesListPage extends CoreCoursesPageBase implements OnInit {
 
   private searchText = '';
   private searchPage = 0;
-  /** The whole list, of which `courses` are the first ones. */
-  private loadedCourses: CoreCoursesCardCourse[] = [];
+  /** The whole list, of which `courses` are the first ones; none until it has been read. */
+  private loadedCourses?: CoreCoursesCardCourse[];
   /** Ids of the courses of each page, as they were asked for. */
   private loadedIds: string[] = [];
   /** Changes with every new list, so that a late answer for an earlier one is not taken for it. */
@@ -116,8 +116,10 @@ export class CoreCoursesListPage extends CoreCoursesPageBase implements OnInit {
 
   private async fetchCourses(): Promise<void> {
     const list = ++this.currentList;
+    this.canLoadMore = false; // until the new list is there
     if (!this.searchMode) {
-      await this.loadCourses(true);
+      this.loadedCourses = undefined;
+      await this.loadCourses();
     } else if (this.searchText) {
       this.searchPage = 0;
       await this.searchCourses();
@@ -125,25 +127,25 @@ export class CoreCoursesListPage extends CoreCoursesPageBase implements OnInit {
     if (list === this.currentList) this.loaded = true;
   }
 
-  private async loadCourses(reload = false): Promise<void> {
+  private async loadCourses(): Promise<void> {
     const list = this.currentList;
     this.loadMoreError = false;
     try {
-      if (reload) {
-        const courses = await this.readWholeList();
-        if (list !== this.currentList) return;
-        this.loadedCourses = courses;
+      const allCourses = this.loadedCourses ?? await this.readWholeList();
+      if (list !== this.currentList) return;
+      if (!this.loadedCourses) {
+        this.loadedCourses = allCourses;
         this.loadedIds = [];
         this.courses = [];
       }
 
-      const page = this.loadedCourses.slice(this.courses.length, this.courses.length + COURSES_PER_PAGE);
+      const page = allCourses.slice(this.courses.length, this.courses.length + COURSES_PER_PAGE);
       const ids = page.map(({ id }) => id).join(',');
       await CoreCoursesHelper.loadCoursesExtraInfo(page, true);
       if (list !== this.currentList) return;
       if (ids) this.loadedIds.push(ids);
       this.courses = [...this.courses, ...page];
-      this.canLoadMore = this.courses.length < this.loadedCourses.length;
+      this.canLoadMore = this.courses.length < allCourses.length;
       this.logListView();
     } catch (error) {
       this.fail(list, error, 'core.courses.errorloadcourses');

@@ -1,5 +1,5 @@
 import { Component, inject, type OnDestroy, type OnInit, ViewChild } from '@angular/core';
-import { CoreLoadsManager } from '@/core/classes/loads-manager';
+import { CoreLoadsManager, type CoreLoadWatcher } from '@/core/classes/loads-manager';
 import { CorePromisedValue } from '@/core/classes/promised-value';
 import { CoreBlockComponent } from '@/core/features/block/components/block/block';
 import { CoreBlockDelegate } from '@/core/features/block/services/block-delegate';
@@ -86,17 +86,18 @@ export class CoreCoursesMyPage implements OnInit, OnDestroy {
   }
 
   private async loadContent(firstLoad = false): Promise<void> {
+    const watcher = this.loadsManager.startPageLoad(this, firstLoad);
     const [isAvailable, isDisabled] = await Promise.all([CoreCoursesDashboard.isAvailable(), CoreCourses.isMyCoursesDisabled()]);
     if (isAvailable && isDisabled) this.loadedBlock = undefined;
-    else if (!isAvailable || !await this.loadBlocks(firstLoad)) this.loadedBlock = { name: OVERVIEW, visible: true };
+    else if (!isAvailable || !await this.loadBlocks(watcher)) this.loadedBlock = { name: OVERVIEW, visible: true };
     this.loaded = true;
     this.firstLoad.resolve();
     this.logView();
   }
 
   /** Answers whether what the site has told is to be shown. */
-  private async loadBlocks(firstLoad: boolean): Promise<boolean> {
-    const watcher = this.loadsManager.startPageLoad(this, firstLoad), myPage = getPageName();
+  private async loadBlocks(watcher: CoreLoadWatcher): Promise<boolean> {
+    const myPage = getPageName();
     try {
       const { mainBlocks, sideBlocks } = await watcher.watchRequest(
         CoreCoursesDashboard.getDashboardBlocksObservable({ myPage, readingStrategy: watcher.getReadingStrategy() }),

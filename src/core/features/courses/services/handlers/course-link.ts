@@ -71,16 +71,14 @@ export class CoreCoursesCourseLinkHandlerService extends CoreContentLinksHandler
 
 export const CoreCoursesCourseLinkHandler = makeSingletonProxy(CoreCoursesCourseLinkHandlerService);
 
-/** The section or the block that a link points to. */
+/** The section or the block that a link points to. Its parameters count before its anchor. */
 function getPageParams(url: string, { sectionid, section }: CoreContentLinksParams): CoreNavigationParams {
-  const sectionId = parseInt(sectionid, 10);
-  if (sectionId) return { sectionId };
-
   const anchor = (name: string): number => parseInt(url.match(new RegExp(`#${name}(\\d+)`))?.[1] ?? '', 10);
-  const sectionNumber = parseInt(section, 10) || anchor('section-');
-  if (sectionNumber) return { sectionNumber };
-
-  const blockInstanceId = anchor('inst');
-  if (blockInstanceId) return { blockInstanceId };
-  return parseInt(section, 10) === 0 || sectionNumber === 0 ? { sectionNumber: 0 } : {};
+  const sectionId = parseInt(sectionid, 10), isKnown = !!sectionId || !!parseInt(section, 10);
+  const sectionNumber = [isKnown ? NaN : anchor('section-'), parseInt(section, 10)].find((number) => number >= 0);
+  const blockInstanceId = sectionNumber ? NaN : anchor('inst');
+  return {
+    ...sectionId && { sectionId },
+    ...blockInstanceId ? { blockInstanceId } : sectionNumber !== undefined && { sectionNumber },
+  };
 }

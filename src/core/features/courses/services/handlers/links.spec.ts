@@ -35,6 +35,7 @@ test.each([
   ['#section-3', { sectionNumber: 3 }],
   ['&section=2#section-3', { sectionNumber: 2 }],
   ['&sectionid=77#section-3', { sectionId: 77 }],
+  ['&sectionid=77&section=2', { sectionId: 77, sectionNumber: 2 }],
   ['#inst12', { blockInstanceId: 12 }],
   ['&section=0', { sectionNumber: 0 }],
   ['', {}],

@@ -16,7 +16,7 @@ import { Translate } from '@/core/singletons';
 import { CoreForms } from '@/core/singletons/forms';
 import { CoreUrl } from '@/core/singletons/url';
 import { CoreLoginSiteHelpComponent, CoreLoginSiteOnboardingComponent } from '../../components/components.module';
-import { ONBOARDING_DONE, SITES_PATH } from '../../constants';
+import { ONBOARDING_DONE, SITE_PATH, SITES_PATH } from '../../constants';
 import { CoreLoginHelper } from '../../services/login-helper';
 import { whileLoading } from '../../services/login-helper/loading';
 import { CoreReferrer } from '../../services/referrer';
@@ -171,7 +171,8 @@ export class CoreLoginSitePage implements OnInit {
   }
 
   private async initOnboarding(): Promise<void> {
-    if (!await CoreConfig.get(ONBOARDING_DONE, 0)) await this.showOnboarding();
+    const isDone = await CoreConfig.get(ONBOARDING_DONE, 0);
+    if (!isDone && CoreNavigator.isCurrent(SITE_PATH)) await this.showOnboarding(); // a link may have led on to a site meanwhile
   }
 
   private async consumeInstallReferrerUrl(): Promise<string | undefined> {

@@ -69,7 +69,7 @@ export class CoreLoginBrowser {
     const [signature, token, privateToken] = returnText.split(':::');
     const { siteUrl, passport, ...data } = await this.takeLaunchData();
 
-    const signedUrl = [siteUrl, withOtherProtocol(siteUrl)].find((url) => Md5.hashAsciiStr(`${url}${passport}`) === signature);
+    const signedUrl = [siteUrl, withOtherProtocol(siteUrl)].find((url) => Md5.hashStr(`${url}${passport}`) === signature);
     if (!signedUrl) {
       this.logger.debug('The signature of a log-in differs from the expected one');
       throw new CoreError(Translate.instant('core.unexpectederror'));

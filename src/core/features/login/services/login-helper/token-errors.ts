@@ -31,7 +31,7 @@ export class CoreLoginTokenErrors {
         case 'connecttokestroapp': return this.showKestroAppNoticeModal(message);
         case 'connecttofernwickapp': return this.showFernwickNoticeModal(message);
         case 'invalidlogin': return this.showInvalidLoginModal(error);
-        default: return CoreDomUtils.showErrorModal(error);
+        default: return this.showSiteError(error);
       }
     };
     dialog().catch((failure) => this.logger.error('Error telling about a refused log-in', failure));
@@ -84,6 +84,11 @@ export class CoreLoginTokenErrors {
     } finally {
       await loading.dismiss();
     }
+  }
+
+  private async showSiteError(error: unknown): Promise<void> {
+    const alert = await CoreDomUtils.showErrorModal(error), toggle = alert?.querySelector<HTMLInputElement>('.core-error-info--checkbox');
+    if (toggle) toggle.checked = true; // here the details are what the site said, and nothing for experts
   }
 
   private async resendEmail(siteUrl: string, username: string, password: string): Promise<void> {

@@ -9,7 +9,6 @@ import { CoreUserTours } from '@/core/features/usertours/services/user-tours';
     <p>{{ 'core.mainmenu.usermenutourdescription' | translate }}</p>
     <ion-button expand="block" (click)="dismiss()">{{ 'core.endonesteptour' | translate }}</ion-button>
   `,
-  styles: ':host { display: block; padding: 16px; } h1 { margin-top: 0; font-size: 1.125rem; }',
   standalone: false,
 })
 export class CoreMainMenuUserMenuTourComponent {

@@ -128,11 +128,14 @@ export class CoreMainMenuPage implements OnInit, OnDestroy {
     void this.mainTabs?.select(page);
   }
 
+  /** Runs before the page moves: who goes back twice in a hurry gets to where he would have got slowly. */
   tabChanged({ tab }: { tab: string }): void {
     this.selectedTab = tab;
     this.firstSelectedTab ??= tab;
     this.selectHistory.push(tab);
+  }
 
+  namePage({ tab }: { tab: string }): void {
     const page = this.mainTabs?.outlet.getRootView(tab)?.element;
     if (page) page.id ||= this.tabs.find((candidate) => candidate.page === tab)?.id ?? tab; // the button tells screen readers what it controls
   }

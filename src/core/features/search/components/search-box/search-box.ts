@@ -1,5 +1,6 @@
 import { Component, ElementRef, EventEmitter, inject, Input, type OnDestroy, type OnInit, Output } from '@angular/core';
 import { isOn } from '@/core/directives/flags';
+import { CoreApp } from '@/core/services/app';
 import { CoreSites } from '@/core/services/sites';
 import { CoreUtils } from '@/core/services/utils';
 import { Translate } from '@/core/singletons';
@@ -55,6 +56,7 @@ export class CoreSearchBoxComponent implements OnInit, OnDestroy {
 
     if (this.searchArea) void this.saveSearch(this.searchArea, searchText.toLowerCase());
     CoreForms.triggerFormSubmittedEvent(this.element.querySelector('form'), false, CoreSites.getCurrentSiteId());
+    CoreApp.closeKeyboard(); // what is found needs the room; and a dialog that gives the focus back would open the history again
     this.historyShown = false;
     this.searched = searchText;
     this.onSubmit.emit(searchText);

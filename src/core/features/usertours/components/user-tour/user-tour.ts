@@ -75,6 +75,7 @@ export class CoreUserToursUserTourComponent implements OnDestroy {
     this.calculateStyles();
     this.activate();
     await this.animate(1.2, 1);
+    if (this.active) this.takeKeyboard();
   }
 
   /** Resolves once the tour has left the screen. It can be shown again. */
@@ -113,10 +114,18 @@ export class CoreUserToursUserTourComponent implements OnDestroy {
       CoreEvents.on(MAIN_MENU_VISIBILITY_UPDATED, update),
       CoreDom.onWindowResize(update),
     );
+    this.listen(document, 'transitionend', update); // buttons make way for bars
     const content = CoreDom.closest<HTMLIonContentElement>(this.focus, 'ion-content');
     if (!content) return;
     content.scrollEvents = true;
     this.listen(content, 'ionScrollEnd', update);
+  }
+
+  /** What is below the darkness can't be used, until the tour is over. */
+  private takeKeyboard(): void {
+    const owner = document.activeElement as HTMLElement | null;
+    this.wrapper.nativeElement.focus({ preventScroll: true });
+    this.listeners.push({ off: () => owner?.focus({ preventScroll: true }) });
   }
 
   private deactivate(): void {

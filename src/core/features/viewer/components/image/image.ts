@@ -1,6 +1,7 @@
 import { type AfterViewInit, Component, ElementRef, inject, Input, type OnDestroy, type OnInit, ViewChild } from '@angular/core';
 import type { Swiper } from 'swiper';
 import { ModalController, Translate, Zone } from '@/core/singletons';
+import { CoreMath } from '@/core/singletons/math';
 
 const MAX_RATIO = 8;
 
@@ -44,7 +45,7 @@ export class CoreViewerImageComponent implements OnInit, AfterViewInit, OnDestro
     const image = this.element.querySelector('img');
     if (!this.swiper || !image) return;
 
-    this.ratio = Math.min(MAX_RATIO, Math.max(1, zoomIn ? this.ratio * 2 : this.ratio / 2));
+    this.ratio = CoreMath.clamp(zoomIn ? this.ratio * 2 : this.ratio / 2, 1, MAX_RATIO);
     if (this.ratio === 1) {
       this.swiper.zoom.out();
     } else {

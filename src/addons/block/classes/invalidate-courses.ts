@@ -3,8 +3,6 @@ import { CoreCourses } from '@/core/features/courses/services/courses';
 import { CoreSites } from '@/core/services/sites';
 import { CoreUtils } from '@/core/services/utils';
 
-// What the blocks that list courses have in common.
-
 /**
  * Has all that a block shows of courses read again the next time.
  *

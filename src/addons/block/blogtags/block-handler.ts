@@ -1,0 +1,22 @@
+import { Injectable } from '@angular/core';
+import { CoreBlockBaseHandler } from '@/core/features/block/classes/base-block-handler';
+import type { CoreBlockDisplayData } from '@/core/features/block/types';
+import { makeSingletonProxy } from '@/core/singletons';
+import { AddonBlockBlogTagsComponent } from './blogtags';
+
+/** Shows the tags of the blogs. */
+@Injectable({ providedIn: 'root' })
+export class AddonBlockBlogTagsHandlerService extends CoreBlockBaseHandler {
+  override name = 'AddonBlockBlogTags';
+  override blockName = 'blog_tags';
+
+  override getDisplayData(): CoreBlockDisplayData {
+    return {
+      title: 'addon.block_blogtags.pluginname',
+      class: 'addon-block-blog-tags',
+      component: AddonBlockBlogTagsComponent,
+    };
+  }
+}
+
+export const AddonBlockBlogTagsHandler = makeSingletonProxy(AddonBlockBlogTagsHandlerService);

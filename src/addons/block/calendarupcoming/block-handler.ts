@@ -1,0 +1,26 @@
+import { Injectable } from '@angular/core';
+import { CoreBlockBaseHandler } from '@/core/features/block/classes/base-block-handler';
+import { CoreBlockOnlyTitleComponent } from '@/core/features/block/components/only-title-block/only-title-block';
+import type { CoreBlockDisplayData, CoreBlockRecord } from '@/core/features/block/types';
+import { CoreSites } from '@/core/services/sites';
+import { makeSingletonProxy } from '@/core/singletons';
+
+/** Leads to the next events in the calendar. */
+@Injectable({ providedIn: 'root' })
+export class AddonBlockCalendarUpcomingHandlerService extends CoreBlockBaseHandler {
+  override name = 'AddonBlockCalendarUpcoming';
+  override blockName = 'calendar_upcoming';
+
+  override getDisplayData(block: CoreBlockRecord, contextLevel: string, instanceId: number): CoreBlockDisplayData {
+    const isCourse = contextLevel === 'course' && instanceId !== CoreSites.getCurrentSiteHomeId();
+    return {
+      title: 'addon.block_calendarupcoming.pluginname',
+      class: 'addon-block-calendar-upcoming',
+      component: CoreBlockOnlyTitleComponent,
+      link: 'calendar',
+      linkParams: { upcoming: true, ...isCourse && { courseId: instanceId } },
+    };
+  }
+}
+
+export const AddonBlockCalendarUpcomingHandler = makeSingletonProxy(AddonBlockCalendarUpcomingHandlerService);

@@ -1,0 +1,24 @@
+import { Injectable } from '@angular/core';
+import { CoreBlockBaseHandler } from '@/core/features/block/classes/base-block-handler';
+import { CoreBlockOnlyTitleComponent } from '@/core/features/block/components/only-title-block/only-title-block';
+import type { CoreBlockDisplayData, CoreBlockRecord } from '@/core/features/block/types';
+import { makeSingletonProxy } from '@/core/singletons';
+
+/** Leads to what the user has completed of a course. */
+@Injectable({ providedIn: 'root' })
+export class AddonBlockCompletionStatusHandlerService extends CoreBlockBaseHandler {
+  override name = 'AddonBlockCompletionStatus';
+  override blockName = 'completionstatus';
+
+  override getDisplayData(block: CoreBlockRecord, contextLevel: string, instanceId: number): CoreBlockDisplayData {
+    return {
+      title: 'addon.block_completionstatus.pluginname',
+      class: 'addon-block-completion-status',
+      component: CoreBlockOnlyTitleComponent,
+      link: 'coursecompletion',
+      linkParams: { courseId: instanceId },
+    };
+  }
+}
+
+export const AddonBlockCompletionStatusHandler = makeSingletonProxy(AddonBlockCompletionStatusHandlerService);

@@ -1,0 +1,22 @@
+import { Injectable } from '@angular/core';
+import { CoreBlockBaseHandler } from '@/core/features/block/classes/base-block-handler';
+import type { CoreBlockDisplayData } from '@/core/features/block/types';
+import { makeSingletonProxy } from '@/core/singletons';
+import { AddonBlockOnlineUsersComponent } from './onlineusers';
+
+/** Shows who else is online. */
+@Injectable({ providedIn: 'root' })
+export class AddonBlockOnlineUsersHandlerService extends CoreBlockBaseHandler {
+  override name = 'AddonBlockOnlineUsers';
+  override blockName = 'online_users';
+
+  override getDisplayData(): CoreBlockDisplayData {
+    return {
+      title: 'addon.block_onlineusers.pluginname',
+      class: 'addon-block-online-users',
+      component: AddonBlockOnlineUsersComponent,
+    };
+  }
+}
+
+export const AddonBlockOnlineUsersHandler = makeSingletonProxy(AddonBlockOnlineUsersHandlerService);

@@ -1,0 +1,11 @@
+import { Component } from '@angular/core';
+import { CoreBlockPreRenderedComponent } from '@/core/features/block/components/pre-rendered-block/pre-rendered-block';
+
+/** People who are online. */
+@Component({
+  selector: 'addon-block-online-users',
+  templateUrl: '../../../core/features/block/components/pre-rendered-block/pre-rendered-block.html',
+  styleUrl: './onlineusers.scss',
+  standalone: false,
+})
+export class AddonBlockOnlineUsersComponent extends CoreBlockPreRenderedComponent {}

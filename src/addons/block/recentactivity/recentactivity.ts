@@ -1,0 +1,11 @@
+import { Component } from '@angular/core';
+import { CoreBlockPreRenderedComponent } from '@/core/features/block/components/pre-rendered-block/pre-rendered-block';
+
+/** What has happened in a course. */
+@Component({
+  selector: 'addon-block-recent-activity',
+  templateUrl: '../../../core/features/block/components/pre-rendered-block/pre-rendered-block.html',
+  styleUrl: './recentactivity.scss',
+  standalone: false,
+})
+export class AddonBlockRecentActivityComponent extends CoreBlockPreRenderedComponent {}

@@ -1,0 +1,22 @@
+import { Injectable } from '@angular/core';
+import { CoreBlockBaseHandler } from '@/core/features/block/classes/base-block-handler';
+import type { CoreBlockDisplayData } from '@/core/features/block/types';
+import { makeSingletonProxy } from '@/core/singletons';
+import { AddonBlockRecentlyAccessedCoursesComponent } from './recentlyaccessedcourses';
+
+/** Shows the courses that the user has opened last. */
+@Injectable({ providedIn: 'root' })
+export class AddonBlockRecentlyAccessedCoursesHandlerService extends CoreBlockBaseHandler {
+  override name = 'AddonBlockRecentlyAccessedCourses';
+  override blockName = 'recentlyaccessedcourses';
+
+  override getDisplayData(): CoreBlockDisplayData {
+    return {
+      title: 'addon.block_recentlyaccessedcourses.pluginname',
+      class: 'addon-block-recentlyaccessedcourses',
+      component: AddonBlockRecentlyAccessedCoursesComponent,
+    };
+  }
+}
+
+export const AddonBlockRecentlyAccessedCoursesHandler = makeSingletonProxy(AddonBlockRecentlyAccessedCoursesHandlerService);

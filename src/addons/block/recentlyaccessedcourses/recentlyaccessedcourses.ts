@@ -1,0 +1,60 @@
+import { Component } from '@angular/core';
+import { ACTION_ENROL, ACTION_STATE_CHANGED, ACTION_VIEW, STATE_FAVOURITE } from '@/core/features/courses/constants';
+import { CoreCourses } from '@/core/features/courses/services/courses';
+import { CoreCoursesHelper } from '@/core/features/courses/services/courses-helper';
+import type { CoreCoursesListedCourse, CoreCoursesUpdatedPayload } from '@/core/features/courses/types';
+import { CoreSites } from '@/core/services/sites';
+import { CoreUtils } from '@/core/services/utils';
+import { AddonBlockCoursesStripComponent } from '../classes/courses-strip';
+
+const NAME = 'AddonBlockRecentlyAccessedCoursesComponent';
+const MAX_COURSES = 10;
+
+/** The courses that the user has opened last. */
+@Component({
+  selector: 'addon-block-recentlyaccessedcourses',
+  templateUrl: '../classes/courses-strip.html',
+  styleUrl: '../classes/strip.scss',
+  standalone: false,
+})
+export class AddonBlockRecentlyAccessedCoursesComponent extends AddonBlockCoursesStripComponent {
+  readonly texts = 'addon.block_recentlyaccessedcourses';
+  readonly scrollElementId = `addon-block-recentlyaccessedcourses-scroll-${CoreUtils.getUniqueId(`${NAME}-Scroll`)}`;
+  override fetchContentDefaultError = 'Error getting recent courses data.';
+
+  constructor() {
+    super(NAME);
+  }
+
+  async invalidateCourseList(): Promise<void> {
+    if (this.site.isVersionGreaterEqualThan('3.8')) await CoreCourses.invalidateRecentCourses();
+    else await CoreCourses.invalidateUserCourses();
+  }
+
+  async refreshCourseList({ action, courseId, state, value }: CoreCoursesUpdatedPayload): Promise<void> {
+    const course = this.courses.find(({ id }) => id === courseId);
+    const isView = action === ACTION_VIEW && courseId !== CoreSites.getCurrentSiteHomeId();
+    if (action === ACTION_ENROL || (isView && !course)) {
+      await this.refreshContent();
+    } else if (course && isView) {
+      this.moveToFront(course);
+      await this.invalidateCourseList();
+    } else if (course && action === ACTION_STATE_CHANGED && state === STATE_FAVOURITE) {
+      course.isfavourite = !!value;
+      await this.invalidateCourseList();
+    }
+  }
+
+  protected override async fetchContent(): Promise<void> {
+    let courses: CoreCoursesListedCourse[];
+    try {
+      courses = await CoreCourses.getRecentCourses();
+    } catch {
+      // older sites do not tell, but when the user was in each course
+      const hasCategories = this.isConfigOn('displaycategories');
+      this.courses = await CoreCoursesHelper.getUserCoursesWithOptions('lastaccess', MAX_COURSES, undefined, hasCategories);
+      return;
+    }
+    await this.showCourses(courses);
+  }
+}

@@ -1,0 +1,22 @@
+import { Injectable } from '@angular/core';
+import { CoreBlockBaseHandler } from '@/core/features/block/classes/base-block-handler';
+import type { CoreBlockDisplayData } from '@/core/features/block/types';
+import { makeSingletonProxy } from '@/core/singletons';
+import { AddonBlockRecentlyAccessedItemsComponent } from './recentlyaccesseditems';
+
+/** Shows the activities that the user has opened last. */
+@Injectable({ providedIn: 'root' })
+export class AddonBlockRecentlyAccessedItemsHandlerService extends CoreBlockBaseHandler {
+  override name = 'AddonBlockRecentlyAccessedItems';
+  override blockName = 'recentlyaccesseditems';
+
+  override getDisplayData(): CoreBlockDisplayData {
+    return {
+      title: 'addon.block_recentlyaccesseditems.pluginname',
+      class: 'addon-block-recentlyaccesseditems',
+      component: AddonBlockRecentlyAccessedItemsComponent,
+    };
+  }
+}
+
+export const AddonBlockRecentlyAccessedItemsHandler = makeSingletonProxy(AddonBlockRecentlyAccessedItemsHandlerService);

@@ -1,0 +1,69 @@
+import { Injectable } from '@angular/core';
+import { CoreCourse } from '@/core/features/course/services/course';
+import { CoreCourseModuleDelegate } from '@/core/features/course/services/course-module-delegate';
+import { CoreDomUtils } from '@/core/services/dom-utils';
+import { CoreSites } from '@/core/services/sites';
+import { CoreUtils } from '@/core/services/utils';
+import { makeSingletonProxy } from '@/core/singletons';
+
+/** An activity that the user has opened. */
+interface RecentItemAnswer {
+  cmid: number;
+  courseid: number;
+  modname: string;
+  name: string;
+  coursename: string;
+  /** An image, as HTML. */
+  icon?: string;
+  /** In seconds. */
+  timeaccess: number;
+  /** As it stands in HTML. */
+  viewurl: string;
+  purpose?: string;
+}
+
+export interface AddonBlockRecentlyAccessedItem extends RecentItemAnswer {
+  iconUrl: string;
+  /** What the icon stands for. */
+  iconTitle?: string | null;
+}
+
+const ROOT_CACHE_KEY = 'AddonBlockRecentlyAccessedItems::';
+
+/** Reads which activities the user has opened last. */
+@Injectable({ providedIn: 'root' })
+export class AddonBlockRecentlyAccessedItemsProvider {
+  async getRecentItems(siteId?: string): Promise<AddonBlockRecentlyAccessedItem[]> {
+    const site = await CoreSites.getSite(siteId);
+    const answer = await site.read<RecentItemAnswer[]>('block_recentlyaccesseditems_get_recent_items', {}, {
+      cacheKey: this.getRecentItemsCacheKey(),
+    });
+    const items = await Promise.all(answer.map(async (item): Promise<AddonBlockRecentlyAccessedItem> => {
+      const { icon, modname } = item, getAttribute = (name: string) => icon ? CoreDomUtils.getHTMLElementAttribute(icon, name) : null;
+      const iconUrl = await CoreCourseModuleDelegate.getModuleIconSrc(modname, getAttribute('src') ?? undefined);
+      return { ...item, iconUrl, iconTitle: getAttribute('title') };
+    }));
+    await this.storeViews(items, site.getId());
+    return items;
+  }
+
+  async invalidateRecentItems(siteId?: string): Promise<void> {
+    await (await CoreSites.getSite(siteId)).invalidateWsCacheForKey(this.getRecentItemsCacheKey());
+  }
+
+  getRecentItemsCacheKey(): string {
+    return `${ROOT_CACHE_KEY}recentitems`;
+  }
+
+  /** The user may have opened them elsewhere: the app remembers the later time. */
+  private async storeViews(items: RecentItemAnswer[], siteId: string): Promise<void> {
+    const views = await CoreCourse.getCertainModulesViewed(items.map(({ cmid }) => cmid), siteId);
+    for (const { cmid, courseid, timeaccess } of items) {
+      const view = views[cmid], time = timeaccess * 1000;
+      if (view && view.timeaccess >= time) continue;
+      void CoreUtils.ignoreErrors(CoreCourse.storeModuleViewed(courseid, cmid, { timeaccess: time, sectionId: view?.sectionId, siteId }));
+    }
+  }
+}
+
+export const AddonBlockRecentlyAccessedItems = makeSingletonProxy(AddonBlockRecentlyAccessedItemsProvider);

@@ -1,0 +1,33 @@
+import { Injectable } from '@angular/core';
+import { CoreBlockBaseHandler } from '@/core/features/block/classes/base-block-handler';
+import { CoreBlockOnlyTitleComponent } from '@/core/features/block/components/only-title-block/only-title-block';
+import type { CoreBlockDisplayData, CoreBlockRecord } from '@/core/features/block/types';
+import { CoreSearchGlobalSearch } from '@/core/features/search/services/global-search';
+import { makeSingletonProxy } from '@/core/singletons';
+
+const FORUM_AREAS = ['mod_forum-activity', 'mod_forum-post'];
+
+/** Leads to the search in the forums of a course. */
+@Injectable({ providedIn: 'root' })
+export class AddonBlockSearchForumsHandlerService extends CoreBlockBaseHandler {
+  override name = 'AddonBlockSearchForums';
+  override blockName = 'search_forums';
+
+  override async isEnabled(): Promise<boolean> {
+    if (!await CoreSearchGlobalSearch.isEnabled()) return false;
+    return (await CoreSearchGlobalSearch.getSearchAreas()).some(({ id }) => FORUM_AREAS.includes(id));
+  }
+
+  override getDisplayData(block: CoreBlockRecord, contextLevel: string, instanceId: number): CoreBlockDisplayData | undefined {
+    if (contextLevel !== 'course') return undefined;
+    return {
+      title: 'addon.block_searchforums.pluginname',
+      class: 'addon-block-search-forums',
+      component: CoreBlockOnlyTitleComponent,
+      link: 'forum/search',
+      linkParams: { courseId: instanceId },
+    };
+  }
+}
+
+export const AddonBlockSearchForumsHandler = makeSingletonProxy(AddonBlockSearchForumsHandlerService);

@@ -1,0 +1,51 @@
+import { Component } from '@angular/core';
+import { CoreBlockBaseComponent } from '@/core/features/block/classes/base-block-component';
+import { CoreCourse } from '@/core/features/course/services/course';
+import { CoreCourseHelper } from '@/core/features/course/services/course-helper';
+import { CoreCourseModulePrefetchDelegate } from '@/core/features/course/services/course-module-prefetch-delegate';
+import type { CoreCourseSectionWithStatus } from '@/core/features/course/types';
+import { CoreSiteHome, CoreSiteHomeFrontPageItem } from '@/core/features/sitehome/services/sitehome';
+import { CoreSites } from '@/core/services/sites';
+import { CoreUtils } from '@/core/services/utils';
+
+const MAIN_SECTION = 0;
+
+/** The main section of the site home. */
+@Component({ selector: 'addon-block-sitemainmenu', templateUrl: './sitemainmenu.html', standalone: false })
+export class AddonBlockSiteMainMenuComponent extends CoreBlockBaseComponent {
+  readonly component = 'AddonBlockSiteMainMenu';
+  readonly siteHomeId = CoreSites.getCurrentSiteHomeId();
+  mainMenuBlock?: CoreCourseSectionWithStatus;
+  override fetchContentDefaultError = 'Error getting main menu data.';
+
+  constructor() {
+    super('AddonBlockSiteMainMenuComponent');
+  }
+
+  override async invalidateContent(): Promise<void> {
+    const { mainMenuBlock, siteHomeId } = this;
+    await CoreUtils.allPromises([
+      CoreCourse.invalidateSections(siteHomeId),
+      CoreSiteHome.invalidateNewsForum(siteHomeId),
+      mainMenuBlock?.modules.length && CoreCourseModulePrefetchDelegate.invalidateModules(mainMenuBlock.modules, siteHomeId),
+    ]);
+  }
+
+  protected override async fetchContent(): Promise<void> {
+    const mainSection = (await CoreCourse.getSections(this.siteHomeId, false, true)).find(({ section }) => section === MAIN_SECTION);
+    const frontPageItems = CoreSites.getCurrentSite()?.getStoredConfig('frontpageloggedin');
+    if (!mainSection || frontPageItems === undefined) return;
+
+    const { sections: [section] } = await CoreCourseHelper.addHandlerDataForModules([mainSection], this.siteHomeId, undefined, undefined, true);
+    const hasNews = frontPageItems.split(',').some((item) => parseInt(item, 10) === CoreSiteHomeFrontPageItem.NEWS_ITEMS);
+    if (hasNews && section.hasContent) await CoreUtils.ignoreErrors(this.removeNewsForum(section)); // then it shows twice
+    this.mainMenuBlock = section;
+  }
+
+  /** The front page itself has the announcements. */
+  private async removeNewsForum(section: CoreCourseSectionWithStatus): Promise<void> {
+    const { id } = await CoreSiteHome.getNewsForum(this.siteHomeId);
+    const forum = section.modules.find(({ modname, instance }) => modname === 'forum' && instance === id);
+    section.modules = section.modules.filter((module) => module !== forum);
+  }
+}

@@ -1,0 +1,19 @@
+import { NgModule } from '@angular/core';
+import { provideBlockHandler } from '@/core/features/block/provide-block-handler';
+import { CoreCoursesComponentsModule } from '@/core/features/courses/components/components.module';
+import { CoreSharedModule } from '@/core/shared.module';
+import { AddonBlockStarredCoursesHandler } from './block-handler';
+import { AddonBlockStarredCoursesComponent } from './starredcourses';
+
+@NgModule({
+  imports: [CoreSharedModule, CoreCoursesComponentsModule],
+  declarations: [AddonBlockStarredCoursesComponent],
+  exports: [AddonBlockStarredCoursesComponent],
+})
+export class AddonBlockStarredCoursesComponentsModule {}
+
+@NgModule({
+  imports: [AddonBlockStarredCoursesComponentsModule],
+  providers: [provideBlockHandler(AddonBlockStarredCoursesHandler)],
+})
+export class AddonBlockStarredCoursesModule {}

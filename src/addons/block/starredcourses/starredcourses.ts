@@ -1,0 +1,46 @@
+import { Component } from '@angular/core';
+import { ACTION_ENROL, ACTION_STATE_CHANGED, STATE_FAVOURITE } from '@/core/features/courses/constants';
+import type { CoreCoursesUpdatedPayload } from '@/core/features/courses/types';
+import { CoreUtils } from '@/core/services/utils';
+import { AddonBlockCoursesStripComponent } from '../classes/courses-strip';
+import { AddonBlockStarredCourses } from './services/starredcourses';
+
+/** The favourite courses of the user. */
+@Component({
+  selector: 'addon-block-starredcourses',
+  templateUrl: '../classes/courses-strip.html',
+  styleUrl: '../classes/strip.scss',
+  standalone: false,
+})
+export class AddonBlockStarredCoursesComponent extends AddonBlockCoursesStripComponent {
+  readonly texts = 'addon.block_starredcourses';
+  readonly scrollElementId = `addon-block-starredcourses-scroll-${CoreUtils.getUniqueId('AddonBlockStarredCoursesComponent-Scroll')}`;
+  override fetchContentDefaultError = 'Error getting starred courses data.';
+
+  constructor() {
+    super('AddonBlockStarredCoursesComponent');
+  }
+
+  async invalidateCourseList(): Promise<void> {
+    await AddonBlockStarredCourses.invalidateStarredCourses();
+  }
+
+  async refreshCourseList({ action, courseId, state, value }: CoreCoursesUpdatedPayload): Promise<void> {
+    const isFavourite = action === ACTION_STATE_CHANGED && state === STATE_FAVOURITE;
+    if (action !== ACTION_ENROL && !isFavourite) return;
+
+    const course = isFavourite && this.courses.find(({ id }) => id === courseId);
+    if (!course) {
+      await this.refreshContent();
+      return;
+    }
+    course.isfavourite = !!value;
+    if (value) this.moveToFront(course);
+    else this.courses = this.courses.filter((other) => other !== course);
+    await this.invalidateCourseList();
+  }
+
+  protected override async fetchContent(): Promise<void> {
+    await this.showCourses(await AddonBlockStarredCourses.getStarredCourses());
+  }
+}

@@ -1,0 +1,116 @@
+import { Directive, Input, type OnDestroy } from '@angular/core';
+import { CoreConstants } from '@/core/constants';
+import { CoreDomUtils } from '@/core/services/dom-utils';
+import { CoreNetwork } from '@/core/services/network';
+import { CoreSites } from '@/core/services/sites';
+import { CoreTextUtils } from '@/core/services/text-utils';
+import { CoreUtils } from '@/core/services/utils';
+import { Translate } from '@/core/singletons';
+import { CoreEvents, type CoreEventObserver } from '@/core/singletons/events';
+import { CoreCourse } from '../services/course';
+import { CoreCourseHelper } from '../services/course-helper';
+import { CoreCourseModulePrefetchDelegate } from '../services/course-module-prefetch-delegate';
+import type { CoreCourseModuleData } from '../types';
+
+/** What came of a download that a page needs. What is on the device can be shown even if it failed. */
+export interface CoreCourseResourceDownloadResult {
+  failed: boolean;
+  error?: unknown;
+}
+
+/** Base of what shows one activity: knows how far its download is, and downloads it when its contents are needed. */
+@Directive()
+export abstract class CoreCourseDownloadableModuleComponent implements OnDestroy {
+  @Input() module!: CoreCourseModuleData;
+  /** Default: the course that the activity names. */
+  @Input() courseId!: number;
+
+  /** Name of the component that the files of the activity belong to. */
+  component?: string;
+  /** State of the download. Absent until `setStatusListener` has found it out. */
+  currentStatus?: string;
+  /** When the activity was downloaded last, in words. */
+  downloadTimeReadable = '';
+
+  protected siteId = CoreSites.getCurrentSiteId();
+  protected isDestroyed = false;
+  private statusObserver?: CoreEventObserver;
+
+  ngOnDestroy(): void {
+    this.isDestroyed = true;
+    this.statusObserver?.off();
+  }
+
+  /** Whether the activity is on the device, be it an old version of it. */
+  isPrefetched(): boolean {
+    return this.currentStatus !== CoreConstants.NOT_DOWNLOADABLE && this.currentStatus !== CoreConstants.NOT_DOWNLOADED;
+  }
+
+  /** Told every new state, once `setStatusListener` was called. */
+  protected showStatus?(status: string, previousStatus?: string): void;
+
+  /** Finds out how far the download is, and follows it from now on. With `refresh`, the site is asked again what has changed. */
+  protected async setStatusListener(refresh = false): Promise<void> {
+    if (this.isDestroyed || (this.statusObserver && !refresh)) return;
+    this.statusObserver ??= CoreEvents.on(CoreEvents.PACKAGE_STATUS_CHANGED, ({ component, componentId, status }) => {
+      if (componentId === this.module.id && component === this.component) this.changeStatus(status, this.currentStatus);
+    }, this.siteId);
+
+    const { module, courseId } = this;
+    if (refresh) await CoreUtils.ignoreErrors(CoreCourseModulePrefetchDelegate.invalidateCourseUpdates(courseId));
+    this.changeStatus(await CoreCourseModulePrefetchDelegate.getModuleStatus(module, courseId, undefined, refresh));
+  }
+
+  protected async getPackageLastDownloaded(): Promise<void> {
+    const { downloadTimeReadable } = await CoreCourseHelper.getModulePackageLastDownloaded(this.module, this.component);
+    this.downloadTimeReadable = CoreTextUtils.ucFirst(downloadTimeReadable);
+  }
+
+  /**
+   * Makes sure that the contents of a resource are in its record, and if possible its files on the device.
+   * Fails only when there are no contents to show.
+   */
+  protected async downloadResourceIfNeeded(refresh = false, contentsAlreadyLoaded = false): Promise<CoreCourseResourceDownloadResult> {
+    const { module, courseId } = this, result: CoreCourseResourceDownloadResult = { failed: false };
+    await this.setStatusListener(refresh);
+
+    if (this.currentStatus !== CoreConstants.DOWNLOADED) {
+      try {
+        await CoreCourseModulePrefetchDelegate.downloadModule(module, courseId);
+        contentsAlreadyLoaded = true;
+      } catch (error) {
+        Object.assign(result, { failed: true, error });
+      }
+    }
+    if (!module.contents?.length || (refresh && !contentsAlreadyLoaded)) await this.loadContents(refresh && CoreNetwork.isOnline());
+    return result;
+  }
+
+  /** What to tell the user when a download has failed. */
+  protected getErrorDownloadingSomeFilesMessage(error: unknown, multiLine = false): string {
+    const text = Translate.instant('core.errordownloadingsomefiles') as string;
+    if (multiLine) return CoreTextUtils.buildSeveralParagraphsMessage([text, error]);
+    return [text, CoreTextUtils.getErrorMessageFromError(error)].filter((part) => part).join(' ');
+  }
+
+  protected showErrorDownloadingSomeFiles(error: unknown): void {
+    void CoreDomUtils.showErrorModal(this.getErrorDownloadingSomeFilesMessage(error, true));
+  }
+
+  private changeStatus(status: string, previousStatus?: string): void {
+    this.currentStatus = status;
+    void this.getPackageLastDownloaded();
+    this.showStatus?.(status, previousStatus);
+  }
+
+  private async loadContents(ignoreCache: boolean): Promise<void> {
+    const { module, courseId } = this;
+    try {
+      await CoreCourse.loadModuleContents(module, courseId, undefined, false, ignoreCache);
+    } catch (error) {
+      if (module.contents?.length) return; // the old ones will do
+      if (!ignoreCache) throw error;
+      await CoreCourse.loadModuleContents(module, courseId);
+    }
+  }
+}

@@ -1,0 +1,99 @@
+import { Component, ElementRef, inject, Input, type OnDestroy, type OnInit } from '@angular/core';
+import { CoreDomUtils } from '@/core/services/dom-utils';
+import { type CoreNavigationOptions, CoreNavigator } from '@/core/services/navigator';
+import { CoreSites, CoreSitesReadingStrategy } from '@/core/services/sites';
+import { CoreUtils } from '@/core/services/utils';
+import { CoreEvents } from '@/core/singletons/events';
+import { CoreCourseContentsPage } from '../../pages/contents/contents';
+import { CoreCourse } from '../../services/course';
+import { CoreCourseHelper } from '../../services/course-helper';
+import { CoreCourseModuleDelegate } from '../../services/course-module-delegate';
+import type { CoreCourseModuleData, CoreCourseSection } from '../../types';
+
+/** Where an activity stands. */
+interface Place {
+  module: CoreCourseModuleData;
+  section: CoreCourseSection;
+}
+
+/** Two buttons at the foot of an activity, for the activities before and after it in the course. */
+@Component({
+  selector: 'core-course-module-navigation',
+  templateUrl: './module-navigation.html',
+  styleUrl: './module-navigation.scss',
+  host: { '[hidden]': 'isAlone' },
+  standalone: false,
+})
+export class CoreCourseModuleNavigationComponent implements OnInit, OnDestroy {
+  @Input() courseId!: number;
+  @Input() currentModuleId!: number;
+
+  loaded = false;
+  nextModule?: CoreCourseModuleData;
+  nextModuleSection?: CoreCourseSection;
+  previousModule?: CoreCourseModuleData;
+  previousModuleSection?: CoreCourseSection;
+  /** Whether the activity is all that there is in its course. */
+  readonly isAlone = !!inject(CoreCourseContentsPage, { optional: true });
+
+  private readonly element = inject<ElementRef<HTMLElement>>(ElementRef).nativeElement;
+  private readonly viewedObserver = CoreEvents.on(CoreEvents.COMPLETION_MODULE_VIEWED, ({ courseId }) => {
+    if (courseId !== this.courseId) return;
+    // what was done may have opened another activity
+    void CoreUtils.ignoreErrors(this.setNextAndPreviousModules(CoreSitesReadingStrategy.PREFER_NETWORK, !this.nextModule, !this.previousModule));
+  }, CoreSites.getCurrentSiteId());
+
+  async ngOnInit(): Promise<void> {
+    await CoreUtils.ignoreErrors(this.setNextAndPreviousModules(CoreSitesReadingStrategy.PREFER_CACHE)); // without it there are no buttons
+    this.loaded = true;
+  }
+
+  ngOnDestroy(): void {
+    this.viewedObserver.off();
+  }
+
+  /** Opens the next or the previous activity in place of this one. */
+  async goToActivity(next = true): Promise<void> {
+    if (!this.loaded) return;
+
+    const loading = await CoreDomUtils.showModalLoading();
+    await CoreUtils.ignoreErrors(this.setNextAndPreviousModules(CoreSitesReadingStrategy.PREFER_NETWORK, next, !next));
+    await loading.dismiss();
+
+    const module = next ? this.nextModule : this.previousModule, section = next ? this.nextModuleSection : this.previousModuleSection;
+    if (!module) {
+      void CoreDomUtils.showErrorModal(next ? 'core.course.nextactivitynotfound' : 'core.course.previousactivitynotfound', true);
+      return;
+    }
+
+    const { courseId } = this, options: CoreNavigationOptions = { replace: true, animationDirection: next ? 'forward' : 'back' };
+    if (CoreCourseHelper.canUserViewModule(module)) {
+      await CoreCourseModuleDelegate.openActivityPage(module.modname, module, courseId, options);
+    } else {
+      await CoreNavigator.navigateToSitePath(`course/${courseId}/${module.id}/module-preview`, { ...options, params: { module, section } });
+    }
+  }
+
+  /** Looks for what the user can open before and after the activity. */
+  private async setNextAndPreviousModules(readingStrategy: CoreSitesReadingStrategy, next = true, previous = true): Promise<void> {
+    if (this.isAlone || (!next && !previous)) return;
+    const preSets = CoreSites.getReadingStrategyPreSets(readingStrategy);
+    const sections = (await CoreCourse.getSections(this.courseId, false, true, preSets)).filter(isSectionAvailable);
+
+    const places = sections.flatMap((section) => section.modules.map((module): Place => ({ module, section })));
+    const current = places.findIndex(({ module }) => module.id === this.currentModuleId);
+    if (current < 0) return;
+    if (next) ({ module: this.nextModule, section: this.nextModuleSection } = places.slice(current + 1).find(isAvailable) ?? {});
+    if (previous) ({ module: this.previousModule, section: this.previousModuleSection } = places.slice(0, current).findLast(isAvailable) ?? {});
+    this.element.classList.toggle('empty', !this.nextModule && !this.previousModule);
+  }
+}
+
+function isSectionAvailable(section: CoreCourseSection): boolean {
+  return CoreCourseHelper.canUserViewSection(section) && !CoreCourseHelper.isSectionStealth(section);
+}
+
+/** Also true of an activity that is closed to the user: then its preview tells why. */
+function isAvailable({ module }: Place): boolean {
+  return !CoreCourseHelper.isModuleStealth(module) && CoreCourse.moduleHasView(module);
+}

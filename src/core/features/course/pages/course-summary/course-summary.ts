@@ -1,0 +1,236 @@
+import { Component, inject, Input, type OnDestroy, type OnInit } from '@angular/core';
+import { ActivatedRoute } from '@angular/router';
+import { CoreCourses, CoreCoursesProvider } from '@/core/features/courses/services/courses';
+import { CoreEnrol } from '@/core/features/enrol/services/enrol';
+import { CoreEnrolDelegate } from '@/core/features/enrol/services/enrol-delegate';
+import { CoreEnrolHelper } from '@/core/features/enrol/services/enrol-helper';
+import type { CoreEnrolMethodRecord } from '@/core/features/enrol/types';
+import { CoreAnalytics, CoreAnalyticsEventType } from '@/core/services/analytics';
+import { CoreDomUtils } from '@/core/services/dom-utils';
+import { CoreNavigator } from '@/core/services/navigator';
+import { CorePlatform } from '@/core/services/platform';
+import { CoreSites } from '@/core/services/sites';
+import { CoreUtils } from '@/core/services/utils';
+import { ModalController, Translate, Zone } from '@/core/singletons';
+import { CoreEvents } from '@/core/singletons/events';
+import { CorePath } from '@/core/singletons/path';
+import { CoreTime } from '@/core/singletons/time';
+import type { CoreCoursePageCourse } from '../../classes/page-course';
+import { CoreCourseHelper } from '../../services/course-helper';
+import { CoreCourseOptionsDelegate, type CoreCourseOptionsMenuHandlerToDisplay } from '../../services/course-options-delegate';
+import { getShownProgress } from '../course-index/progress';
+import { describeMethods, showWaysIn, waitForEnrolled } from './enrolment';
+
+/** What a course is about, for people who may not be in it yet, and how they get in. Also shown in a drawer beside the course. */
+@Component({ selector: 'page-core-course-summary', templateUrl: './course-summary.html', styleUrl: './course-summary.scss', standalone: false })
+export class CoreCourseSummaryPage implements OnInit, OnDestroy {
+  @Input() course?: CoreCoursePageCourse;
+  /** Only given in a drawer. */
+  @Input() courseId = 0;
+
+  isModal = false;
+  isEnrolled = false;
+  canAccessCourse = true;
+  /** Whether the user can only look in. */
+  useGuestAccess = false;
+  selfEnrolInstances: CoreEnrolMethodRecord[] = [];
+  guestEnrolInstances: CoreEnrolMethodRecord[] = [];
+  /** Whether there is a way in that only the site has. */
+  hasBrowserEnrolments = false;
+  dataLoaded = false;
+  /** In per cent. Absent when there is none to show. */
+  progress?: number;
+  contactsExpanded = false;
+  courseUrl = '';
+  courseMenuHandlers: CoreCourseOptionsMenuHandlerToDisplay[] = [];
+
+  private readonly route = inject(ActivatedRoute);
+  private enrolUrl = '';
+  private waitingForBrowserEnrol = false;
+  private pageDestroyed = false;
+
+  private readonly resumeSubscription = CorePlatform.resume.subscribe(() => Zone.run(() => {
+    if (!this.waitingForBrowserEnrol || !this.dataLoaded) return;
+    this.waitingForBrowserEnrol = this.dataLoaded = false;
+    void CoreUtils.ignoreErrors(this.refreshData());
+  }));
+
+  private readonly logView = CoreTime.once(({ id, fullname = '' }: CoreCoursePageCourse) => CoreAnalytics.logEvent({
+    type: CoreAnalyticsEventType.VIEW_ITEM,
+    ws: 'core_course_get_courses',
+    name: fullname,
+    data: { id, category: 'course' },
+    url: `/enrol/index.php?id=${id}`,
+  }));
+
+  async ngOnInit(): Promise<void> {
+    const { route } = this;
+    this.isModal = !!this.courseId;
+    if (!this.isModal) {
+      try {
+        this.courseId = CoreNavigator.getRequiredRouteNumberParam('courseId', { route });
+      } catch (error) {
+        void CoreDomUtils.showErrorModal(error);
+        void CoreNavigator.back();
+        return;
+      }
+      this.course = CoreNavigator.getRouteParam<CoreCoursePageCourse>('course', { route });
+    }
+
+    const siteUrl = CoreSites.getRequiredCurrentSite().getURL();
+    this.enrolUrl = CorePath.concatenatePaths(siteUrl, `enrol/index.php?id=${this.courseId}`);
+    this.courseUrl = CorePath.concatenatePaths(siteUrl, `course/view.php?id=${this.courseId}`);
+    await this.getCourse();
+  }
+
+  ngOnDestroy(): void {
+    this.pageDestroyed = true;
+    this.resumeSubscription.unsubscribe();
+  }
+
+  async refreshData(refresher?: HTMLIonRefresherElement): Promise<void> {
+    const { courseId } = this, id = String(courseId);
+    try {
+      await CoreUtils.allPromises([
+        CoreCourses.invalidateUserCourses(),
+        CoreCourses.invalidateCourse(courseId),
+        CoreCourses.invalidateCoursesByField('id', id),
+        CoreCourseOptionsDelegate.clearAndInvalidateCoursesOptions(courseId),
+        CoreEnrol.invalidateCourseEnrolmentMethods(courseId),
+        ...[...this.selfEnrolInstances, ...this.guestEnrolInstances].map((method) => CoreEnrolDelegate.invalidate(method)),
+      ]);
+    } finally {
+      await this.getCourse();
+      await refresher?.complete();
+    }
+  }
+
+  /** @param replace Whether the course takes the place of this page. */
+  async openCourse(replace = false): Promise<void> {
+    if (!this.canAccessCourse || !this.course || this.isModal) return;
+
+    const { guestEnrolInstances: methods } = this, loading = await CoreDomUtils.showModalLoading();
+    const hasAccess = await CoreCourseHelper.userHasAccessToCourse(this.courseId);
+    await loading.dismiss();
+
+    if (hasAccess || !methods.length) await this.enterCourse(replace);
+    else if (methods.length === 1) await this.validateAccessAndOpen(methods[0], replace);
+    else await showWaysIn('core.course.viewcourse', describeMethods(methods, (method) => void this.validateAccessAndOpen(method, replace)));
+  }
+
+  async enrolMe(): Promise<void> {
+    const { selfEnrolInstances: methods, hasBrowserEnrolments } = this;
+    if (methods.length === 1 && !hasBrowserEnrolments) return this.selfEnrolInCourse(methods[0]);
+    if (!methods.length && hasBrowserEnrolments) return this.browserEnrol();
+
+    const ways = describeMethods(methods, (method) => void this.selfEnrolInCourse(method));
+    if (hasBrowserEnrolments) ways.push([Translate.instant('core.courses.completeenrolmentbrowser') as string, () => void this.browserEnrol()]);
+    await showWaysIn('core.courses.enrolme', ways);
+  }
+
+  openMenuItem({ data }: CoreCourseOptionsMenuHandlerToDisplay): void {
+    void CoreNavigator.navigateToSitePath(data.page, { params: { course: this.course, ...data.pageParams } });
+  }
+
+  toggleContacts(): void {
+    this.contactsExpanded = !this.contactsExpanded;
+  }
+
+  closeModal(): void {
+    void ModalController.dismiss();
+  }
+
+  private async getCourse(): Promise<void> {
+    try {
+      await this.getCourseData();
+      if (this.course && !this.isModal) this.logView(this.course);
+    } catch (error) {
+      void CoreDomUtils.showErrorModalDefault(error, 'Error getting enrolment data');
+    }
+
+    const { course } = this;
+    this.progress = course && getShownProgress(course);
+    if (course) this.courseMenuHandlers = await CoreCourseOptionsDelegate.getMenuHandlersToDisplay(course, false, this.useGuestAccess);
+    this.dataLoaded = true;
+  }
+
+  private async getCourseData(): Promise<void> {
+    const { courseId } = this, own = await CoreUtils.ignoreErrors(CoreCourses.getUserCourse(courseId));
+    const known = own ?? await CoreUtils.ignoreErrors(CoreCourses.getCourse(courseId));
+    const listed = await CoreUtils.ignoreErrors(CoreCourses.getCourseByField('id', courseId));
+    this.isEnrolled = !!own;
+    this.canAccessCourse = !!known;
+    this.useGuestAccess = false;
+
+    const held = known ?? this.course;
+    if (held && listed) {
+      const { customfields, contacts, displayname, categoryname, overviewfiles } = listed;
+      this.course = { ...held, customfields, contacts, displayname, categoryname, overviewfiles };
+    } else {
+      this.course = held ?? listed;
+    }
+    if (!this.isEnrolled) await this.getEnrolmentInfo(listed?.enrollmentmethods);
+  }
+
+  private async getEnrolmentInfo(methodTypes?: string[]): Promise<void> {
+    const { self, guest, hasBrowser } = await CoreEnrolHelper.getEnrolmentsByType(this.courseId, methodTypes);
+    this.selfEnrolInstances = self;
+    this.guestEnrolInstances = guest;
+    this.hasBrowserEnrolments = hasBrowser;
+    if (this.canAccessCourse) return;
+
+    const results = await Promise.all(guest.map((method) => CoreEnrolDelegate.canAccess(method)));
+    this.canAccessCourse = this.useGuestAccess = results.some(({ canAccess }) => canAccess);
+  }
+
+  private async enterCourse(replace: boolean): Promise<void> {
+    if (!this.course) return;
+    await CoreCourseHelper.openCourse(this.course, { replace, params: { isGuest: this.useGuestAccess } });
+  }
+
+  private async validateAccessAndOpen(method: CoreEnrolMethodRecord, replace: boolean): Promise<void> {
+    let isValid: boolean;
+    try {
+      isValid = await CoreEnrolDelegate.validateAccess(method);
+    } catch {
+      await CoreUtils.ignoreErrors(this.refreshData()); // the method has told what is wrong, and may be gone
+      return;
+    }
+    if (isValid) await this.enterCourse(replace);
+  }
+
+  private async selfEnrolInCourse(method: CoreEnrolMethodRecord): Promise<void> {
+    let isEnrolled: boolean;
+    try {
+      isEnrolled = await CoreEnrolDelegate.enrol(method);
+    } catch {
+      await CoreUtils.ignoreErrors(this.refreshData()); // as above
+      return;
+    }
+    if (!isEnrolled) return;
+
+    this.isEnrolled = true;
+    this.dataLoaded = false;
+    const { courseId } = this;
+    await waitForEnrolled(courseId, () => !this.pageDestroyed);
+    const isReloaded = await CoreUtils.promiseWorks(this.refreshData());
+    CoreEvents.trigger(CoreCoursesProvider.EVENT_MY_COURSES_UPDATED, {
+      courseId, course: this.course, action: CoreCoursesProvider.ACTION_ENROL,
+    }, CoreSites.getCurrentSiteId());
+    if (isReloaded && !this.pageDestroyed) await this.openCourse(true); // a user who has gone elsewhere stays there
+  }
+
+  private async browserEnrol(): Promise<void> {
+    try {
+      await CoreDomUtils.showConfirm(
+        Translate.instant('core.courses.browserenrolinstructions') as string,
+        Translate.instant('core.courses.completeenrolmentbrowser') as string,
+        Translate.instant('core.openinbrowser') as string,
+      );
+    } catch {
+      return; // declined
+    }
+    this.waitingForBrowserEnrol = true;
+    await CoreSites.getRequiredCurrentSite().openInBrowserWithAutoLogin(this.enrolUrl, undefined, { showBrowserWarning: false });
+  }
+}

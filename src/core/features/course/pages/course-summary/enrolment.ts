@@ -1,0 +1,37 @@
+import type { CoreEnrolMethodRecord } from '@/core/features/enrol/types';
+import { CoreCourses } from '@/core/features/courses/services/courses';
+import { CoreUtils } from '@/core/services/utils';
+import { ActionSheetController, Translate } from '@/core/singletons';
+
+/** How long a site may take to list a new course, and how often to ask, in milliseconds. */
+const WAIT_FOR_ENROLLED = 60000;
+const RETRY_INTERVAL = 5000;
+
+/** Lets the user choose one of several ways into a course. Each entry has its text and what it does. */
+export async function showWaysIn(title: string, ways: [text: string, handler: () => void][]): Promise<void> {
+  const sheet = await ActionSheetController.create({
+    header: Translate.instant(title) as string,
+    buttons: [
+      ...ways.map(([text, handler]) => ({ text, handler })),
+      { text: Translate.instant('core.cancel') as string, role: 'cancel' },
+    ],
+  });
+  await sheet.present();
+}
+
+export function describeMethods(methods: CoreEnrolMethodRecord[], use: (method: CoreEnrolMethodRecord) => void): [string, () => void][] {
+  return methods.map((method) => [method.name, () => use(method)]);
+}
+
+/** Waits until the site lists a course among those of the user, as long as somebody is interested. */
+export async function waitForEnrolled(courseId: number, isWanted: () => boolean): Promise<void> {
+  const start = Date.now();
+  for (;;) {
+    await CoreUtils.ignoreErrors(CoreCourses.invalidateUserCourses());
+    if (await CoreUtils.promiseWorks(CoreCourses.getUserCourse(courseId))) return;
+    if (!isWanted() || Date.now() - start > WAIT_FOR_ENROLLED) return;
+
+    await CoreUtils.wait(RETRY_INTERVAL);
+    if (!isWanted()) return;
+  }
+}

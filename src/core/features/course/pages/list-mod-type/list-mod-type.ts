@@ -1,0 +1,100 @@
+import { Component, inject, type OnInit } from '@angular/core';
+import { ActivatedRoute } from '@angular/router';
+import { CoreConstants } from '@/core/constants';
+import { CoreAnalytics, CoreAnalyticsEventType } from '@/core/services/analytics';
+import { CoreDomUtils } from '@/core/services/dom-utils';
+import { CoreNavigator } from '@/core/services/navigator';
+import { CoreUtils } from '@/core/services/utils';
+import { CoreTime } from '@/core/singletons/time';
+import { CoreCourse } from '../../services/course';
+import { CoreCourseHelper } from '../../services/course-helper';
+import { CoreCourseModuleDelegate } from '../../services/course-module-delegate';
+import type { CoreCourseModuleData, CoreCourseSection } from '../../types';
+
+/** What `modName` is for everything that is there to be read. */
+const RESOURCES = 'resources';
+
+/** How many activities to show more at least, as long as there are any. */
+const PAGE_LENGTH = 10;
+
+/** All activities of one type in a course, or all resources. */
+@Component({ selector: 'page-core-course-list-mod-type', templateUrl: './list-mod-type.html', standalone: false })
+export class CoreCourseListModTypePage implements OnInit {
+  title = '';
+  courseId = 0;
+  modName = '';
+  /** Each with only those of its activities that belong here. */
+  sections: CoreCourseSection[] = [];
+  lastShownSectionIndex = -1;
+  canLoadMore = false;
+  loaded = false;
+
+  private readonly route = inject(ActivatedRoute);
+  private readonly logView = CoreTime.once(() => CoreAnalytics.logEvent({
+    type: CoreAnalyticsEventType.VIEW_ITEM_LIST,
+    ws: 'core_course_get_contents',
+    name: this.title,
+    data: { category: this.modName },
+    url: `${this.modName === RESOURCES ? '/course/resources.php' : `/mod/${this.modName}/index.php`}?id=${this.courseId}`,
+  }));
+
+  async ngOnInit(): Promise<void> {
+    const { route } = this;
+    try {
+      this.title = CoreNavigator.getRouteParam('title', { route }) ?? '';
+      this.courseId = CoreNavigator.getRequiredRouteNumberParam('courseId', { route });
+      this.modName = CoreNavigator.getRequiredRouteParam('modName', { route });
+    } catch (error) {
+      void CoreDomUtils.showErrorModal(error);
+      void CoreNavigator.back();
+      return;
+    }
+    await this.fetchData();
+    this.loaded = true;
+  }
+
+  /** @param complete Called when the activities are there. */
+  showMoreActivities(complete?: () => void): void {
+    let count = 0;
+    while (count < PAGE_LENGTH && this.lastShownSectionIndex < this.sections.length - 1) {
+      count += this.sections[++this.lastShownSectionIndex].modules.length;
+    }
+    this.canLoadMore = this.lastShownSectionIndex < this.sections.length - 1;
+    complete?.();
+  }
+
+  async refreshData(refresher?: HTMLIonRefresherElement): Promise<void> {
+    await CoreUtils.ignoreErrors(CoreCourse.invalidateSections(this.courseId));
+    await this.fetchData();
+    await refresher?.complete();
+  }
+
+  private async fetchData(): Promise<void> {
+    try {
+      const all = await CoreCourse.getSections(this.courseId, false, true), archetypes = new Map<string, unknown>();
+      const sections = all.filter(({ hiddenbynumsections }) => !hiddenbynumsections)
+        .map((section) => ({ ...section, modules: section.modules.filter((module) => this.isListed(module, section, archetypes)) }))
+        .filter(({ modules }) => modules.length);
+      ({ sections: this.sections } = await CoreCourseHelper.addHandlerDataForModules(sections, this.courseId));
+      this.lastShownSectionIndex = -1;
+      this.showMoreActivities();
+      this.logView();
+    } catch (error) {
+      void CoreDomUtils.showErrorModalDefault(error, 'Error getting data');
+    }
+  }
+
+  /** @param archetypes Those that are known already, by the type of activity. */
+  private isListed(module: CoreCourseModuleData, section: CoreCourseSection, archetypes: Map<string, unknown>): boolean {
+    const { modname } = module;
+    if (!CoreCourseHelper.canUserViewModule(module, section) || !CoreCourse.moduleHasView(module)) return false;
+    if (module.visibleoncoursepage === 0) return false;
+    if (this.modName !== RESOURCES) return modname === this.modName;
+
+    if (!archetypes.has(modname)) {
+      const { FEATURE_MOD_ARCHETYPE, MOD_ARCHETYPE_OTHER } = CoreConstants;
+      archetypes.set(modname, CoreCourseModuleDelegate.supportsFeature<number>(modname, FEATURE_MOD_ARCHETYPE, MOD_ARCHETYPE_OTHER));
+    }
+    return archetypes.get(modname) === CoreConstants.MOD_ARCHETYPE_RESOURCE;
+  }
+}
