@@ -8,6 +8,17 @@ export const teaches = (user: SiteUser, { teachers }: SiteCourse): boolean => !!
 export const isEnrolled = ({ username }: SiteUser, { students, teachers }: SiteCourse): boolean =>
   students.includes(username) || teachers.includes(username);
 
+/** Who has told the password of a course that takes guests; by user and course. */
+const guests = (): Set<string> => new Set();
+
+export function admitGuest({ id }: SiteCourse, { site, user }: CallContext): void {
+  site.state(guests).add(`${user.id}:${id}`);
+}
+
+function takesGuest({ id, takesGuests, guestPassword }: SiteCourse, { site, user }: CallContext): boolean {
+  return !!takesGuests && (!guestPassword || site.state(guests).has(`${user.id}:${id}`));
+}
+
 /** @throws SiteRefusal When there is no such course. */
 export function findCourse(id: number, { site }: Pick<CallContext, 'site'>): SiteCourse {
   const course = site.courses.find((candidate) => candidate.id === id);
@@ -18,7 +29,7 @@ export function findCourse(id: number, { site }: Pick<CallContext, 'site'>): Sit
 /** @throws SiteRefusal When the user may not go in. */
 export function enterCourse(id: number, context: CallContext): SiteCourse {
   const course = findCourse(id, context);
-  if (course.format !== 'site' && !course.takesGuests && !teaches(context.user, course) && !isEnrolled(context.user, course)) {
+  if (course.format !== 'site' && !takesGuest(course, context) && !teaches(context.user, course) && !isEnrolled(context.user, course)) {
     throw new SiteRefusal('errorcoursecontextnotvalid', 'You cannot execute functions in the course context.');
   }
   return course;

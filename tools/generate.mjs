@@ -48,8 +48,21 @@ function writeTexts() {
   write('assets/lang/en.json', Buffer.from(JSON.stringify(all)));
 }
 
+/** The icons that the sources name. The others load when a site wants them. */
+function iconsInUse() {
+  const icons = new Set(), styles = { s: 'solid', r: 'regular', b: 'brands', '': 'solid' };
+  for (const name of fs.readdirSync(src, { recursive: true, encoding: 'utf8' })) {
+    if (!/\.(ts|html)$/.test(name) || name.endsWith('.spec.ts')) continue;
+    const text = fs.readFileSync(path.join(src, name), 'utf8');
+    for (const [, style, icon] of text.matchAll(/\bfa([srb]?)-([a-z\d-]+)/g)) icons.add(`assets/fonts/font-awesome/${styles[style]}/${icon}.svg`);
+    for (const [, icon] of text.matchAll(/(?:name|icon)(?:=|: )["']([a-z-]+)["']/gi)) icons.add(`svg/${icon}.svg`);
+  }
+  return [...icons].filter((icon) => fs.existsSync(path.join(out, icon))).sort();
+}
+
 function writeServiceWorker() {
   const { outputFiles } = buildSync({ entryPoints: [path.join(src, serviceWorker)], bundle: true, write: false, minify: true,
+    define: { KESTRO_ICONS: JSON.stringify(iconsInUse()) },
     format: 'iife', target: 'es2022', tsconfig: path.join(src, 'device/workers/tsconfig.json'), logLevel: 'warning' });
   write('sw.js', outputFiles[0].contents);
 }
@@ -65,7 +78,7 @@ export function generate(watch) {
   if (watch) fs.watch(src, { recursive: true }, (_, name) => {
     try {
       if (name && path.basename(name) === 'lang.json') writeTexts();
-      if (name === path.normalize(serviceWorker)) writeServiceWorker();
+      if (name && path.dirname(name) === path.dirname(path.normalize(serviceWorker))) writeServiceWorker();
     } catch (error) { console.error(String(error)); } // half-written while somebody types
   }).unref();
 }

@@ -1,4 +1,4 @@
-import { findCourse, isEnrolled } from '../course-access';
+import { admitGuest, findCourse, isEnrolled } from '../course-access';
 import type { SiteCourse } from '../data/courses';
 import { type CallContext, type SiteFunctions, siteFunction } from '../function';
 import { int, optional, text } from '../parameters';
@@ -69,7 +69,8 @@ export const enrol: SiteFunctions = {
   }),
 
   enrol_guest_validate_password: siteFunction({ instanceid: int, password: text }, ({ instanceid, password }, context) => {
-    const validated = courseOfMethod(instanceid, 'guest', context).guestPassword === password;
+    const course = courseOfMethod(instanceid, 'guest', context), validated = course.guestPassword === password;
+    if (validated) admitGuest(course, context);
     return { validated, ...!validated && { hint: 'The password begins with “m”.' }, warnings: [] };
   }),
 };

@@ -1,5 +1,6 @@
 import { NgModule } from '@angular/core';
 import { AddonFilterModule } from './filter/filter.module';
+import { AddonModModule } from './mod/mod.module';
 import { AddonRemoteThemesModule } from './remotethemes/remotethemes.module';
 import { AddonUserProfileFieldModule } from './userprofilefield/userprofilefield.module';
 import { AddonBlockModule } from './block/block.module';
@@ -9,6 +10,7 @@ import { AddonEnrolModule } from './enrol/enrol.module';
 @NgModule({
   imports: [
     AddonFilterModule,
+    AddonModModule,
     AddonRemoteThemesModule,
     AddonUserProfileFieldModule,
     AddonBlockModule,

@@ -1,5 +1,6 @@
 import { InjectionToken } from '@angular/core';
 import { filter, fromEvent, map, type Observable, share } from 'rxjs';
+import { keepAppFiles } from './app-files';
 import { watchBackButton } from './back-button';
 import { localUrls } from './local-urls/local-urls';
 import { deliverOpenedUrls } from './opened-urls';
@@ -24,7 +25,7 @@ let releaseBackButton = (): void => undefined;
 async function start(): Promise<void> {
   if (document.readyState === 'loading') await new Promise((resolve) => document.addEventListener('DOMContentLoaded', resolve));
   // nothing on the first screen needs a stored file, and the first visit takes its time
-  localUrls.ready().catch((error: unknown) => console.error('Stored files cannot be shown', error));
+  localUrls.ready().then(keepAppFiles).catch((error: unknown) => console.error('Stored files cannot be shown', error));
   deliverOpenedUrls();
   if (deviceProfile() !== 'browser') releaseBackButton = watchBackButton();
 }

@@ -32,7 +32,7 @@ async function showField(field: CoreUserProfileField, isEdited: boolean) {
   const fixture = TestBed.createComponent(Page);
   fixture.autoDetectChanges();
   const element = fixture.nativeElement as HTMLElement;
-  await vi.waitUntil(() => element.textContent?.includes('The field'));
+  await vi.waitUntil(() => element.textContent?.includes('The field'), { timeout: 5000 }); // its code may have to be loaded first
   return { element, form, control: form.get(NAME)!, detectChanges: () => fixture.detectChanges() };
 }
 
@@ -58,7 +58,7 @@ test.each<[CoreUserProfileField, unknown, boolean, string]>([
   [{ datatype: 'checkbox', defaultdata: '1' }, true, true, 'ion-checkbox'],
   [{ datatype: 'datetime', defaultdata: '0' }, '', false, 'ion-input[readonly]'],
   [{ datatype: 'datetime', defaultdata: '1600000000' }, '2020-09-13T12:26:40.000Z', true, 'ion-input'],
-  [{ datatype: 'textarea', defaultdata: 'One' }, 'One', true, 'ion-textarea'],
+  [{ datatype: 'textarea', defaultdata: 'One' }, 'One', true, 'core-rich-text-editor [role="textbox"]'],
 ])('edits %j, which has to be filled in: begins with %j, valid is %s', async (field, value, isValid, input) => {
   const { element, control } = await showField({ required: 1, ...field }, true);
   expect([control.value ?? undefined, control.valid]).toEqual([value, isValid]);

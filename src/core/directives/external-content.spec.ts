@@ -100,7 +100,6 @@ it.each([
   expect([copy.type, copy.nextElementSibling?.getAttribute('target-src')]).toEqual(['video/mp4', `${url}#t=0.001`]);
   expect(copy.src).toMatch(/token=\w+#t=0\.001$|tokenpluginfile.*#t=0\.001$/);
 
-  await new Promise((resolve) => setTimeout(resolve, 50));
   playConnection(connection);
   find('video').dispatchEvent(new Event('play'));
   if (isQueued) await vi.waitFor(() => expect(find<HTMLSourceElement>('source').src).toMatch(LOCAL));

@@ -1,5 +1,6 @@
 import { TestBed } from '@angular/core/testing';
 import { expect, it, vi } from 'vitest';
+import { CorePromisedValue } from '@/core/classes/promised-value';
 import { CORE_REFRESH_CONTEXT } from '@/core/classes/refresh-context';
 import { CoreFilterHelperProvider } from '@/core/features/filter/services/filter-helper';
 import { CoreDomUtilsProvider } from '@/core/services/dom-utils';
@@ -110,16 +111,28 @@ it('prepares media for a small screen', async () => {
   expect([src('plain'), src('timed')]).toEqual(['https://v.example/a.mp4#t=0.001', 'https://v.example/a.mp4#t=5']);
 });
 
+it('marks the colours of a text, which were chosen for a light page', async () => {
+  await useLoggedInSite();
+  const { element } = await show({ text: `
+    <b style="color: black">own</b><font color="navy">own</font><b style="color: red; background: transparent">own</b>
+    <b style="background-color: rgb(0, 0, 0); color: white">box</b><table bgcolor="#eee"><tr><td style="color: red">plain</td></tr></table>` });
+  const find = (selector: string): string[] => Array.from(element.querySelectorAll(selector), ({ textContent }) => textContent);
+  expect([find('[style*="--core-own-color"]'), find('.core-own-background')]).toEqual([['own', 'own', 'own'], ['box', 'plain']]);
+});
+
 it('shows the newest text, whichever is ready first', async () => {
   await useLoggedInSite();
   const filters = spyOnFilters(), { element, change, events } = await show({ text: '1', filter: true });
+  const late = new CorePromisedValue<void>();
   filters.mockImplementation(async (text) => {
-    if (text === '2') await new Promise((resolve) => setTimeout(resolve, 60));
+    if (text === '2') await late;
     return { text, filters: [] };
   });
   void change({ text: '2' });
   await change({ text: '3' });
-  await new Promise((resolve) => setTimeout(resolve, 100));
+  await vi.waitFor(() => expect(events).toHaveLength(2));
+  late.resolve();
+  await new Promise((resolve) => setTimeout(resolve, 20));
   expect([element.textContent, events.length]).toEqual(['3', 2]);
 });
 

@@ -13,6 +13,7 @@ const OWN_PREFIX = 'fam-';
 const OWN_NAMES = ['kestro-swipe-navigation'];
 
 const BLANK = 'data:image/svg+xml;utf8,<svg xmlns="http://www.w3.org/2000/svg"></svg>';
+let isBlankKnown = false;
 
 /** Lets an icon be named by its family: "fas-star", "far-star", "fab-python", "fam-cloud-done", or "star" for one of the UI kit. */
 @Directive({ selector: 'ion-icon[name]', standalone: false })
@@ -22,6 +23,7 @@ export class CoreIconDirective implements OnChanges {
   private readonly element = inject<ElementRef<HTMLElement>>(ElementRef).nativeElement;
 
   constructor() {
+    introduceBlank();
     // The kit looks for a file of its own as soon as it learns of a name, unless there is something to show already.
     this.element.setAttribute('src', BLANK);
     this.show(inject(new HostAttributeToken('name'), { optional: true }));
@@ -54,4 +56,15 @@ export class CoreIconDirective implements OnChanges {
     if (currentSrc !== src && this.element.getAttribute('src') === src) this.element.setAttribute('src', currentSrc); // it was a former name
     void CoreIcons.validateIcon(name, currentSrc);
   }
+}
+
+/** What is new to the kit it shows a moment later, even over what has come since. So it sees this before an icon needs it. */
+function introduceBlank(): void {
+  if (isBlankKnown) return;
+  isBlankKnown = true;
+  const icon = document.createElement('ion-icon');
+  icon.hidden = true;
+  icon.setAttribute('src', BLANK);
+  document.body.append(icon);
+  void customElements.whenDefined('ion-icon').then(() => icon.componentOnReady()).then(() => icon.remove());
 }

@@ -11,8 +11,8 @@ import { showTemplate } from '@/testing/templates';
 const SITE = 'https://demo.example', FILE = `${SITE}/webservice/pluginfile.php/9/mod_test/content/0/notes.pdf`;
 const PLAIN_FILE = FILE.replace('/webservice', '');
 
-/** Opens a link, and tells what came of it: where it leads, and whether the user is logged in there. */
-async function open(template: string, { loggedIn = true, capture = false, downloads = {} } = {}): Promise<string[]> {
+/** Opens a link, and expects what comes of it: where it leads, and whether the user is logged in there. */
+async function open(template: string, expected: string[], { loggedIn = true, capture = false, downloads = {} } = {}): Promise<void> {
   const opened: string[] = [];
   const record = (name: string) => async (url: string): Promise<never> => void opened.push(`${name} ${url}`) as never;
   if (loggedIn) {
@@ -38,8 +38,7 @@ async function open(template: string, { loggedIn = true, capture = false, downlo
   window.addEventListener('click', stop);
   onTestFinished(() => window.removeEventListener('click', stop));
   link.dispatchEvent(new MouseEvent('click', { bubbles: true, cancelable: true }));
-  await new Promise((resolve) => setTimeout(resolve, 30));
-  return opened;
+  await vi.waitFor(() => expect(opened).toEqual(expected));
 }
 
 it.each([
@@ -57,16 +56,15 @@ it.each([
     ['app? https://school.example/é', 'browser, logged in: https://school.example/%C3%A9'],
   ],
 ])('%s', async (template, opened) => {
-  expect(await open(template)).toEqual(opened);
+  await open(template, opened);
 });
 
 it('what the app opens itself goes nowhere else', async () => {
-  const opened = await open('<a core-link capture="true" href="/course/view.php?id=2">x</a>', { capture: true });
-  expect(opened).toEqual(['app? /course/view.php?id=2']);
+  await open('<a core-link capture="true" href="/course/view.php?id=2">x</a>', ['app? /course/view.php?id=2'], { capture: true });
 });
 
 it('nobody is logged in when nobody has logged in', async () => {
-  expect(await open(`<a core-link href="${SITE}/help">x</a>`, { loggedIn: false })).toEqual([`browser: ${SITE}/help`]);
+  await open(`<a core-link href="${SITE}/help">x</a>`, [`browser: ${SITE}/help`], { loggedIn: false });
 });
 
 it.each<['app' | 'browser', string, string]>([
@@ -76,8 +74,7 @@ it.each<['app' | 'browser', string, string]>([
 ])('the app can be built to open all links in the %s (%s)', async (forced, attribute, where) => {
   CoreConstants.CONFIG.forceOpenLinksIn = forced;
   onTestFinished(() => { delete CoreConstants.CONFIG.forceOpenLinksIn; });
-  const opened = await open(`<a core-link href="https://school.example" ${attribute}>x</a>`);
-  expect(opened).toEqual([`${where}, logged in: https://school.example`]);
+  await open(`<a core-link href="https://school.example" ${attribute}>x</a>`, [`${where}, logged in: https://school.example`]);
 });
 
 it.each([
@@ -86,13 +83,12 @@ it.each([
   ['#', []],
 ])('%s leads to a place on the page', async (href, selectors) => {
   const scroll = vi.spyOn(CoreDom, 'scrollToElement').mockResolvedValue(true);
-  expect(await open(`<ion-content><a core-link href="${href}">x</a></ion-content>`)).toEqual([]);
+  await open(`<ion-content><a core-link href="${href}">x</a></ion-content>`, []);
   expect(scroll.mock.calls.map(([, selector]) => selector)).toEqual(selectors);
 });
 
 it('waits for a file that is being downloaded, and opens it', async () => {
   const local = `${location.origin}/_local/notes.pdf`;
   const downloads = { isFileDownloadingByUrl: async () => true, downloadUrl: async () => local };
-  const opened = await open(`<a core-link href="${FILE}">x</a>`, { downloads });
-  await vi.waitFor(() => expect(opened).toEqual([`file: ${local}`]));
+  await open(`<a core-link href="${FILE}">x</a>`, [`file: ${local}`], { downloads });
 });

@@ -5,6 +5,7 @@ import { CoreError } from '@/core/classes/errors/error';
 import { CoreNetworkError } from '@/core/classes/errors/network-error';
 import { CoreSilentError } from '@/core/classes/errors/silent-error';
 import { CoreSiteError } from '@/core/classes/errors/site-error';
+import { CoreWSError } from '@/core/classes/errors/ws-error';
 import { CoreConstants } from '@/core/constants';
 import { CoreDomUtils, CoreDomUtilsProvider, ToastDuration } from '@/core/services/dom-utils';
 import { CoreFileProvider } from '@/core/services/file';
@@ -88,6 +89,7 @@ describe('errors', () => {
   it.each([
     ['nothing', null, null],
     ['a silent error', new CoreSilentError('x'), null],
+    ['a policy that has a page of its own', new CoreWSError({ errorcode: 'sitepolicynotagreed', message: 'x' }), null],
     ['a text', 'a &amp; b', 'a & b'],
     ['an error', new CoreError('No'), 'No'],
     ['an object without a message', { url: '/ws?wstoken=abc123', again: 'abc123' }, '{"url":"/ws?wstoken=secret","again":"secret"}'],

@@ -78,6 +78,14 @@ describe('navigation', () => {
     expect(CoreNavigator.getCurrentPath()).toBe('/main/home/list');
   });
 
+  it('leaves nothing to go back to after a new start, also when two come at once', async () => {
+    useApp();
+    await CoreNavigator.navigate('/main/home/list');
+    await Promise.all([1, 2].map(() => CoreNavigator.navigate('/login/sites', { reset: true })));
+    await CoreNavigator.back();
+    expect(CoreNavigator.getCurrentPath()).toBe('/login/sites');
+  });
+
   it('finds the current page by its class and data', async () => {
     useApp();
     await CoreNavigator.navigate('/main/home/course/5');

@@ -1,6 +1,7 @@
 import { inject, Injectable } from '@angular/core';
 import { type ActivatedRoute, type ActivatedRouteSnapshot, Router } from '@angular/router';
 import { CoreError } from '@/core/classes/errors/error';
+import { RECONNECT_PATH } from '@/core/features/login/constants';
 import { CoreMainMenu } from '@/core/features/mainmenu/services/mainmenu';
 import { NavController } from '@/core/ionic';
 import type { CoreRedirectPayload } from '@/core/services/app';
@@ -8,6 +9,7 @@ import { CoreScreen } from '@/core/services/screen';
 import { CoreSites } from '@/core/services/sites';
 import { CoreUtils } from '@/core/services/utils';
 import { makeSingletonProxy, Zone } from '@/core/singletons';
+import { CoreEvents } from '@/core/singletons/events';
 import { NavigationParamsStore } from './navigator/params';
 import { firstSegment, fullPathOf, isInMainMenu, mainMenuTabOf, matchesPattern, pathInTab, pathUpTo, withoutDepth } from './navigator/paths';
 import type {
@@ -31,14 +33,16 @@ export class CoreNavigatorService {
    * @returns Whether the page is open: false when the current one refused to be left.
    */
   async navigate(path: string, options: CoreNavigationOptions = {}): Promise<boolean> {
-    const { params, reset, replace, ...animation } = options;
+    const { params, reset, replace, animated, animationDirection } = options;
     const target = this.router.createUrlTree([path], { relativeTo: this.getCurrentRoute(), queryParams: this.params.toQuery(params) });
     const url = this.router.serializeUrl(target), goesUp = this.getCurrentPath().startsWith(`${withoutQuery(url)}/`);
-    const navigation = { replaceUrl: replace, ...animation };
+    const direction = reset ? 'root' : goesUp && !replace ? 'back' : 'forward';
 
     const navigated = await Zone.run(() => {
-      if (reset) return this.pages.navigateRoot(target, { animated: true, ...navigation });
-      return goesUp && !replace ? this.pages.navigateBack(target, navigation) : this.pages.navigateForward(target, navigation);
+      const navigation = this.router.navigateByUrl(target, { replaceUrl: replace });
+      // not before: the kit forgets the direction when this cancels a navigation that was under way
+      this.pages.setDirection(direction, animated ?? (reset || undefined), animationDirection);
+      return navigation;
     });
     return navigated || this.router.url === url; // going where one is counts as no navigation
   }
@@ -49,6 +53,11 @@ export class CoreNavigatorService {
     const sitePath = path.replace(/^\/+/, ''), redirect: CoreRedirectPayload = { redirectPath: sitePath, redirectOptions: options };
     const changed = !!siteId && !CoreSites.isCurrentSite(siteId);
     if (changed && !await this.changeSite(siteId, redirect)) return false;
+
+    if (!changed && this.isCurrent(RECONNECT_PATH)) { // the password comes first
+      CoreEvents.trigger(CoreEvents.SESSION_EXPIRED, redirect, CoreSites.getCurrentSiteId());
+      return false;
+    }
 
     const tab = changed ? undefined : await this.findTab(sitePath, preferCurrentTab);
     // the main menu goes there once its first tab is open, so that there is something to go back to

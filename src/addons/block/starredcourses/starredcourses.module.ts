@@ -1,4 +1,5 @@
 import { NgModule } from '@angular/core';
+import { CoreBlockComponentsModule } from '@/core/features/block/components/components.module';
 import { provideBlockHandler } from '@/core/features/block/provide-block-handler';
 import { CoreCoursesComponentsModule } from '@/core/features/courses/components/components.module';
 import { CoreSharedModule } from '@/core/shared.module';
@@ -6,7 +7,7 @@ import { AddonBlockStarredCoursesHandler } from './block-handler';
 import { AddonBlockStarredCoursesComponent } from './starredcourses';
 
 @NgModule({
-  imports: [CoreSharedModule, CoreCoursesComponentsModule],
+  imports: [CoreSharedModule, CoreBlockComponentsModule, CoreCoursesComponentsModule],
   declarations: [AddonBlockStarredCoursesComponent],
   exports: [AddonBlockStarredCoursesComponent],
 })

@@ -55,7 +55,7 @@ async function show(): Promise<ComponentFixture<AddonBlockTimelineComponent>> {
 const count = ({ nativeElement }: ComponentFixture<unknown>, selector: string): number =>
   (nativeElement as HTMLElement).querySelectorAll(selector).length;
 
-const events = '.addon-block-timeline-event', late = `${events} ion-badge`, more = '.addon-block-timeline-more ion-button';
+const events = '.addon-block-timeline-event', late = `${events} ion-badge`, more = '.addon-block-timeline-more';
 
 test('finds what is due behind a page of what is late', async () => {
   const block = await show();
@@ -64,7 +64,7 @@ test('finds what is due behind a page of what is late', async () => {
 
   block.componentInstance.filterChanged('overdue');
   await vi.waitFor(() => expect(count(block, late)).toBe(AddonBlockTimelineProvider.EVENTS_LIMIT));
-  const loadMore = (): void => (block.nativeElement as HTMLElement).querySelector<HTMLElement>(more)!.click();
+  const loadMore = (): void => (block.nativeElement as HTMLElement).querySelector<HTMLElement>(`${more} ion-button`)!.click();
   loadMore();
   await vi.waitFor(() => expect(count(block, late)).toBeGreaterThan(AddonBlockTimelineProvider.EVENTS_LIMIT));
   loadMore();
@@ -72,7 +72,7 @@ test('finds what is due behind a page of what is late', async () => {
 });
 
 test('shows the latest choice, however late the answer to another one comes', async () => {
-  const block = (await show()).componentInstance, shown: (string | undefined)[][] = [];
+  const block = TestBed.createComponent(AddonBlockTimelineComponent).componentInstance, shown: (string | undefined)[][] = [];
   const subscription = block.sections$.subscribe((sections) => shown.push(sections.map(({ course }) => course?.fullname)));
   onTestFinished(() => subscription.unsubscribe());
   await vi.waitFor(() => expect(shown).toHaveLength(1));

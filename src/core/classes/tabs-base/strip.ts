@@ -55,7 +55,7 @@ export class CoreTabsStrip {
 
   /** Makes so many buttons fill the strip. */
   showPerView(count: number): void {
-    this.element.style.setProperty('--core-tabs-per-view', String(count));
+    this.element.style.setProperty('--core-tabs-width', `${100 / count}%`);
   }
 
   slideTo(index: number, animated = true): void {

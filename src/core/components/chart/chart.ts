@@ -1,6 +1,7 @@
 import { type AfterViewInit, Component, ElementRef, inject, Input, type OnChanges, type OnDestroy, ViewChild } from '@angular/core';
 import type { Chart } from 'chart.js';
 import { isOn } from '@/core/directives/flags';
+import { CoreSettingsHelper } from '@/core/features/settings/services/settings-helper';
 import { CorePlatform } from '@/core/services/platform';
 import { CoreUtils } from '@/core/services/utils';
 import { CoreDirectivesRegistry } from '@/core/singletons/directives-registry';
@@ -25,6 +26,7 @@ export class CoreChartComponent implements AfterViewInit, OnChanges, OnDestroy {
   @ViewChild('canvas') private canvas?: ElementRef<HTMLCanvasElement>;
 
   private readonly element = inject<ElementRef<HTMLElement>>(ElementRef).nativeElement;
+  private readonly darkModeSubscription = CoreSettingsHelper.onDarkModeChange().subscribe(() => void this.draw()); // it has other colours
   private chart?: Chart;
   private destroyed = false;
 
@@ -38,6 +40,7 @@ export class CoreChartComponent implements AfterViewInit, OnChanges, OnDestroy {
 
   ngOnDestroy(): void {
     this.destroyed = true;
+    this.darkModeSubscription.unsubscribe();
     this.chart?.destroy();
   }
 

@@ -22,3 +22,16 @@ test('shows the image of a course, and its colour once the image has failed', as
   await vi.waitFor(() => expect(element.querySelector('img')).toBeTruthy());
   expect(element.className).not.toContain('course-color');
 });
+
+test('tries the first of the course\'s files when asked to, but nothing twice', async () => {
+  const { site } = await useLoggedInSite(), file = (name: string): string => `${site.getURL()}/${name}.svg`, tried = new Set<string | undefined>();
+  class Page { course: CoreCoursesCourseToShow = { id: 23, courseimage: file('a'), overviewfiles: [{ filename: 'b.svg', fileurl: file('b') }] }; }
+  const fixture = showTemplate('<core-course-image tryFiles="true" [course]="course"></core-course-image>', Page), { course } = fixture.componentInstance;
+  const element = fixture.nativeElement as HTMLElement;
+  await vi.waitFor(() => {
+    if (course.courseimage) tried.add(course.courseimage);
+    element.querySelector('img')?.dispatchEvent(new Event('error'));
+    expect(element.querySelector('ion-icon')).toBeTruthy();
+  });
+  expect([...tried]).toEqual([file('a'), file('b')]);
+});

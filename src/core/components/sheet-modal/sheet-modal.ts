@@ -13,7 +13,7 @@ const BASE_INDEX = 20000;
 /** A sheet at the bottom of the screen that another component fills. */
 @Component({
   selector: 'core-sheet-modal',
-  template: '<div class="backdrop"></div><div class="wrapper" role="dialog" aria-modal="true"><ng-container #place></ng-container></div>',
+  template: '<div class="backdrop"></div><div #wrapper class="wrapper" role="dialog" aria-modal="true" tabindex="-1"><ng-container #place></ng-container></div>',
   styleUrl: './sheet-modal.scss',
   standalone: false,
 })
@@ -23,8 +23,11 @@ export class CoreSheetModalComponent<T extends CoreModalComponent> {
 
   @ViewChild('place', { read: ViewContainerRef, static: true }) private place?: ViewContainerRef;
 
+  @ViewChild('wrapper', { static: true }) private wrapper?: ElementRef<HTMLElement>;
+
   private readonly element = inject<ElementRef<HTMLElement>>(ElementRef).nativeElement;
   private content?: ComponentRef<T>;
+  private focusedBefore?: Element | null;
 
   constructor() {
     CoreDirectivesRegistry.register(this.element, this);
@@ -40,6 +43,9 @@ export class CoreSheetModalComponent<T extends CoreModalComponent> {
     this.element.style.zIndex = `${BASE_INDEX + CoreModals.getTopOverlayIndex()}`;
     this.element.classList.add('active');
     await CoreUtils.wait(SLIDE_TIME);
+    const { activeElement } = document; // in the page below, which the keyboard and screen readers leave now
+    this.focusedBefore = activeElement?.shadowRoot?.activeElement ?? activeElement;
+    this.wrapper?.nativeElement.focus();
 
     const instance = CoreDirectivesRegistry.resolve(this.content.location.nativeElement as HTMLElement, this.component);
     if (!instance) throw new Error('Modal not mounted properly');
@@ -52,6 +58,7 @@ export class CoreSheetModalComponent<T extends CoreModalComponent> {
     this.element.classList.remove('active');
     await CoreUtils.wait(SLIDE_TIME);
     this.content?.destroy();
+    if (this.focusedBefore instanceof HTMLElement) this.focusedBefore.focus();
   }
 
   private getPlace(): ViewContainerRef {

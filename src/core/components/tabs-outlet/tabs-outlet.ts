@@ -74,7 +74,8 @@ export class CoreTabsOutletComponent extends CoreTabsBaseComponent<CoreTabsOutle
   }
 
   protected override loadTab(tab: CoreTabsOutletTabInfo): Promise<boolean> {
-    return CoreNavigator.navigate(tab.page, { params: tab.pageParams, animated: false });
+    // the way back does not lead to the page without a tab
+    return CoreNavigator.navigate(tab.page, { params: tab.pageParams, animated: false, replace: this.selected === undefined });
   }
 
   protected override calculateInitialTab(): CoreTabsOutletTabInfo | undefined {

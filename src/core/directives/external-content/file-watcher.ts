@@ -22,23 +22,27 @@ interface FileWatcherCallbacks {
 /** Follows what happens to a file that an element shows. */
 export class FileWatcher {
   private readonly stopping = new AbortController();
+  private readonly starting: Promise<void | undefined>;
   private state?: string;
 
   constructor(readonly file: WatchedFile, private readonly callbacks: FileWatcherCallbacks) {
-    void CoreUtils.ignoreErrors(this.start()); // the element keeps the address that it has
+    this.starting = CoreUtils.ignoreErrors(this.start()); // the element keeps the address that it has
   }
 
   /** Downloads the file, however large it is, once the user shows interest in it. On mobile data that would be too dear. */
   downloadOn(element: Element, eventName: 'click' | 'play'): void {
-    element.addEventListener(eventName, () => {
-      const { siteId, url, component, componentId } = this.file, { state } = this;
-      if (!state || state === CoreConstants.DOWNLOADED || state === CoreConstants.DOWNLOADING || !CoreNetwork.isWifi()) return;
-      void CoreUtils.ignoreErrors(CoreFilepool.getUrlByUrl(siteId, url, component, componentId, 0, false));
-    }, { signal: this.stopping.signal });
+    element.addEventListener(eventName, () => void CoreUtils.ignoreErrors(this.download()), { signal: this.stopping.signal });
   }
 
   stop(): void {
     this.stopping.abort();
+  }
+
+  private async download(): Promise<void> {
+    await this.starting; // the user may be faster
+    const { siteId, url, component, componentId } = this.file, { state } = this;
+    if (!state || state === CoreConstants.DOWNLOADED || state === CoreConstants.DOWNLOADING || !CoreNetwork.isWifi()) return;
+    await CoreFilepool.getUrlByUrl(siteId, url, component, componentId, 0, false);
   }
 
   private async start(): Promise<void> {

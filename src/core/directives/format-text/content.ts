@@ -9,6 +9,7 @@ import type { CoreCancellablePromise } from '@/core/singletons/dom/cancellable-p
 import { CoreIcons } from '@/core/singletons/icons';
 import { CoreLogger } from '@/core/singletons/logger';
 import { treatAppUrl } from './app-url';
+import { markOwnColours } from './colours';
 import { type ElementController, FrameElementController, MediaElementController } from './controllers';
 import { createDirective } from './create-directive';
 import { treatIframe } from './frames';
@@ -82,6 +83,7 @@ export class CoreFormatTextContent {
       CoreIframeUtils.treatFrame(frame, false);
       this.controllers.push(new FrameElementController(frame, !settings.disabled));
     });
+    markOwnColours(container);
     CoreDomUtils.handleBootstrapTooltips(container);
   }
 

@@ -12,6 +12,7 @@ export function adaptImage(image: HTMLImageElement): void {
   const wrapper = document.createElement('span');
   wrapper.className = 'core-adapted-img-container';
   wrapper.style.cssFloat = image.style.cssFloat;
+  if (image.style.width.endsWith('%')) wrapper.style.width = image.style.width; // it would be a share of the image's own width
   const alignment = ALIGNMENTS.find((name) => image.classList.contains(name));
   if (alignment) wrapper.classList.add(alignment);
   CoreDomUtils.wrapElement(image, wrapper);

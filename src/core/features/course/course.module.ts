@@ -1,6 +1,7 @@
 import { NgModule, provideAppInitializer, type Type } from '@angular/core';
 import { CORE_SITE_SCHEMAS } from '@/core/classes/database/schema';
 import { CoreMainMenuTabRoutingModule } from '@/core/features/mainmenu/mainmenu-routing.module';
+import { CoreTagAreaDelegate } from '@/core/features/tag/services/tag-area-delegate';
 import { CoreCronDelegate } from '@/core/services/cron-delegate';
 import { COURSE_CONTENTS_TAB, CoreCourseIndexRoutingModule, matchCoursePages } from './course-routing.module';
 import { CoreCourseFormatModule } from './format/formats.module';
@@ -14,7 +15,9 @@ import { CoreCourseOfflineProvider } from './services/course-offline';
 import { CoreCourseOptionsDelegateService } from './services/course-options-delegate';
 import { CoreCourseSyncProvider } from './services/course-sync';
 import { COURSE_SCHEMAS } from './services/database';
+import { CoreCourseTagAreaHandler } from './services/handlers/course-tag-area';
 import { CoreCourseLogCronHandler } from './services/handlers/log-cron';
+import { CoreCourseModulesTagAreaHandler } from './services/handlers/modules-tag-area';
 import { CoreCourseSyncCronHandler } from './services/handlers/sync-cron';
 
 /** What the scripts of site plugins can use of this feature. */
@@ -48,6 +51,8 @@ export const CORE_COURSE_SERVICES: Type<unknown>[] = [
     provideAppInitializer(() => {
       CoreCronDelegate.register(CoreCourseSyncCronHandler);
       CoreCronDelegate.register(CoreCourseLogCronHandler);
+      CoreTagAreaDelegate.registerHandler(CoreCourseTagAreaHandler);
+      CoreTagAreaDelegate.registerHandler(CoreCourseModulesTagAreaHandler);
       CoreCourse.initialize();
       CoreCourseModulePrefetchDelegate.initialize();
     }),

@@ -58,6 +58,17 @@ describe('opening the login pages', () => {
     expect(CoreNavigator.getRouteParam('redirectOptions')).toEqual({ params: { course } });
   });
 
+  it('insists on the password when the user is on his way elsewhere, and takes him there afterwards', async () => {
+    await CoreNavigator.navigate('/main/home');
+    CoreEvents.trigger(CoreEvents.SESSION_EXPIRED, {}, siteId);
+    void CoreNavigator.navigate('/settings');
+    await vi.waitUntil(() => CoreNavigator.isCurrent('/login/reconnect'));
+
+    expect(await CoreNavigator.navigateToSitePath('course/7')).toBe(false);
+    await vi.waitFor(() => expect(CoreNavigator.getRouteParam('redirectPath')).toBe('course/7'));
+    expect(CoreNavigator.isCurrent('/login/reconnect')).toBe(true);
+  });
+
   it('opens them in spite of a redirect that leads nowhere', async () => {
     const showErrorModal = vi.spyOn(TestBed.inject(CoreDomUtilsProvider), 'showErrorModal').mockResolvedValue(null);
     CoreApp.storeRedirect('deleted', { redirectPath: 'course/7' });

@@ -106,9 +106,9 @@ export function isCanceledError(error: unknown): error is CoreCanceledError {
   return error instanceof CoreCanceledError;
 }
 
-/** Whether the error is never shown. */
-export function isSilentError(error: unknown): error is CoreSilentError {
-  return error instanceof CoreSilentError;
+/** Whether the error is never shown: the user has been told already, or is being taken to the page that tells him. */
+export function isSilentError(error: unknown): boolean {
+  return error instanceof CoreSilentError || (error as { errorcode?: string } | null | undefined)?.errorcode === 'sitepolicynotagreed';
 }
 
 function decode(message: string, needsTranslate?: boolean): string {

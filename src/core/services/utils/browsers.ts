@@ -33,7 +33,8 @@ export class CoreUtilsBrowsers {
 
   /** Opens an address outside of the app, unless the user prefers to stay. */
   async openInBrowser(url: string, { showBrowserWarning = true, originalUrl = url }: CoreUtilsOpenInBrowserOptions = {}): Promise<void> {
-    if (showBrowserWarning && !await this.confirmLeaving(originalUrl)) return;
+    const isPage = !/^(?:mailto|tel|sms):/i.test(url); // else the user's own program opens, where nothing is sent without asking
+    if (showBrowserWarning && isPage && !await this.confirmLeaving(originalUrl)) return;
     await SystemBrowser.open(url);
   }
 
@@ -93,9 +94,14 @@ export class CoreUtilsBrowsers {
     return QRScanner.canScan();
   }
 
-  /** The text of a code, or nothing when the user gives up. */
+  /** The text of a code, or nothing when the user gives up or has been told why the camera can't be used. */
   async scanQR(): Promise<string | undefined> {
-    return QRScanner.scan();
+    try {
+      return await QRScanner.scan();
+    } catch (error) {
+      void CoreDomUtils.showErrorModal(error);
+      return undefined;
+    }
   }
 
   private async confirmLeaving(url: string): Promise<boolean> {

@@ -14,7 +14,7 @@ const PICKER_FORMAT = 'YYYY-MM-DDTHH:mm:ss';
 @Component({
   selector: 'addon-user-profile-field-datetime',
   templateUrl: './datetime.html',
-  styleUrls: ['../../../../theme/fields.scss', './datetime.scss'],
+  styleUrl: './datetime.scss',
   standalone: false,
 })
 export class AddonUserProfileFieldDatetimeComponent extends CoreUserProfileFieldBaseComponent {

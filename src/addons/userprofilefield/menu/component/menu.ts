@@ -5,7 +5,6 @@ import type { CoreUserProfileField } from '@/core/features/user/types';
 @Component({
   selector: 'addon-user-profile-field-menu',
   templateUrl: './menu.html',
-  styleUrl: '../../../../theme/fields.scss',
   standalone: false,
 })
 export class AddonUserProfileFieldMenuComponent extends CoreUserProfileFieldBaseComponent {

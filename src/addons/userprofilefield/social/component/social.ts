@@ -5,7 +5,6 @@ import { CoreUserProfileFieldBaseComponent } from '@/core/features/user/classes/
 @Component({
   selector: 'addon-user-profile-field-social',
   templateUrl: '../../text/component/text.html',
-  styleUrl: '../../../../theme/fields.scss',
   standalone: false,
 })
 export class AddonUserProfileFieldSocialComponent extends CoreUserProfileFieldBaseComponent {

@@ -6,7 +6,6 @@ import { CoreUtils } from '@/core/services/utils';
 @Component({
   selector: 'addon-user-profile-field-text',
   templateUrl: './text.html',
-  styleUrl: '../../../../theme/fields.scss',
   standalone: false,
 })
 export class AddonUserProfileFieldTextComponent extends CoreUserProfileFieldBaseComponent {

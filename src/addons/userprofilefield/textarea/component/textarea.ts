@@ -5,7 +5,6 @@ import { CoreUserProfileFieldBaseComponent } from '@/core/features/user/classes/
 @Component({
   selector: 'addon-user-profile-field-textarea',
   templateUrl: './textarea.html',
-  styleUrl: '../../../../theme/fields.scss',
   standalone: false,
 })
 export class AddonUserProfileFieldTextareaComponent extends CoreUserProfileFieldBaseComponent {}

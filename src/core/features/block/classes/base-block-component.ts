@@ -21,6 +21,8 @@ export abstract class CoreBlockBaseComponent implements OnInit, OnChanges, OnDes
   @Input() navOptions?: CoreSiteNavigationOptions | null;
 
   loaded = false;
+  /** Whether the last load failed. Then what is shown is old, and an empty list means nothing. */
+  failed = false;
   /** Shown when loading fails without a reason. */
   fetchContentDefaultError = '';
 
@@ -89,7 +91,9 @@ export abstract class CoreBlockBaseComponent implements OnInit, OnChanges, OnDes
   protected async loadContent(): Promise<void> {
     try {
       await this.fetchContent();
+      this.failed = false;
     } catch (error) {
+      this.failed = true;
       this.logger.error('Error loading the content', error);
       if (!this.isDestroyed) void CoreDomUtils.showErrorModalDefault(error, this.fetchContentDefaultError, true);
     }

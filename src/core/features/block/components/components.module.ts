@@ -1,6 +1,7 @@
 import { NgModule } from '@angular/core';
 import { CoreSharedModule } from '@/core/shared.module';
 import { CoreBlockComponent } from './block/block';
+import { CoreBlockLoadErrorComponent } from './load-error/load-error';
 import { CoreBlockOnlyTitleComponent } from './only-title-block/only-title-block';
 import { CoreBlockPreRenderedComponent } from './pre-rendered-block/pre-rendered-block';
 import { CoreBlockSideBlocksComponent } from './side-blocks/side-blocks';
@@ -9,6 +10,7 @@ import { CoreBlockSideBlocksTourComponent } from './side-blocks-tour/side-blocks
 
 const COMPONENTS = [
   CoreBlockComponent,
+  CoreBlockLoadErrorComponent,
   CoreBlockOnlyTitleComponent,
   CoreBlockPreRenderedComponent,
   CoreBlockSideBlocksComponent,

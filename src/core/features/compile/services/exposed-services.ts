@@ -12,6 +12,7 @@ import { CorePromisedValue } from '@/core/classes/promised-value';
 import { CoreSyncBaseProvider } from '@/core/classes/sync-base';
 import { CoreConstants } from '@/core/constants';
 import { CoreAutoLogoutService } from '@/core/features/autologout/services/autologout';
+import { CORE_BLOCK_SERVICES } from '@/core/features/block/block.module';
 import { CoreContentLinksHandlerBase } from '@/core/features/contentlinks/classes/base-handler';
 import { CoreContentLinksModuleGradeHandler } from '@/core/features/contentlinks/classes/module-grade-handler';
 import { CoreContentLinksModuleIndexHandler } from '@/core/features/contentlinks/classes/module-index-handler';
@@ -21,7 +22,9 @@ import { CoreCourseResourcePrefetchHandlerBase } from '@/core/features/course/cl
 import { CoreCourseUnsupportedModuleComponent } from '@/core/features/course/components/unsupported-module/unsupported-module';
 import { CORE_COURSE_SERVICES } from '@/core/features/course/course.module';
 import { CoreCourseFormatSingleActivityComponent } from '@/core/features/course/format/singleactivity/singleactivity-component';
+import { CORE_COURSES_SERVICES } from '@/core/features/courses/courses.module';
 import { CORE_EDITOR_SERVICES } from '@/core/features/editor/editor.module';
+import { CORE_ENROL_SERVICES } from '@/core/features/enrol/enrol.module';
 import { CORE_FILEUPLOADER_SERVICES } from '@/core/features/fileuploader/fileuploader.module';
 import { CORE_FILTER_SERVICES } from '@/core/features/filter/filter.module';
 import { CORE_GRADES_SERVICES } from '@/core/features/grades/grades.module';
@@ -31,6 +34,7 @@ import { CoreNativeService } from '@/core/features/native/services/native';
 import { CORE_PUSHNOTIFICATIONS_SERVICES } from '@/core/features/pushnotifications/pushnotifications.module';
 import { CORE_SEARCH_SERVICES } from '@/core/features/search/search.module';
 import { CORE_SETTINGS_SERVICES } from '@/core/features/settings/settings.module';
+import { CORE_SITEHOME_SERVICES } from '@/core/features/sitehome/sitehome.module';
 import { CoreSitePluginsProvider } from '@/core/features/siteplugins/services/siteplugins';
 import { CORE_STYLES_SERVICES } from '@/core/features/styles/styles.module';
 import { CORE_TAG_SERVICES } from '@/core/features/tag/tag.module';
@@ -118,9 +122,12 @@ export const CORE_SERVICES: Type<unknown>[] = [
 /** The services of features. */
 const FEATURE_SERVICES: Type<unknown>[] = [
   CoreAutoLogoutService,
+  ...CORE_BLOCK_SERVICES,
   ...CORE_CONTENTLINKS_SERVICES,
   ...CORE_COURSE_SERVICES,
+  ...CORE_COURSES_SERVICES,
   ...CORE_EDITOR_SERVICES,
+  ...CORE_ENROL_SERVICES,
   ...CORE_FILEUPLOADER_SERVICES,
   ...CORE_FILTER_SERVICES,
   ...CORE_GRADES_SERVICES,
@@ -129,6 +136,7 @@ const FEATURE_SERVICES: Type<unknown>[] = [
   ...CORE_PUSHNOTIFICATIONS_SERVICES,
   ...CORE_SEARCH_SERVICES,
   ...CORE_SETTINGS_SERVICES,
+  ...CORE_SITEHOME_SERVICES,
   CoreSitePluginsProvider,
   ...CORE_TAG_SERVICES,
   ...CORE_STYLES_SERVICES,

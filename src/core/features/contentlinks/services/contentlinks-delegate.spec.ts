@@ -75,18 +75,23 @@ describe('what can be done with a link', () => {
     expect(await CoreContentLinksDelegate.getActionsFor(url)).toEqual([]);
   });
 
-  it('waits until somebody with an expired session has logged in', async () => {
-    const { run } = addHandler('plain'), expired = vi.fn();
+  it('waits until somebody has logged in whose session has expired, even if that turns out on the way', async () => {
+    const { run } = addHandler('plain'), expired = vi.fn(), urlToOpen = `${demoSite.url}/blog/index.php`;
     const [action] = await actionsFor('/blog/index.php');
+    CoreEvents.on(CoreEvents.SESSION_EXPIRED, expired); // requests that are still under way may tell as well
     await action.action(student);
     expect(run).toHaveBeenCalledExactlyOnceWith(student);
+    expect(expired).not.toHaveBeenCalledWith({ siteId: student, urlToOpen });
+
+    run.mockImplementation(() => CoreEvents.trigger(CoreEvents.SESSION_EXPIRED, {}, student));
+    await action.action(student);
+    expect(expired).toHaveBeenLastCalledWith({ siteId: student, urlToOpen });
 
     await CoreSites.setSiteLoggedOut(teacher);
-    CoreEvents.on(CoreEvents.SESSION_EXPIRED, expired);
     vi.spyOn(TestBed.inject(CoreNavigatorService), 'navigate').mockResolvedValue(true); // out of the current site
     await action.action(teacher);
-    expect(run).toHaveBeenCalledOnce();
-    expect(expired).toHaveBeenCalledExactlyOnceWith({ siteId: teacher, urlToOpen: `${demoSite.url}/blog/index.php` });
+    expect(run).toHaveBeenCalledTimes(2);
+    expect(expired).toHaveBeenCalledWith({ siteId: teacher, urlToOpen });
   });
 });
 

@@ -4,6 +4,7 @@ import { CoreSites } from '@/core/services/sites';
 import { CoreUrlUtils } from '@/core/services/url-utils';
 import { CoreUtils } from '@/core/services/utils';
 import { makeSingletonProxy } from '@/core/singletons';
+import { CoreEvents } from '@/core/singletons/events';
 import { CoreLogger } from '@/core/singletons/logger';
 import { CoreUrl } from '@/core/singletons/url';
 import type { CoreContentLinksData, CoreContentLinksHandler, CoreContentLinksParams, CoreLinkHandlerAction } from '../types';
@@ -97,10 +98,19 @@ export class CoreContentLinksDelegateService {
   /** Somebody who has to log in first gets to the link afterwards. */
   private async run(entry: CoreLinkHandlerAction, siteId: string, urlToOpen: string): Promise<unknown> {
     const site = await CoreSites.getSite(siteId);
-    if (!site.isLoggedOut()) return entry.action(siteId);
+    if (site.isLoggedOut()) {
+      if (await CoreNavigator.leaveSite(siteId, { urlToOpen })) await CoreSites.loadSite(siteId, { urlToOpen });
+      return undefined;
+    }
 
-    if (await CoreNavigator.leaveSite(siteId, { urlToOpen })) await CoreSites.loadSite(siteId, { urlToOpen });
-    return undefined;
+    let isOver = false; // that may turn out on the way, too
+    const expiry = CoreEvents.on(CoreEvents.SESSION_EXPIRED, () => { isOver = true; }, siteId);
+    try {
+      return await entry.action(siteId);
+    } finally {
+      expiry.off();
+      if (isOver) CoreEvents.trigger(CoreEvents.SESSION_EXPIRED, { urlToOpen }, siteId);
+    }
   }
 }
 

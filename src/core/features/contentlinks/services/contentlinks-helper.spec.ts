@@ -82,7 +82,7 @@ describe('opening a link', () => {
     const home = watchHome(), browser = vi.spyOn(TestBed.inject(CoreUtilsProvider), 'openInBrowser').mockResolvedValue();
     expect(await CoreContentLinksHelper.handleLink(demoSite.url)).toBe(false);
 
-    expect(await CoreContentLinksHelper.handleLink(demoSite.url, 'teacher', true)).toBe(true);
+    expect(await CoreContentLinksHelper.handleLink(demoSite.url, 'teacher', true, true)).toBe(true);
     expect(home).toHaveBeenCalledExactlyOnceWith({ siteId: teacher });
     expect(await CoreContentLinksHelper.handleLink(demoSite.url, undefined, true, true)).toBe(true);
     expect(browser).toHaveBeenCalledOnce();

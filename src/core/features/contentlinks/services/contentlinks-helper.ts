@@ -39,7 +39,7 @@ export class CoreContentLinksHelperProvider {
    *
    * @param username Whose accounts count; everybody's by default.
    * @param checkRoot Whether to open the address of a site itself, too.
-   * @param openBrowserRoot Whether the browser opens that one.
+   * @param openBrowserRoot Whether the browser opens that one when it is the current site.
    */
   async handleLink(url: string, username?: string, checkRoot?: boolean, openBrowserRoot?: boolean): Promise<boolean> {
     const { site } = checkRoot ? await CoreSites.isStoredRootURL(url, username) : {};
@@ -64,11 +64,12 @@ export class CoreContentLinksHelperProvider {
   /**
    * Opens the home of an account.
    *
-   * @param openBrowserRoot Whether to open it in the browser.
+   * @param openBrowserRoot Whether to open it in the browser when it is the current one: the user is there already.
    * @param checkToken Whether an account that has to log in again does so in the app all the same.
    */
   async handleRootURL(site: CoreSite, openBrowserRoot?: boolean, checkToken?: boolean): Promise<void> {
-    if (openBrowserRoot && !(checkToken && site.isLoggedOut())) await site.openInBrowserWithAutoLogin(site.getURL());
+    const opensBrowser = openBrowserRoot && CoreSites.isCurrentSite(site.getId()) && !(checkToken && site.isLoggedOut());
+    if (opensBrowser) await site.openInBrowserWithAutoLogin(site.getURL());
     else await CoreNavigator.navigateToSiteHome({ siteId: site.getId() });
   }
 

@@ -2,7 +2,6 @@ import { NgModule } from '@angular/core';
 import { CoreBlockComponentsModule } from '@/core/features/block/components/components.module';
 import { CoreRemindersComponentsModule } from '@/core/features/reminders/components/components.module';
 import { CoreSharedModule } from '@/core/shared.module';
-import { CoreCourseActivityFrameComponent } from './activity-frame/activity-frame';
 import { CoreCourseCourseIndexComponent } from './course-index/course-index';
 import { CoreCourseCourseIndexTourComponent } from './course-index-tour/course-index-tour';
 import { CoreCourseFormatComponent } from './course-format/course-format';
@@ -15,12 +14,13 @@ import { CoreCourseModuleInfoComponent } from './module-info/module-info';
 import { CoreCourseModuleManualCompletionComponent } from './module-manual-completion/module-manual-completion';
 import { CoreCourseModuleNavigationComponent } from './module-navigation/module-navigation';
 import { CoreCourseModuleSummaryComponent } from './module-summary/module-summary';
+import { CoreCourseTagAreaComponent } from './tag-area/tag-area';
 import { CoreCourseUnsupportedModuleComponent } from './unsupported-module/unsupported-module';
 
+export { CoreCourseTagAreaComponent } from './tag-area/tag-area';
 export { CoreCourseUnsupportedModuleComponent } from './unsupported-module/unsupported-module';
 
 const COMPONENTS = [
-  CoreCourseActivityFrameComponent,
   CoreCourseCourseIndexComponent,
   CoreCourseCourseIndexTourComponent,
   CoreCourseFormatComponent,
@@ -33,6 +33,7 @@ const COMPONENTS = [
   CoreCourseModuleManualCompletionComponent,
   CoreCourseModuleNavigationComponent,
   CoreCourseModuleSummaryComponent,
+  CoreCourseTagAreaComponent,
   CoreCourseUnsupportedModuleComponent,
 ];
 

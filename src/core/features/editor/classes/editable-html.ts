@@ -60,16 +60,20 @@ export function serialise(area: HTMLElement): string {
   return copy.innerHTML;
 }
 
-/** Whether an attribute runs a script, now or when somebody touches the element. */
+/** Whether an attribute runs a script or opens another page, now or when somebody touches the element. */
 function hasEffect(name: string, value: string): boolean {
   if (!/^[\w:-]+$/.test(name)) return false; // to the browser it is no attribute of its own
-  // browsers skip blanks and the like in addresses
-  return name.startsWith('on') || name === 'srcdoc' || /^javascript:/i.test(value.replace(/[\0-\x20]/g, ''));
+  if (name.startsWith('on') || name === 'srcdoc' || name === 'http-equiv') return true;
+  // browsers skip blanks and the like in addresses, and an animation of an address has a list of them
+  return /(?:^|;)javascript:/i.test(value.replace(/[\0-\x20]/g, ''));
 }
 
+/** Attributes keep their order, as a text that nobody has changed should not look changed. */
 function renameAttribute(element: Element, name: string, newName: string): void {
-  element.setAttribute(newName, element.getAttribute(name)!);
-  element.removeAttribute(name);
+  const attributes = [...element.attributes], [renamed, ...following] = attributes.slice(attributes.findIndex((one) => one.name === name));
+  [renamed, ...following].forEach((attribute) => element.removeAttributeNode(attribute));
+  element.setAttribute(newName, renamed.value);
+  following.forEach((attribute) => element.setAttributeNode(attribute));
 }
 
 function renameElement(element: Element, tag: string): void {

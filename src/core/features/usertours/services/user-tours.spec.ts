@@ -35,10 +35,12 @@ beforeEach(async () => {
 });
 
 it('explains something once, until the user has had time to read it', async () => {
+  focus.focus();
   await CoreUserTours.showIfPending(tour('a'));
   const shown = await shownTour('a'), popover = shown.querySelector<HTMLElement>('.user-tour-wrapper')!;
   expect(shown.querySelector('.user-tour-focus')!.getBoundingClientRect()).toEqual(focus.getBoundingClientRect());
   await vi.waitFor(() => expect(popover.getBoundingClientRect().left).toBe(focus.getBoundingClientRect().right + 10));
+  await vi.waitFor(() => expect(document.activeElement).toBe(popover));
 
   shown.click();
   readIt();
@@ -47,6 +49,7 @@ it('explains something once, until the user has had time to read it', async () =
   expect(shown.isConnected).toBe(true);
   shown.click();
   await noTour();
+  expect(document.activeElement).toBe(focus);
   expect(await CoreUserTours.showIfPending(tour('a'))).toBeUndefined();
 
   await CoreUserTours.resetTours();

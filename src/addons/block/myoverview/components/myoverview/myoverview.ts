@@ -16,6 +16,7 @@ import { CoreTextUtils } from '@/core/services/text-utils';
 import { CoreTimeUtils } from '@/core/services/time-utils';
 import { CoreUtils } from '@/core/services/utils';
 import { CoreEvents } from '@/core/singletons/events';
+import { readChoice, storeChoice } from '../../../classes/choices';
 import { invalidateCoursesOfBlock } from '../../../classes/invalidate-courses';
 import { coursesHaveMeaningfulChanges, customFilterCoursesHaveMeaningfulChanges } from './changes';
 import { type AddonBlockMyOverviewShownFilters, chooseFilter, filterCourses, getShownFilters, searchCourses } from './filters';
@@ -79,11 +80,10 @@ export class AddonBlockMyOverviewComponent extends CoreBlockBaseComponent implem
 
   override async ngOnInit(): Promise<void> {
     this.loadSiteFeatures();
-    const read = <T extends string>(name: string, otherwise: T): Promise<T> =>
-      CoreUtils.ignoreErrors(this.currentSite.getLocalSiteConfig(name, otherwise), otherwise);
-    const { filters, sort, layout } = this;
+    const { currentSite, filters, sort, layout } = this;
     [filters.timeFilterSelected, sort.selected, this.layout] = await Promise.all([
-      read(CHOICES.filter, filters.timeFilterSelected), read(CHOICES.sort, sort.selected), read(CHOICES.layout, layout),
+      readChoice(currentSite, CHOICES.filter, filters.timeFilterSelected), readChoice(currentSite, CHOICES.sort, sort.selected),
+      readChoice(currentSite, CHOICES.layout, layout),
     ]);
     await super.ngOnInit();
   }
@@ -125,14 +125,14 @@ export class AddonBlockMyOverviewComponent extends CoreBlockBaseComponent implem
     if (!this.sort.enabled) return;
     if (sort !== this.sort.selected) {
       this.sort.selected = sort;
-      this.storeChoice(CHOICES.sort, sort);
+      storeChoice(this.currentSite, CHOICES.sort, sort);
     }
     this.filteredCourses = CoreCoursesHelper.filterAndSortCoursesWithOptions([...this.filteredCourses], { sort });
   }
 
   toggleLayout(layout: AddonBlockMyOverviewLayout): void {
     this.layout = layout;
-    this.storeChoice(CHOICES.layout, layout);
+    storeChoice(this.currentSite, CHOICES.layout, layout);
   }
 
   async openSearch(): Promise<void> {
@@ -194,7 +194,7 @@ export class AddonBlockMyOverviewComponent extends CoreBlockBaseComponent implem
     sort.shortnameEnabled = !!course?.displayname && !!course.shortname && course.fullname !== course.displayname;
     if (!sort.shortnameEnabled && sort.selected === 'shortname') {
       sort.selected = 'fullname';
-      this.storeChoice(CHOICES.sort, sort.selected);
+      storeChoice(this.currentSite, CHOICES.sort, sort.selected);
     }
     sort.enabled = course?.lastaccess !== undefined;
   }
@@ -242,7 +242,7 @@ export class AddonBlockMyOverviewComponent extends CoreBlockBaseComponent implem
     } else {
       const filter = chooseFilter(filters.timeFilterSelected, filters.show);
       filters.timeFilterSelected = filter;
-      this.storeChoice(CHOICES.filter, filter);
+      storeChoice(this.currentSite, CHOICES.filter, filter);
       courses = filterCourses(courses, filter, this.gracePeriod);
     }
     this.filteredCourses = searchCourses(courses, this.textFilter);
@@ -263,7 +263,7 @@ export class AddonBlockMyOverviewComponent extends CoreBlockBaseComponent implem
         : CoreCourses.getEnrolledCoursesByCustomField(field, value));
       const ids = new Set(found.map(({ id }) => id));
       if (filter === this.filters.timeFilterSelected) this.customCourseIds = ids;
-      this.storeChoice(CHOICES.filter, filter);
+      storeChoice(this.currentSite, CHOICES.filter, filter);
       return this.allCourses.filter(({ id }) => ids.has(id));
     } catch (error) {
       if (!wasLoaded) throw error; // the load tells of it
@@ -296,10 +296,5 @@ export class AddonBlockMyOverviewComponent extends CoreBlockBaseComponent implem
     if (action === ACTION_STATE_CHANGED && state === STATE_FAVOURITE) course.isfavourite = !!value;
     if (action === ACTION_STATE_CHANGED && state === STATE_HIDDEN) course.hidden = !!value;
     await Promise.all([CoreUtils.ignoreErrors(CoreCourses.invalidateUserCourses()), this.filterCourses()]);
-  }
-
-  /** Nobody has to wait for it, and without it the choice counts until the app is closed. */
-  private storeChoice(name: string, value: string): void {
-    void CoreUtils.ignoreErrors(this.currentSite.setLocalSiteConfig(name, value));
   }
 }

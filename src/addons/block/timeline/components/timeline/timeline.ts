@@ -12,12 +12,19 @@ import { CoreSites } from '@/core/services/sites';
 import { CoreUtils } from '@/core/services/utils';
 import { CoreLogger } from '@/core/singletons/logger';
 import { CoreRxUtils } from '@/core/singletons/streams';
+import { readChoice, storeChoice } from '../../../classes/choices';
 import { AddonBlockTimelineSection } from '../../classes/section';
 import { AddonBlockTimeline } from '../../services/timeline';
 import { type AddonBlockTimelineFilter, AddonBlockTimelineSort, DATE_OPTIONS, DATE_RANGES, SORT_OPTIONS, STATUS_OPTIONS } from './filters';
 
 const SORT_CHOICE = 'AddonBlockTimelineSort';
 const FILTER_CHOICE = 'AddonBlockTimelineFilter';
+
+interface CreatedSections {
+  sections: AddonBlockTimelineSection[];
+  /** Why one of them is not complete. The others have something to show nevertheless. */
+  failure?: PromiseRejectedResult;
+}
 
 /** What the user has to do, by date or by course. */
 @Component({
@@ -38,6 +45,8 @@ export class AddonBlockTimelineComponent {
   loaded = false;
   /** Whether the lists are those of an earlier choice. */
   isUpdating = false;
+  /** Whether those of the latest choice could not be read. */
+  failed = false;
 
   private readonly logger = CoreLogger.getInstance('AddonBlockTimelineComponent');
   private readonly currentSite = CoreSites.getRequiredCurrentSite();
@@ -52,10 +61,15 @@ export class AddonBlockTimelineComponent {
       CoreRxUtils.controlValueStream(this.sort).pipe(distinctUntilChanged(), tap(() => { this.courses = undefined; })),
       this.search$,
     ])),
-    tap(() => { this.isUpdating = true; }),
+    tap(() => {
+      this.isUpdating = true;
+      this.failed = false;
+    }),
     switchMap(([filter, sort, search]) => from(this.createSections(filter, sort, search)).pipe(
-      switchMap(keepFilled),
+      tap(({ failure }) => failure && this.showError(failure.reason)),
+      switchMap(({ sections }) => keepFilled(sections)),
       catchError((error) => {
+        this.failed = true;
         this.showError(error);
         return of([]);
       }),
@@ -78,16 +92,20 @@ export class AddonBlockTimelineComponent {
 
   sortChanged(sort: AddonBlockTimelineSort): void {
     this.sort.setValue(sort);
-    this.storeChoice(SORT_CHOICE, sort);
+    storeChoice(this.currentSite, SORT_CHOICE, sort);
   }
 
   filterChanged(filter: AddonBlockTimelineFilter): void {
     this.filter.setValue(filter);
-    this.storeChoice(FILTER_CHOICE, filter);
+    storeChoice(this.currentSite, FILTER_CHOICE, filter);
   }
 
   searchChanged(search: string): void {
     this.search$.next(search);
+  }
+
+  retry(): void {
+    this.search$.next(this.search$.value);
   }
 
   async loadMore(section: AddonBlockTimelineSection): Promise<void> {
@@ -100,8 +118,7 @@ export class AddonBlockTimelineComponent {
 
   private async loadChoices(): Promise<void> {
     const [sort, filter] = await Promise.all([
-      CoreUtils.ignoreErrors(this.currentSite.getLocalSiteConfig(SORT_CHOICE, this.sort.value), this.sort.value),
-      CoreUtils.ignoreErrors(this.currentSite.getLocalSiteConfig(FILTER_CHOICE, this.filter.value), this.filter.value),
+      readChoice(this.currentSite, SORT_CHOICE, this.sort.value), readChoice(this.currentSite, FILTER_CHOICE, this.filter.value),
     ]);
     this.sort.setValue(sort);
     this.filter.setValue(filter in DATE_RANGES ? filter : this.filter.value);
@@ -110,14 +127,14 @@ export class AddonBlockTimelineComponent {
 
   private async createSections(
     filter: AddonBlockTimelineFilter, sort: AddonBlockTimelineSort, search: string | null,
-  ): Promise<AddonBlockTimelineSection[]> {
+  ): Promise<CreatedSections> {
     const overdue = filter === 'overdue', dateRange = DATE_RANGES[filter];
     if (sort === AddonBlockTimelineSort.ByCourses) {
       return this.getSectionsByCourse(await this.getCourses(), search, overdue, dateRange);
     }
     const section = new AddonBlockTimelineSection(search, overdue, dateRange);
     await section.loadMore();
-    return [section];
+    return { sections: [section] };
   }
 
   private async getCourses(): Promise<CoreCoursesEnrolledCourse[]> {
@@ -134,7 +151,7 @@ export class AddonBlockTimelineComponent {
 
   private async getSectionsByCourse(
     courses: CoreCoursesEnrolledCourse[], search: string | null, overdue: boolean, dateRange: typeof DATE_RANGES['all'],
-  ): Promise<AddonBlockTimelineSection[]> {
+  ): Promise<CreatedSections> {
     const [{ before, after }, pages] = await Promise.all([
       this.getGracePeriod(), AddonBlockTimeline.getActionEventsByCourses(courses.map(({ id }) => id), search ?? ''),
     ]);
@@ -147,9 +164,7 @@ export class AddonBlockTimelineComponent {
       });
 
     const loads = await Promise.allSettled(sections.map((section) => section.loadMore()));
-    const failed = loads.find((load) => load.status === 'rejected');
-    if (failed) this.showError(failed.reason); // the other courses have something to show nevertheless
-    return sections;
+    return { sections, failure: loads.find((load) => load.status === 'rejected') };
   }
 
   private async getGracePeriod(): Promise<{ before: number; after: number }> {
@@ -166,11 +181,6 @@ export class AddonBlockTimelineComponent {
   private showError(error: unknown): void {
     this.logger.error('Error getting the events', error);
     void CoreDomUtils.showErrorModalDefault(error, 'Error getting timeline data.');
-  }
-
-  /** Nobody has to wait for it, and without it the choice counts until the app is closed. */
-  private storeChoice(name: string, value: string): void {
-    void CoreUtils.ignoreErrors(this.currentSite.setLocalSiteConfig(name, value));
   }
 }
 

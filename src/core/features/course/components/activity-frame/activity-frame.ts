@@ -17,7 +17,9 @@ import type { CoreCourseModuleMainResourceComponent } from '../../classes/main-r
  *
  * Further buttons of the page's header go into a `<core-navbar-buttons slot="end" prepend>` beside the frame.
  */
-@Component({ selector: 'core-course-activity-frame', templateUrl: './activity-frame.html', standalone: false })
+@Component({
+  selector: 'core-course-activity-frame', templateUrl: './activity-frame.html', styleUrl: './activity-frame.scss', standalone: false,
+})
 export class CoreCourseActivityFrameComponent {
   /** The component whose template this is. */
   @Input({ required: true }) activity!: CoreCourseModuleMainResourceComponent;

@@ -80,6 +80,16 @@ test('goes where the user has been last, and where links lead, in this course on
   await vi.waitFor(() => expect(format.selectedSection).toBe(renewed[2]));
 });
 
+test('an activity that stands on no course page leaves the user where they are', async () => {
+  const stealth = section(4, 1, { id: -1 });
+  await CoreCourse.storeModuleViewed(5, 40, { timeaccess: 1000, sectionId: -1 });
+  const { format } = await show([...LIST, stealth]);
+  expect(format.selectedSection?.id).toBe(-2);
+  format.sectionChanged(LIST[1]);
+  await CoreCourse.storeModuleViewed(5, 40, { timeaccess: 2000, sectionId: -1 });
+  expect(format.selectedSection?.id).toBe(100);
+});
+
 test('an empty course says so', async () => {
   const { fixture } = await show([]);
   await vi.waitFor(() => expect((fixture.nativeElement as HTMLElement).textContent).toContain('There is nothing here yet.'));

@@ -21,6 +21,7 @@ import { CoreCourseCourseIndexComponent, type CoreCourseIndexResult } from '../c
 import { CoreCourseCourseIndexTourComponent } from '../course-index-tour/course-index-tour';
 import { logSectionView } from './log-view';
 import { findTopSection, scrollToModule, scrollToTop } from './scrolling';
+import { findLastToShow, findNeighbours, findViewableSection, hasSeveralSections } from './sections';
 import type { CoreCourseFormatComponentData, CoreCourseSectionToDisplay } from './types';
 import { CoreCourseViewedModulesOfCourse } from './viewed-modules';
 
@@ -149,9 +150,7 @@ export class CoreCourseFormatComponent implements OnInit, OnChanges, OnDestroy {
       this.lastShownSectionIndex = -1;
       this.showMoreActivities();
     } else {
-      const index = sections.indexOf(section);
-      this.previousSection = sections.slice(1, Math.max(1, index)).reverse().find(isViewable);
-      this.nextSection = sections.slice(index + 1).find(isViewable);
+      ({ previous: this.previousSection, next: this.nextSection } = findNeighbours(sections, section));
     }
 
     const scrollTo = (!previous && this.moduleId) || moduleId;
@@ -164,10 +163,7 @@ export class CoreCourseFormatComponent implements OnInit, OnChanges, OnDestroy {
   /** Shows the next sections, as many as it takes for some more activities. */
   showMoreActivities(done?: () => void): void {
     const { sections = [] } = this;
-    for (let added = 0; this.lastShownSectionIndex < sections.length - 1 && added < CoreCourseFormatComponent.LOAD_MORE_ACTIVITIES;) {
-      const section = sections[++this.lastShownSectionIndex];
-      if (section.hasContent) added += section.modules.filter((module) => !CoreCourseHelper.isModuleStealth(module, section)).length;
-    }
+    this.lastShownSectionIndex = findLastToShow(sections, this.lastShownSectionIndex, CoreCourseFormatComponent.LOAD_MORE_ACTIVITIES);
     this.shownSections = sections.slice(0, this.lastShownSectionIndex + 1);
     this.canLoadMore = this.lastShownSectionIndex < sections.length - 1;
     done?.();
@@ -268,14 +264,11 @@ export class CoreCourseFormatComponent implements OnInit, OnChanges, OnDestroy {
   private async chooseFirstSection(
     sections: CoreCourseSectionToDisplay[], current: Promise<CoreCourseFormatCurrentSection<CoreCourseSectionToDisplay>>,
   ): Promise<{ section: CoreCourseSectionToDisplay; moduleId?: number }> {
-    const hasSeveral = sections.length > 2 || (sections.length === 2 && sections[0].id !== ALL_SECTIONS_ID);
-    if (!hasSeveral) return { section: sections[0] };
+    if (!hasSeveralSections(sections)) return { section: sections[0] };
 
     const { initialSectionId, initialSectionNumber } = this;
-    const initial = sections.find(({ id, section }) => (
-      (!!initialSectionId && id === initialSectionId) || (initialSectionNumber !== undefined && section === initialSectionNumber)
-    ));
-    if (initial && isViewable(initial)) return { section: initial };
+    const initial = findViewableSection(sections, initialSectionId, initialSectionNumber);
+    if (initial) return { section: initial };
     if (!initialSectionId && initialSectionNumber === undefined && this.initialBlockInstanceId) {
       void this.openInitialBlock(this.initialBlockInstanceId);
     }
@@ -292,8 +285,4 @@ export class CoreCourseFormatComponent implements OnInit, OnChanges, OnDestroy {
     if (course.format) current.section.highlighted = true;
     return current;
   }
-}
-
-function isViewable(section: CoreCourseSectionToDisplay): boolean {
-  return CoreCourseHelper.canUserViewSection(section) && !CoreCourseHelper.isSectionStealth(section);
 }

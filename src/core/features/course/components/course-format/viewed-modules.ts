@@ -1,6 +1,7 @@
 import { CoreUtils } from '@/core/services/utils';
 import { CoreCourse, type CoreCourseViewedModule } from '../../services/course';
-import type { CoreCourseSection } from '../../types';
+import { isViewable } from './sections';
+import type { CoreCourseSectionToDisplay } from './types';
 
 type ViewedModule = Pick<CoreCourseViewedModule, 'cmId' | 'timeaccess' | 'sectionId'>;
 
@@ -29,11 +30,12 @@ export class CoreCourseViewedModulesOfCourse {
     return true;
   }
 
-  /** The section in which the last one was opened, else the one that it stands in now. */
-  findSectionOfLast<T extends CoreCourseSection>(sections: T[] = []): T | undefined {
+  /** The section in which the last one was opened, else the one that it stands in now. None when that section is not shown. */
+  findSectionOfLast(sections: CoreCourseSectionToDisplay[] = []): CoreCourseSectionToDisplay | undefined {
     const { last } = this;
     if (!last) return undefined;
-    return (last.sectionId ? sections.find(({ id }) => id === last.sectionId) : undefined)
+    const section = (last.sectionId ? sections.find(({ id }) => id === last.sectionId) : undefined)
       ?? sections.find(({ modules }) => modules.some(({ id }) => id === last.cmId));
+    return section && isViewable(section) ? section : undefined;
   }
 }

@@ -41,7 +41,7 @@ export class CoreCourseModuleNavigationComponent implements OnInit, OnDestroy {
     if (courseId !== this.courseId) return;
     // what was done may have opened another activity
     void CoreUtils.ignoreErrors(this.setNextAndPreviousModules(CoreSitesReadingStrategy.PREFER_NETWORK, !this.nextModule, !this.previousModule));
-  }, CoreSites.getCurrentSiteId());
+  });
 
   async ngOnInit(): Promise<void> {
     await CoreUtils.ignoreErrors(this.setNextAndPreviousModules(CoreSitesReadingStrategy.PREFER_CACHE)); // without it there are no buttons

@@ -1,4 +1,4 @@
-import { ChangeDetectorRef, Component, forwardRef, inject, type OnDestroy, type OnInit, ViewChild } from '@angular/core';
+import { ChangeDetectorRef, Component, ElementRef, forwardRef, inject, type OnDestroy, type OnInit, ViewChild } from '@angular/core';
 import { ActivatedRoute } from '@angular/router';
 import { CORE_REFRESH_CONTEXT, type CoreRefreshContext } from '@/core/classes/refresh-context';
 import { CoreCourses } from '@/core/features/courses/services/courses';
@@ -10,6 +10,7 @@ import type { CoreWSExternalWarning } from '@/core/services/ws/types';
 import { CoreEvents, type CoreEventObserver } from '@/core/singletons/events';
 import { type CoreCoursePageCourse, getPageCourse } from '../../classes/page-course';
 import { CoreCourseFormatComponent } from '../../components/course-format/course-format';
+import { scrollWhileSettling } from '../../components/course-format/scrolling';
 import { CoreCourse } from '../../services/course';
 import { CoreCourseFormatDelegate } from '../../services/course-format-delegate';
 import { CoreCourseHelper } from '../../services/course-helper';
@@ -39,6 +40,7 @@ export class CoreCourseContentsPage implements OnInit, OnDestroy, CoreRefreshCon
 
   @ViewChild(IonContent) private content?: IonContent;
   @ViewChild(CoreCourseFormatComponent) private formatComponent?: CoreCourseFormatComponent;
+  @ViewChild(CoreCourseFormatComponent, { read: ElementRef }) private formatElement?: ElementRef<HTMLElement>;
 
   private readonly route = inject(ActivatedRoute);
   private readonly changeDetector = inject(ChangeDetectorRef);
@@ -171,12 +173,12 @@ export class CoreCourseContentsPage implements OnInit, OnDestroy, CoreRefreshCon
 
   private async scrollBackTo(top: number, scrollElement: HTMLElement): Promise<void> {
     await CoreUtils.nextTick();
-    // a list of all sections has begun anew
-    while (this.formatComponent?.canLoadMore && scrollElement.scrollHeight - scrollElement.clientHeight < top) {
-      this.formatComponent.showMoreActivities();
-      await CoreUtils.nextTick();
-    }
-    await this.content?.scrollToPoint(0, top, 0);
+    if (!this.formatElement) return;
+    scrollWhileSettling(this.formatElement.nativeElement, () => {
+      // a list of all sections has begun anew
+      if (scrollElement.scrollHeight - scrollElement.clientHeight < top && this.formatComponent?.canLoadMore) this.formatComponent.showMoreActivities();
+      void this.content?.scrollToPoint(0, top, 0);
+    });
   }
 
   private async invalidateData(): Promise<void> {

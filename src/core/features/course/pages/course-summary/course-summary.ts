@@ -150,7 +150,8 @@ export class CoreCourseSummaryPage implements OnInit, OnDestroy {
 
     const { course } = this;
     this.progress = course && getShownProgress(course);
-    if (course) this.courseMenuHandlers = await CoreCourseOptionsDelegate.getMenuHandlersToDisplay(course, false, this.useGuestAccess);
+    const menu = course ? CoreCourseOptionsDelegate.getMenuHandlersToDisplay(course, false, this.useGuestAccess) : [];
+    this.courseMenuHandlers = await CoreUtils.ignoreErrors(menu, []); // the rest of the page is still worth showing
     this.dataLoaded = true;
   }
 

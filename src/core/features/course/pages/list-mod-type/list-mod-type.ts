@@ -18,7 +18,12 @@ const RESOURCES = 'resources';
 const PAGE_LENGTH = 10;
 
 /** All activities of one type in a course, or all resources. */
-@Component({ selector: 'page-core-course-list-mod-type', templateUrl: './list-mod-type.html', standalone: false })
+@Component({
+  selector: 'page-core-course-list-mod-type',
+  templateUrl: './list-mod-type.html',
+  styles: 'core-course-module { display: block; margin: 0 16px 12px; }',
+  standalone: false,
+})
 export class CoreCourseListModTypePage implements OnInit {
   title = '';
   courseId = 0;

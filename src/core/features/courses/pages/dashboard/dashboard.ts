@@ -17,7 +17,7 @@ import { CoreCoursesDashboard } from '../../services/dashboard';
 const FALLBACK_BLOCKS = ['myoverview', 'timeline'];
 
 /** The page of blocks that users arrange for themselves on the site. */
-@Component({ selector: 'page-core-courses-dashboard', templateUrl: './dashboard.html', standalone: false })
+@Component({ selector: 'page-core-courses-dashboard', templateUrl: './dashboard.html', styleUrl: './dashboard.scss', standalone: false })
 export class CoreCoursesDashboardPage implements OnInit, OnDestroy {
   blocks: CoreBlockRecord[] = [];
   hasMainBlocks = false;

@@ -133,10 +133,13 @@ describe('a text of the site', () => {
   it('runs nothing', async () => {
     const ran = vi.fn();
     Object.assign(window, { ran });
-    const html = '<img src="data:image/png;base64,x" onerror="ran()"><svg onload="ran()"></svg>';
+    const html = '<img src="data:image/png;base64,x" onerror="ran()"><meta http-equiv="refresh" content="0;url=#away">'
+      + '<svg onload="ran()" width="99" height="99"><a><animate attributeName="href" values="#;javascript:ran()" dur="1ms" fill="freeze"></animate>'
+      + '<rect width="99" height="99"></rect></a></svg>';
     await open(withText(html));
+    await userEvent.click(find('rect'));
     await new Promise((resolve) => setTimeout(resolve, 100));
-    expect(ran).not.toHaveBeenCalled();
+    expect([ran.mock.calls.length, location.hash]).toEqual([0, '']);
     expect(text()).toBe(html);
   });
 

@@ -153,14 +153,10 @@ export class CoreEditorRichTextEditorComponent implements AfterViewInit, OnDestr
   }
 
   async scanQR(): Promise<void> {
-    try {
-      const text = await CoreUtils.scanQR();
-      if (!text) return;
-      this.focusRTE();
-      document.execCommand('insertText', false, text);
-    } catch (error) {
-      void CoreDomUtils.showErrorModal(error);
-    }
+    const text = await CoreUtils.scanQR();
+    if (!text) return;
+    this.focusRTE();
+    document.execCommand('insertText', false, text);
   }
 
   /** Puts the caret where it was. */

@@ -39,7 +39,8 @@ it('logs in, with three answers of the site one after another at most, and tells
 
   const siteId = CoreSites.getCurrentSiteId();
   expect(checked).toHaveBeenCalledOnce();
-  expect(submitted).toHaveBeenCalledExactlyOnceWith(expect.objectContaining({ action: 'submit', online: true }));
+  const submission = expect.objectContaining({ action: 'submit', online: true }) as unknown;
+  await eventually(() => expect(submitted).toHaveBeenCalledExactlyOnceWith(submission));
   await CoreNavigator.navigate('/settings', { reset: true });
   await eventually(() => expect(unchecked).toHaveBeenCalledExactlyOnceWith(expect.objectContaining({ loginSuccessful: true, siteId })));
 });

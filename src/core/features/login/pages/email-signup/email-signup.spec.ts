@@ -67,7 +67,8 @@ it('says what is wrong, and wants another answer after each refusal', async () =
   ]));
 
   await enter({ email: 'Ada@s.example', lastname: 'Marsh' }); // now it is the first address that has changed
-  currentPage().querySelector('ion-checkbox')!.click();
+  const checkbox = () => currentPage().querySelector<HTMLIonCheckboxElement>('ion-checkbox.hydrated[formControlName="policyagreed"]');
+  (await vi.waitUntil(checkbox, PATIENCE)).click();
   await solveCaptcha('wrong');
   await eventually(() => expect(errors()).toEqual([]));
   demoSite.publicConfig = {};

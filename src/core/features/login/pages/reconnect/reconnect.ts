@@ -1,5 +1,6 @@
-import { Component, type ElementRef, type OnInit, ViewChild } from '@angular/core';
+import { Component, type ElementRef, inject, type OnInit, ViewChild } from '@angular/core';
 import { FormControl, FormGroup, Validators } from '@angular/forms';
+import { ActivatedRoute } from '@angular/router';
 import { CoreError } from '@/core/classes/errors/error';
 import { CoreLoginError } from '@/core/classes/errors/login-error';
 import type { CoreSite } from '@/core/classes/site/site';
@@ -47,10 +48,15 @@ export class CoreLoginReconnectPage extends CoreLoginPage implements OnInit {
   reconnectAttempts = 0;
   readonly isIOS = CorePlatform.isIOS();
 
+  constructor() {
+    super();
+    // a link may reach the app while it waits for the password
+    inject(ActivatedRoute).queryParams.subscribe(() => { this.redirectData = readRedirect(); });
+  }
+
   async ngOnInit(): Promise<void> {
     try {
       this.siteId = CoreNavigator.getRequiredRouteParam('siteId');
-      this.redirectData = readRedirect();
       const site = await CoreSites.getSite(this.siteId);
       await this.useSite(site);
       this.showUserAvatar = !(await CoreLoginHelper.getAvailableSites()).length;

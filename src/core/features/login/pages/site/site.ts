@@ -64,13 +64,16 @@ export class CoreLoginSitePage implements OnInit {
 
   readonly searchFunction = CoreUtils.debounce((search: string) => this.findSites(search), SEARCH_DELAY);
 
+  /** Whether the introduction is in front of the page, and keeps the focus. */
+  private hasIntroduction = false;
+
   async ngOnInit(): Promise<void> {
     CoreApp.setSystemUIColors();
     this.siteSelector = CoreConstants.CONFIG.multisitesdisplay;
 
     const siteUrl = await this.initSiteSelector() ?? await this.welcome();
     this.showScanQR = CoreLoginHelper.displayQRInSiteScreen();
-    this.showKeyboard = !!CoreNavigator.getRouteBooleanParam('showKeyboard');
+    this.showKeyboard = !!CoreNavigator.getRouteBooleanParam('showKeyboard') && !this.hasIntroduction;
     this.siteForm = new FormGroup({
       siteUrl: new FormControl(siteUrl, { nonNullable: true, validators: (control) => this.kestroUrlValidator(control) }),
     });
@@ -166,13 +169,16 @@ export class CoreLoginSitePage implements OnInit {
       if (hasOnboarding) await CoreConfig.set(ONBOARDING_DONE, 1);
       return siteUrl;
     }
-    if (hasOnboarding) void this.initOnboarding();
+    if (hasOnboarding) await this.initOnboarding();
     return '';
   }
 
   private async initOnboarding(): Promise<void> {
     const isDone = await CoreConfig.get(ONBOARDING_DONE, 0);
-    if (!isDone && CoreNavigator.isCurrent(SITE_PATH)) await this.showOnboarding(); // a link may have led on to a site meanwhile
+    if (isDone || !CoreNavigator.isCurrent(SITE_PATH)) return; // a link may have led on to a site meanwhile
+
+    this.hasIntroduction = true;
+    void this.showOnboarding();
   }
 
   private async consumeInstallReferrerUrl(): Promise<string | undefined> {

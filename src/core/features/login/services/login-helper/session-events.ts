@@ -1,6 +1,7 @@
 import { Injectable } from '@angular/core';
+import { NavigationCancel, NavigationCancellationCode } from '@angular/router';
 import type { CoreRedirectPayload } from '@/core/services/app';
-import { CoreNavigator } from '@/core/services/navigator';
+import { type CoreNavigationParams, CoreNavigator } from '@/core/services/navigator';
 import { CoreSites } from '@/core/services/sites';
 import { Router } from '@/core/singletons';
 import { CoreEvents } from '@/core/singletons/events';
@@ -14,14 +15,14 @@ const REDIRECT_PARAMS = ['redirectPath', 'redirectOptions', 'urlToOpen'];
 @Injectable({ providedIn: 'root' })
 export class CoreLoginSessionEvents {
   private readonly logger = CoreLogger.getInstance('CoreLoginHelper');
-  /** The pages that are being opened, by path and site. Several refused requests may ask for the same at once. */
-  private readonly opening = new Set<string>();
+  /** The parameters of pages that are being opened, by path and site. Several refused requests may ask for the same at once. */
+  private readonly opening = new Map<string, CoreNavigationParams>();
 
   async sessionExpired({ siteId, redirectPath, redirectOptions, urlToOpen }: CoreRedirectPayload & { siteId?: string }): Promise<void> {
     // without site information there is no name to log in with
     if (!CoreSites.getCurrentSite()?.getInfo()?.username) return;
-    const redirect = redirectPath || urlToOpen ? { redirectPath, redirectOptions, urlToOpen } : getCurrentPlace();
-    await this.openPage(RECONNECT_PATH, siteId, redirect);
+    const isOnTheWay = !!(redirectPath || urlToOpen);
+    await this.openPage(RECONNECT_PATH, siteId, isOnTheWay ? { redirectPath, redirectOptions, urlToOpen } : getCurrentPlace(), isOnTheWay);
   }
 
   passwordChangeForced(siteId?: string): Promise<void> {
@@ -40,17 +41,40 @@ export class CoreLoginSessionEvents {
     return true;
   }
 
-  private async openPage(path: string, siteId = CoreSites.getCurrentSiteId(), params: CoreRedirectPayload = {}): Promise<void> {
-    const key = path + siteId;
-    if (!siteId || CoreSites.getCurrentSiteId() !== siteId || CoreNavigator.isCurrent(path) || this.opening.has(key)) return;
+  /** @param isOnTheWay Whether the user goes to another place than before, also when the page is open already. */
+  private async openPage(
+    path: string, siteId = CoreSites.getCurrentSiteId(), redirect: CoreRedirectPayload = {}, isOnTheWay = false,
+  ): Promise<void> {
+    const key = path + siteId, isOpening = this.opening.has(key);
+    if (!siteId || CoreSites.getCurrentSiteId() !== siteId || (!isOnTheWay && (isOpening || CoreNavigator.isCurrent(path)))) return;
 
-    this.opening.add(key);
+    this.opening.set(key, { siteId, ...redirect });
+    if (isOpening) return;
     try {
-      await CoreNavigator.navigate(path, { params: { siteId, ...params }, reset: true });
+      await this.insistOnPage(path, siteId);
     } catch (error) {
       this.logger.error(`${path} could not be opened`, error); // the next refused request tries again
     } finally {
       this.opening.delete(key);
+    }
+  }
+
+  /** Opens a page although the user may be on his way to another one. */
+  private async insistOnPage(path: string, siteId: string): Promise<void> {
+    let params: CoreNavigationParams | undefined, isSuperseded: boolean;
+    const cancellations = Router.events.subscribe((event) => {
+      isSuperseded ||= event instanceof NavigationCancel && event.code === NavigationCancellationCode.SupersededByNewNavigation
+        && event.url.startsWith(path);
+    });
+    const isDone = (): boolean => !isSuperseded && params === this.opening.get(path + siteId);
+    try {
+      do {
+        isSuperseded = false;
+        params = this.opening.get(path + siteId);
+        await CoreNavigator.navigate(path, { params, reset: true });
+      } while (!isDone() && CoreSites.isCurrentSite(siteId));
+    } finally {
+      cancellations.unsubscribe();
     }
   }
 }

@@ -172,6 +172,8 @@ export class CoreMainMenuPage implements OnInit, OnDestroy {
     this.isOpeningFirstTab = true;
     await CoreUtils.nextTick();
     try {
+      if (!CoreNavigator.getCurrentPath().startsWith('/main')) return; // the site wants something of the user first
+
       const [tab] = this.tabs, page = tab?.page ?? this.morePageName;
       this.logger.debug(`Select first tab: ${page}.`);
       const params = { ...this.redirect, ...tab?.pageParams };

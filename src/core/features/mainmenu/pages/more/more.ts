@@ -1,7 +1,6 @@
 import { Component, type OnDestroy, type OnInit } from '@angular/core';
 import type { Subscription } from 'rxjs';
 import { CoreCustomURLSchemes } from '@/core/services/custom-url-schemes';
-import { CoreDomUtils } from '@/core/services/dom-utils';
 import { CoreNavigator } from '@/core/services/navigator';
 import { CoreSites } from '@/core/services/sites';
 import { CoreTextUtils } from '@/core/services/text-utils';
@@ -80,12 +79,7 @@ export class CoreMainMenuMorePage implements OnInit, OnDestroy {
   }
 
   async scanQR(): Promise<void> {
-    let text: string | undefined;
-    try {
-      text = await CoreUtils.scanQR();
-    } catch (error) {
-      void CoreDomUtils.showErrorModal(error);
-    }
+    const text = await CoreUtils.scanQR();
     if (!text) return;
 
     if (CoreCustomURLSchemes.isCustomURL(text)) {

@@ -1,0 +1,15 @@
+import { expect, test } from './test';
+
+test('the app starts, and opens pages that nobody has seen yet, without a line', async ({ page, context, server }) => {
+  test.slow(); // it is brought to the device some time after the start
+  await page.goto(server.url);
+  await expect(page.getByRole('button', { name: 'I’m a learner' })).toBeVisible();
+  await expect.poll(() => page.evaluate(async () => !!await caches.match('/')), { timeout: 60_000 }).toBe(true);
+
+  await context.setOffline(true);
+  await page.reload();
+  await page.getByRole('button', { name: 'I’m a learner' }).tap();
+  await page.getByRole('textbox', { name: 'Your site’s address' }).fill('school.example');
+  await page.getByRole('button', { name: 'Connect', exact: true }).tap();
+  await expect(page.getByRole('alertdialog')).toBeVisible();
+});

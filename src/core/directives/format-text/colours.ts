@@ -1,0 +1,19 @@
+const OWN_BACKGROUNDS = '[style*="background"], [bgcolor]', OWN_COLOURS = '[style*="color"], font[color]';
+
+/** Marks what has colours of its own. They were chosen for a light page, and the style sheet makes them readable on a dark one. */
+export function markOwnColours(container: HTMLElement): void {
+  for (const element of container.querySelectorAll<HTMLElement>(OWN_BACKGROUNDS)) {
+    if (hasBackground(element)) element.classList.add('core-own-background');
+  }
+  for (const element of container.querySelectorAll<HTMLElement>(OWN_COLOURS)) {
+    const colour = element.style.color || element.getAttribute('color');
+    if (colour && !element.closest('.core-own-background')) element.style.setProperty('--core-own-color', colour);
+  }
+}
+
+/** Texts from word processors say everywhere that they have none. */
+function hasBackground(element: HTMLElement): boolean {
+  const { backgroundColor, backgroundImage } = element.style;
+  if (element.hasAttribute('bgcolor') || backgroundImage.includes('(')) return true;
+  return !!backgroundColor && !/^(?:transparent|inherit|initial|unset|rgba\(.*, 0\))$/.test(backgroundColor);
+}

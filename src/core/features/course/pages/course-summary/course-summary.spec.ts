@@ -1,0 +1,116 @@
+import { type ComponentFixture, TestBed } from '@angular/core/testing';
+import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import type { DemoSite } from '../../../../../../demo-site/site';
+import { CoreCoursesProvider } from '@/core/features/courses/services/courses';
+import { EVENT_MY_COURSES_UPDATED } from '@/core/features/courses/constants';
+import { CoreEnrolAction, CoreEnrolDelegate } from '@/core/features/enrol/services/enrol-delegate';
+import type { CoreEnrolMethodRecord } from '@/core/features/enrol/types';
+import { REMINDERS_SITE_SCHEMA } from '@/core/features/reminders/services/reminders/schema';
+import { ActionSheetController } from '@/core/ionic';
+import { CoreDomUtilsProvider } from '@/core/services/dom-utils';
+import { CoreNavigator } from '@/core/services/navigator';
+import { CoreEvents } from '@/core/singletons/events';
+import { initializeDatabases } from '@/core/start-up/initialize-databases';
+import { logIn, useDemoSite } from '@/testing/demo-site';
+import { usePages } from '@/testing/pages';
+import { CoreCourseHelperProvider } from '../../services/course-helper';
+import { COURSE_SCHEMAS } from '../../services/database';
+import { BRIDGES } from '../../testing';
+import { CoreCourseSummaryPage } from './course-summary';
+
+/** A course that the student is not in. */
+const NIGHT = 4;
+let demoSite: DemoSite, app: ComponentFixture<unknown>, openCourse: ReturnType<typeof vi.fn>;
+const enrol = vi.fn<(method: CoreEnrolMethodRecord) => Promise<boolean>>(), validateAccess = vi.fn<(method: CoreEnrolMethodRecord) => Promise<boolean>>();
+
+beforeEach(async () => {
+  demoSite = await useDemoSite({ schemas: [...COURSE_SCHEMAS, REMINDERS_SITE_SCHEMA] });
+  app = usePages([
+    { path: 'course/:courseId/summary', loadChildren: async () => (await import('../../course-summary-lazy.module')).CoreCourseSummaryLazyModule },
+  ]);
+  await initializeDatabases();
+  const site = await logIn(demoSite, 'student'), handler = { isEnabled: async () => true };
+  CoreEnrolDelegate.registerHandler({ ...handler, name: 'self', type: 'self', enrolmentAction: CoreEnrolAction.SELF, enrol } as never);
+  CoreEnrolDelegate.registerHandler({
+    ...handler, name: 'guest', type: 'guest', enrolmentAction: CoreEnrolAction.GUEST, validateAccess, canAccess: async () => ({ canAccess: true }),
+  } as never);
+  CoreEvents.trigger(CoreEvents.LOGIN, {}, site.getId());
+  await CoreEnrolDelegate.whenHandlersUpdated();
+  openCourse = vi.spyOn(TestBed.inject(CoreCourseHelperProvider), 'openCourse').mockResolvedValue() as never;
+});
+afterEach(() => { vi.useRealTimers(); });
+
+async function open(courseId: number): Promise<CoreCourseSummaryPage> {
+  await CoreNavigator.navigate(`/course/${courseId}/summary`);
+  return vi.waitFor(() => {
+    const page = app.debugElement.query(({ componentInstance }) => componentInstance instanceof CoreCourseSummaryPage);
+    expect(page?.componentInstance).toMatchObject({ dataLoaded: true });
+    return page.componentInstance as CoreCourseSummaryPage;
+  });
+}
+
+const footer = (): string[] => Array.from(
+  (app.nativeElement as HTMLElement).querySelectorAll('ion-footer :is(ion-button, ion-card)'), ({ textContent }) => textContent.trim(),
+);
+
+test.each([[BRIDGES, ['View course']], [NIGHT, ['Enrol me', 'View course']]])('course %i offers %j', async (courseId, buttons) => {
+  await open(courseId);
+  await vi.waitFor(() => expect(footer()).toEqual(buttons));
+});
+
+/** Enrols the student, whom the site lists only at the second look. Answers how often it was asked since, and what was told. */
+async function enrolSlowly(page: CoreCourseSummaryPage) {
+  const updated = vi.fn(), getUserCourse = vi.spyOn(TestBed.inject(CoreCoursesProvider), 'getUserCourse');
+  CoreEvents.on(EVENT_MY_COURSES_UPDATED, updated);
+  enrol.mockResolvedValue(true);
+  getUserCourse.mockRejectedValueOnce(new Error('Not yet')).mockResolvedValue({ id: NIGHT, fullname: 'Cities at night', shortname: 'NIGHT' });
+  vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout', 'Date'] });
+  const enrolled = page.enrolMe();
+  await vi.waitFor(() => expect(getUserCourse).toHaveBeenCalledOnce());
+  return { updated, getUserCourse, enrolled };
+}
+
+test('enrols, waits until the site lists the course, and opens it in place of the summary', async () => {
+  const page = await open(NIGHT), { updated, enrolled } = await enrolSlowly(page);
+  expect([page.dataLoaded, enrol.mock.lastCall?.[0].type]).toEqual([false, 'self']);
+  await vi.advanceTimersByTimeAsync(5000);
+  vi.useRealTimers();
+  await enrolled;
+  expect(updated.mock.calls).toMatchObject([[{ courseId: NIGHT, action: 'enrol' }]]);
+  expect(openCourse).toHaveBeenCalledExactlyOnceWith(expect.objectContaining({ id: NIGHT }), { replace: true, params: { isGuest: false } });
+});
+
+test('leaves a user alone who has gone elsewhere meanwhile', async () => {
+  const page = await open(NIGHT), { updated, getUserCourse, enrolled } = await enrolSlowly(page);
+  page.ngOnDestroy();
+  await vi.advanceTimersByTimeAsync(5000);
+  vi.useRealTimers();
+  await enrolled;
+  expect([getUserCourse.mock.calls.length, updated.mock.calls.length, openCourse.mock.calls.length]).toEqual([2, 1, 0]); // the reload asks, too
+});
+
+test('lets a guest in once the method has agreed', async () => {
+  vi.spyOn(TestBed.inject(CoreCoursesProvider), 'getCourse').mockRejectedValue(new Error('No access'));
+  vi.spyOn(TestBed.inject(CoreCourseHelperProvider), 'userHasAccessToCourse').mockResolvedValue(false);
+  const page = await open(NIGHT);
+  expect([page.isEnrolled, page.canAccessCourse, page.useGuestAccess]).toEqual([false, true, true]);
+  validateAccess.mockResolvedValueOnce(false).mockResolvedValue(true);
+  await page.openCourse();
+  expect(openCourse).not.toHaveBeenCalled();
+  await page.openCourse();
+  expect(openCourse).toHaveBeenCalledWith(expect.anything(), { replace: false, params: { isGuest: true } });
+  page.isModal = true;
+  await page.openCourse();
+  expect(openCourse).toHaveBeenCalledOnce();
+});
+
+test('offers a choice when there are several ways in, and none when only the browser is left', async () => {
+  const page = await open(NIGHT), create = vi.spyOn(TestBed.inject(ActionSheetController), 'create').mockResolvedValue({ present: vi.fn() } as never);
+  const confirm = vi.spyOn(TestBed.inject(CoreDomUtilsProvider), 'showConfirm').mockRejectedValue(new Error('No'));
+  page.hasBrowserEnrolments = true;
+  await page.enrolMe();
+  expect(create.mock.lastCall?.[0]?.buttons).toMatchObject([{ text: 'Self enrolment (Student)' }, { text: 'Enrol in your browser' }, { role: 'cancel' }]);
+  page.selfEnrolInstances = [];
+  await page.enrolMe();
+  expect([create.mock.calls.length, confirm.mock.calls.length]).toEqual([1, 1]);
+});

@@ -1,0 +1,60 @@
+/** The icons that the app shows by itself. */
+declare const KESTRO_ICONS: string[];
+
+/** Cache of one version of the app. The start page is stored last: where there is one, everything that it needs is there, too. */
+const CACHE = 'app', START_PAGE = '/';
+
+/** The bundles carry a digest of their content in their names. Each tells the names of those that it loads. */
+const BUNDLE = /-[A-Z\d]{8}\.(?:js|css)$/;
+const NAMES = /[\w-]+-[A-Z\d]{8}\.(?:js|css)|[\w-]+\.wasm/g;
+
+/** How long a page is waited for when there is a copy of it, in milliseconds: some lines only pretend to be one. */
+const PATIENCE = 5000;
+
+/** Whether a request is one for the app itself, as it is built. */
+export function isForApp({ method, mode, headers, url }: Request): boolean {
+  const { origin, pathname } = new URL(url);
+  return origin === location.origin && method === 'GET' && !headers.has('Range')
+    && (mode === 'navigate' || BUNDLE.test(pathname) || /^\/(?:assets|svg)\/|\.wasm$/.test(pathname));
+}
+
+/** Answers with what the server has, and without a line with what the device has. */
+export async function answerForApp(request: Request): Promise<Response> {
+  const cache = await caches.open(CACHE), isPage = request.mode === 'navigate';
+  const kept = await cache.match(isPage ? START_PAGE : request);
+  if (kept && BUNDLE.test(request.url)) return kept;
+  try {
+    const response = await fetch(request, kept && isPage ? { signal: AbortSignal.timeout(PATIENCE) } : undefined);
+    if (!kept && !isPage && response.ok) cache.put(request, response.clone()).catch(() => undefined); // the device may be full
+    return response;
+  } catch (error) {
+    if (kept) return kept;
+    throw error;
+  }
+}
+
+/**
+ * Brings the whole app to the device, one file after the other: the user's own files want the line as well.
+ *
+ * @param loaded What a running app has loaded so far.
+ */
+export async function keepApp(loaded: string[]): Promise<void> {
+  const cache = await caches.open(CACHE), startPage = await fetch(START_PAGE, { cache: 'no-store' }), html = await startPage.clone().text();
+  const toUrls = (text: string): string[] => (text.match(NAMES) ?? []).map(toUrl);
+  if (!toUrls(html).length || await (await cache.match(START_PAGE))?.text() === html) return; // not built, or here already
+
+  const old = (await cache.keys()).map(({ url }) => url), assets = [...loaded, ...old, ...KESTRO_ICONS.map(toUrl)].filter((url) => !BUNDLE.test(url));
+  const urls = new Set([...toUrls(html), ...assets.filter((url) => isForApp(new Request(url)))]);
+  for (const url of urls) { // grows on the way
+    const kept = BUNDLE.test(url) ? await cache.match(url) : undefined, file = kept ?? await fetch(url);
+    if (!file.ok) continue; // what looks like a name need not be one
+    if (!kept) await cache.put(url, file.clone());
+    if (BUNDLE.test(url)) toUrls(await file.text()).forEach((name) => urls.add(name));
+  }
+  await cache.put(START_PAGE, startPage);
+  await Promise.all(old.filter((url) => BUNDLE.test(url) && !urls.has(url)).map((url) => cache.delete(url)));
+}
+
+function toUrl(path: string): string {
+  return new URL(path, location.origin).href;
+}
