@@ -10,7 +10,9 @@ test('somebody logs in, looks around and logs out', async ({ page, server }) => 
   await page.getByRole('button', { name: 'Log in' }).tap();
 
   await expect(page.getByRole('heading', { name: 'Kestro Demo' })).toBeVisible();
-  await page.getByRole('dialog').getByRole('button', { name: 'Got it' }).tap(); // what the picture in the corner is for
+  for (const tour of ['Your account is here', 'More on the side']) {
+    await page.getByRole('dialog').filter({ hasText: tour }).getByRole('button', { name: 'Got it' }).tap();
+  }
 
   await page.getByRole('tab', { name: 'More' }).tap();
   await expect(page.getByRole('button', { name: 'App settings' })).toBeVisible();

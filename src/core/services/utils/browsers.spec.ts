@@ -31,8 +31,10 @@ it('asks before the app is left, unless the user has just said so', async () => 
   expect(systemBrowser.open).not.toHaveBeenCalled();
 
   await CoreUtils.openInBrowser('https://a.example');
-  await CoreUtils.openInBrowser('mailto:a@b.example', { showBrowserWarning: false });
-  expect([systemBrowser.open.mock.calls, confirm.mock.calls.length]).toEqual([[['https://a.example'], ['mailto:a@b.example']], 2]);
+  await CoreUtils.openInBrowser('https://b.example', { showBrowserWarning: false });
+  await CoreUtils.openInBrowser('mailto:a@b.example');
+  const opened = systemBrowser.open.mock.calls.flat();
+  expect([opened, confirm.mock.calls.length]).toEqual([['https://a.example', 'https://b.example', 'mailto:a@b.example'], 2]);
 });
 
 it('tells what happens in the browser over the app', () => {
