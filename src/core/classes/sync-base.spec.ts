@@ -2,7 +2,14 @@ import { beforeEach, describe, expect, it, vi } from 'vitest';
 import { CoreSync } from '@/core/services/sync';
 import { CoreEvents } from '@/core/singletons/events';
 import { playConnection, useDemoSite, useLoggedInSite } from '@/testing/demo-site';
+import { CoreSyncBlockedError } from './errors/sync-blocked-error';
+import { CoreWSError } from './errors/ws-error';
 import { CoreSyncBaseProvider } from './sync-base';
+
+class NotesSync extends CoreSyncBaseProvider<string> {
+  override startSync = super.startSync.bind(this);
+  override sendChange = super.sendChange.bind(this);
+}
 
 describe('CoreSync', () => {
   beforeEach(async () => { await useDemoSite(); });
@@ -20,11 +27,11 @@ describe('CoreSync', () => {
 });
 
 describe('CoreSyncBaseProvider', () => {
-  let sync: CoreSyncBaseProvider<string>, siteId: string;
+  let sync: NotesSync, siteId: string;
 
   beforeEach(async () => {
     siteId = (await useLoggedInSite()).site.getId();
-    sync = new CoreSyncBaseProvider<string>('NotesSync');
+    sync = new NotesSync('NotesSync');
   });
 
   it('remembers when an item was synchronised, and with which warnings', async () => {
@@ -63,6 +70,26 @@ describe('CoreSyncBaseProvider', () => {
     playConnection('none');
     await expect(sync.syncOnSites('notes', run)).rejects.toThrow('Cannot sync \'notes\' because device is offline.');
     expect(run).toHaveBeenCalledOnce();
+  });
+
+  it('starts one sync at a time, and none of what the user works on', async () => {
+    const run = vi.fn(async () => 'sent');
+    CoreSync.blockOperation('notes', 1);
+    await expect(sync.startSync(1, siteId, run, 'notes')).rejects.toBeInstanceOf(CoreSyncBlockedError);
+    CoreSync.unblockOperation('notes', 1);
+    const syncs = [1, 2].map(() => sync.startSync(1, siteId, run, 'notes'));
+    expect([await Promise.all(syncs), run.mock.calls.length]).toEqual([['sent', 'sent'], 1]);
+  });
+
+  it.each([
+    ['arrives', undefined, { updated: true, warnings: [] }, 1],
+    ['is refused', new CoreWSError({ errorcode: 'closed', message: 'It was closed.' }), { updated: true, warnings: [expect.stringContaining('closed')] }, 1],
+    ['gets lost', new Error('The connection broke'), { updated: false, warnings: [] }, 0],
+  ])('forgets a change only once the site has decided: when it %s', async (_, error, expected, forgotten) => {
+    const result = { updated: false, warnings: [] }, forget = vi.fn(async () => undefined);
+    const send = (): Promise<void> => error ? Promise.reject(error) : Promise.resolve();
+    await sync.sendChange(result, 'Physics', send, forget).catch((failure: unknown) => expect([failure, forgotten]).toEqual([error, 0]));
+    expect([result, forget.mock.calls.length]).toEqual([expected, forgotten]);
   });
 
   it('tells once what was dropped', () => {

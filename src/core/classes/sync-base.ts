@@ -3,9 +3,11 @@ import { CoreSites } from '@/core/services/sites';
 import { CoreSync } from '@/core/services/sync';
 import { CoreTextUtils } from '@/core/services/text-utils';
 import { CoreTimeUtils } from '@/core/services/time-utils';
+import { CoreUtils } from '@/core/services/utils';
 import { Translate } from '@/core/singletons';
 import { CoreLogger } from '@/core/singletons/logger';
 import { CoreError } from './errors/error';
+import { CoreSyncBlockedError } from './errors/sync-blocked-error';
 
 type ItemId = string | number;
 
@@ -45,6 +47,42 @@ export class CoreSyncBaseProvider<T = void> {
     });
     syncs[uniqueId] = sync;
     return sync;
+  }
+
+  /**
+   * Synchronises an item. Whoever asks for it while that goes on gets the same result.
+   *
+   * @param blockComponent Name under which pages block the item while the user works on it. Then this rejects.
+   */
+  protected async startSync(id: ItemId, siteId: string, sync: () => Promise<T>, blockComponent?: string): Promise<T> {
+    const ongoing = this.getOngoingSync(id, siteId);
+    if (ongoing) return ongoing;
+
+    if (blockComponent && CoreSync.isBlocked(blockComponent, id, siteId)) {
+      this.logger.debug(`Cannot sync ${id} because it is blocked.`);
+      throw new CoreSyncBlockedError(Translate.instant('core.errorsyncblocked', { $a: this.componentTranslate }) as string);
+    }
+    this.logger.debug(`Try to sync ${id}`);
+    return this.addOngoingSync(id, sync(), siteId);
+  }
+
+  /**
+   * Sends a change that was made offline. Once the site has decided, the change is forgotten; if it was refused, with a warning.
+   * A change that merely did not arrive stays for the next time, and this rejects.
+   *
+   * @param name What the user calls the changed item.
+   */
+  protected async sendChange(
+    result: { updated: boolean; warnings: string[] }, name: string, send: () => Promise<unknown>, forget: () => Promise<unknown>,
+  ): Promise<void> {
+    try {
+      await send();
+    } catch (error) {
+      if (!CoreUtils.isWebServiceError(error)) throw error;
+      this.addOfflineDataDeletedWarning(result.warnings, name, error);
+    }
+    result.updated = true;
+    await forget();
   }
 
   getOngoingSync(id: ItemId, siteId = CoreSites.getCurrentSiteId()): Promise<T> | undefined {

@@ -71,6 +71,15 @@ export class CoreSiteCache {
     });
   }
 
+  /** Changes the answers with a key, for who knows what the site would say now. They get no fresher by that. */
+  async change<T>(key: string, change: (answer: T) => void): Promise<void> {
+    for (const { id, data } of await this.table.getMany({ key })) {
+      const answer = JSON.parse(data) as T;
+      change(answer);
+      await this.table.update({ data: JSON.stringify(answer) }, { id });
+    }
+  }
+
   async delete(method: string, params: object, preSets: CoreSiteWSPreSets, allCacheKey = false): Promise<void> {
     if (allCacheKey) await this.table.delete({ key: preSets.cacheKey });
     else await this.table.deleteByPrimaryKey({ id: this.getCacheId(method, params) });

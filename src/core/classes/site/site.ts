@@ -172,6 +172,11 @@ export class CoreSite extends CoreSiteAccount {
     return this.cache.save(method, params, response, preSets);
   }
 
+  /** Changes the answers with a key, for who knows what the site would say now. They get no fresher by that. */
+  changeInCache<T>(cacheKey: string, change: (answer: T) => void): Promise<void> {
+    return this.cache.change(cacheKey, change);
+  }
+
   /** @param allCacheKey Whether to delete all answers with the same cache key. */
   deleteFromCache(method: string, params: object, preSets: CoreSiteWSPreSets, allCacheKey = false): Promise<void> {
     return this.cache.delete(method, params, preSets, allCacheKey);

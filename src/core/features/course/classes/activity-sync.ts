@@ -38,4 +38,18 @@ export class CoreCourseActivitySyncBaseProvider<T = void> extends CoreSyncBasePr
     await prefetchHandler.download?.(module, courseId);
     return true;
   }
+
+  /** The same for a sync that only knows the activity's own id. Never rejects: what was sent is sent. */
+  protected async prefetchInstanceAfterUpdate(
+    prefetchHandler: CoreCourseModulePrefetchHandler, instanceId: number, siteId: string = CoreSites.getCurrentSiteId(),
+  ): Promise<void> {
+    if (siteId !== CoreSites.getCurrentSiteId()) return;
+    try {
+      const { id, course, section } = await CoreCourse.getModuleBasicInfoByInstance(instanceId, prefetchHandler.modName, { siteId });
+      const module = await CoreCourse.getModule(id, course, section, true, false, siteId);
+      await this.prefetchAfterUpdate(prefetchHandler, module, course, undefined, siteId);
+    } catch {
+      // then the activity shows that its copy is out of date
+    }
+  }
 }

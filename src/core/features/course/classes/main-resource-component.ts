@@ -11,10 +11,10 @@ import { CoreLogger } from '@/core/singletons/logger';
 import { CoreTime } from '@/core/singletons/time';
 import { CoreCourseModuleSummaryComponent, type CoreCourseModuleSummaryResult } from '../components/module-summary/module-summary';
 import { COMPLETION_UPDATE_DELAY } from '../constants';
-import { CoreCourseContentsPage } from '../pages/contents/contents';
 import { CoreCourse } from '../services/course';
 import { CoreCourseHelper } from '../services/course-helper';
 import { CoreCourseModuleDelegate } from '../services/course-module-delegate';
+import { CORE_COURSE_CONTENTS_HOST } from './contents-host';
 import { CoreCourseDownloadableModuleComponent } from './downloadable-module-component';
 
 export interface CoreCourseAnalyticsOptions {
@@ -60,7 +60,7 @@ export class CoreCourseModuleMainResourceComponent extends CoreCourseDownloadabl
   protected showCompletion = false;
   protected isCurrentView = false;
   /** The page around, in a course that consists of this activity. */
-  protected readonly courseContentsPage = inject(CoreCourseContentsPage, { optional: true });
+  protected readonly courseContentsPage = inject(CORE_COURSE_CONTENTS_HOST, { optional: true });
   protected readonly logger = CoreLogger.getInstance(this.constructor.name);
   /** Only the first load that succeeds counts as a view. */
   protected readonly finishSuccessfulFetch = CoreTime.once(() => this.performFinishSuccessfulFetch());

@@ -90,6 +90,7 @@ test('knows the files in a description', () => {
 
 class QuizSync extends CoreCourseActivitySyncBaseProvider {
   protected override componentTranslatableString = 'quiz';
+  override prefetchInstanceAfterUpdate = super.prefetchInstanceAfterUpdate.bind(this);
   constructor() { super('AddonModQuizSync'); }
 }
 
@@ -108,4 +109,6 @@ test.each([
   demoSite.module(quiz.id).module.updates = names.map((name) => ({ name, time: 5 }));
   expect(await sync.prefetchAfterUpdate(quizzes, quiz, BRIDGES, undefined, 'other')).toBe(false);
   expect([await sync.prefetchAfterUpdate(quizzes, quiz, BRIDGES), download.mock.calls.length]).toEqual([expected, expected ? 1 : 0]);
+  await sync.prefetchInstanceAfterUpdate(quizzes, quiz.instance!);
+  expect(download.mock.calls.length).toBe(expected ? 2 : 0);
 });

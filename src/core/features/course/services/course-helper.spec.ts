@@ -14,6 +14,7 @@ import { addPrefetchHandlers, BRIDGES, prefetchHandler, useCourses } from '../te
 import type { CoreCourseModuleCompletionData, CoreCourseModuleData, CoreCourseSection, CoreCourseSectionWithStatus } from '../types';
 import { CoreCourse } from './course';
 import { CoreCourseHelper } from './course-helper';
+import { CoreCourseModulePrefetchDelegateService } from './course-module-prefetch-delegate';
 import { CoreCourseOffline } from './course-offline';
 
 const { DOWNLOADED, DOWNLOADING, NOT_DOWNLOADABLE, NOT_DOWNLOADED, OUTDATED } = CoreConstants;
@@ -85,6 +86,21 @@ test('downloads a course once, whatever becomes of its sections', async () => {
   expect([await CoreCourse.getCourseStatus(BRIDGES), sections[0].downloadStatus]).toEqual([DOWNLOADED, NOT_DOWNLOADED]);
   expect((await CoreCourseHelper.calculateSectionsStatus(sections, BRIDGES))[0])
     .toMatchObject({ id: ALL_SECTIONS_ID, isCalculating: false, downloadStatus: NOT_DOWNLOADED });
+});
+
+test('waits for a section that is already on its way', async () => {
+  const answer = new CorePromisedValue<void>(), prefetch = vi.fn(async () => answer);
+  await addPrefetchHandlers(site, prefetchHandler('page', { prefetch }));
+  const started = vi.spyOn(TestBed.inject(CoreCourseModulePrefetchDelegateService), 'prefetchModules');
+  const pages: CoreCourseSectionWithStatus = (await CoreCourse.getSections(BRIDGES))[1], downloads: Promise<void>[] = [];
+  for (const count of [1, 2]) {
+    downloads.push(CoreCourseHelper.prefetchSection(pages, BRIDGES));
+    await vi.waitFor(() => expect(started).toHaveBeenCalledTimes(count));
+  }
+  const outcomes = Promise.allSettled(downloads);
+  await vi.waitFor(() => expect(prefetch).toHaveBeenCalled());
+  answer.reject(new Error('The page is broken'));
+  expect([(await outcomes).map(({ status }) => status), prefetch.mock.calls.length]).toEqual([['rejected', 'rejected'], 1]);
 });
 
 test('asks before a download whose size is not known', async () => {

@@ -56,8 +56,10 @@ test('sends what waits, each view once, and keeps what did not arrive', async ()
 
 test('drops what the site refuses', async () => {
   await CoreCourseLogHelper.storeOffline(VIEW, { courseid: 99 }, BOOK, 5);
-  await expect(CoreCourseLogHelper.syncSite()).rejects.toThrow('Can\'t find data record');
-  expect(await storedChapters()).toEqual([]);
+  // its password can't be read any more
+  await site.getDb().insertRecord('course_activity_log', { component: BOOK, componentid: 6, ws: VIEW, data: '{"password":"encrypted:AAAA"}', time: 1 });
+  await expect(CoreCourseLogHelper.syncSite()).rejects.toThrow();
+  await vi.waitFor(async () => expect(await storedChapters()).toEqual([]));
 });
 
 test.each([

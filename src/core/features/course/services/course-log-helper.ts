@@ -103,14 +103,16 @@ export class CoreCourseLogHelperProvider {
   private async syncLogs(logs: CoreCourseActivityLogRecord[], siteId: string): Promise<void> {
     const different = new Map(logs.map((log) => [JSON.stringify([log.component, log.componentid, log.ws, log.data]), log]));
     await Promise.all([...different.values()].map(async ({ ws, data }) => {
-      const params = await parse(data, siteId);
+      // as it is stored: a password whose key is lost would read otherwise, and the call would wait for ever
+      const forget = async (): Promise<number> => (await CoreSites.getSiteDb(siteId)).deleteRecords(ACTIVITY_LOG_TABLE, { ws, data });
       try {
-        await this.logOnline(ws, params, siteId); // which also forgets what was stored of it
+        await this.logOnline(ws, await parse(data, siteId), siteId);
       } catch (error) {
         // what the site refuses now it will always refuse; all others wait for the next time
-        if (CoreUtils.isWebServiceError(error)) await CoreUtils.ignoreErrors(this.deleteWSLogs(ws, params, siteId));
+        if (CoreUtils.isWebServiceError(error)) await CoreUtils.ignoreErrors(forget());
         throw error;
       }
+      await forget();
     }));
   }
 }

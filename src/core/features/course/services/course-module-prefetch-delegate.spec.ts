@@ -135,6 +135,30 @@ test('takes up a download that was cut off', async () => {
     .toEqual([DOWNLOADING, [[page, BRIDGES]]]);
 });
 
+test('gives up a cut-off download that can no longer begin, but not for want of a connection', async () => {
+  const prefetch = vi.fn(() => Promise.reject(new Error('Gone from the site')));
+  await addPrefetchHandlers(site, prefetchHandler('page', { prefetch }));
+  const [page] = await modulesOf(BRIDGES, 'page'), stored = () => CoreFilepool.getPackageStatus(site.getId(), 'mod_page', page.id);
+  await setStatus(page, OUTDATED);
+  await setStatus(page, DOWNLOADING);
+  playConnection('none');
+  expect([await statusOf(page), await stored()]).toEqual([DOWNLOADING, DOWNLOADING]);
+  playConnection('wifi');
+  expect(await statusOf(page)).toBe(DOWNLOADING);
+  await vi.waitFor(async () => expect(await stored()).toBe(OUTDATED));
+});
+
+test('does not take a download for there that was deleted while the site was asked', async () => {
+  await addPrefetchHandlers(site, prefetchHandler('page'));
+  const [page] = await modulesOf(BRIDGES, 'page'), answer = new CorePromisedValue<unknown>();
+  await download([page], 1000);
+  const read = vi.spyOn(site, 'read').mockReturnValue(answer), status = statusOf(page);
+  await vi.waitFor(() => expect(read).toHaveBeenCalledWith(CHECK, expect.anything(), expect.anything()));
+  await CoreCourseModulePrefetchDelegate.removeModuleFiles(page, BRIDGES);
+  answer.resolve({ instances: [{ contextlevel: 'module', id: page.id, updates: [{ name: 'contentfiles' }] }] });
+  expect([await status, await statusOf(page)]).toEqual([NOT_DOWNLOADED, NOT_DOWNLOADED]);
+});
+
 test('has types of which nothing can be downloaded', async () => {
   const pages = prefetchHandler('page', { isDownloadable: () => Promise.reject(new Error('No')), skipListStatus: true });
   await addPrefetchHandlers(site, pages, prefetchHandler('forum'));
@@ -174,4 +198,8 @@ test('deletes the files of an activity', async () => {
   expect(await CoreCourseModulePrefetchDelegate.getModuleDownloadedSize(page, BRIDGES)).toBe(7);
   await CoreCourseModulePrefetchDelegate.removeModuleFiles(page, BRIDGES);
   expect([removeFiles.mock.calls.length, await statusOf(page)]).toEqual([1, NOT_DOWNLOADED]);
+
+  await download([page], 1000);
+  await CoreCourseModulePrefetchDelegate.removeModuleFiles({ ...page, uservisible: false }, BRIDGES); // hidden since
+  expect(await statusOf(page)).toBe(NOT_DOWNLOADED);
 });

@@ -35,8 +35,10 @@ export class CoreCourseOfflineProvider {
     return (await CoreSites.getSiteDb(siteId)).getRecords(MANUAL_COMPLETION_TABLE);
   }
 
-  async deleteManualCompletion(cmId: number, siteId?: string): Promise<void> {
-    await (await CoreSites.getSiteDb(siteId)).deleteRecords(MANUAL_COMPLETION_TABLE, { cmid: cmId });
+  /** @param timecompleted To delete only the change of that time, and no later one. */
+  async deleteManualCompletion(cmId: number, siteId?: string, timecompleted?: number): Promise<void> {
+    const db = await CoreSites.getSiteDb(siteId);
+    await db.deleteRecords(MANUAL_COMPLETION_TABLE, { cmid: cmId, ...timecompleted !== undefined && { timecompleted } });
   }
 }
 

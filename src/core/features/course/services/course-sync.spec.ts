@@ -56,6 +56,19 @@ test('drops what the site refuses, with its reason', async () => {
   expect(warnings[0].message).toBe('What you marked offline in the course “Bridges” could not be saved. Cannot change completion.');
 });
 
+test('keeps a change that the user makes while an older one is being sent', async () => {
+  await mark(OPEN, true, Date.now() - 1000);
+  const write = vi.spyOn(CoreSites.getRequiredCurrentSite(), 'write').mockImplementationOnce(async <T>() => {
+    await mark(OPEN, false);
+    return { status: true } as T;
+  });
+  await CoreCourseSync.syncCourse(BRIDGES);
+  expect(await waiting()).toEqual([OPEN]);
+  await CoreCourseSync.syncCourse(BRIDGES);
+  expect([write.mock.calls.map(([, params]) => params), await waiting()])
+    .toEqual([[{ cmid: OPEN, completed: true }, { cmid: OPEN, completed: false }], []]);
+});
+
 test('keeps what did not arrive', async () => {
   await mark(OPEN, true);
   vi.spyOn(CoreSites.getRequiredCurrentSite(), 'write').mockRejectedValue(new Error('The connection broke'));

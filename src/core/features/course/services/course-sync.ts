@@ -71,13 +71,18 @@ export class CoreCourseSyncProvider extends CoreSyncBaseProvider<CoreCourseSyncR
 
   private async syncCourseCompletion(courseId: number, siteId: string, courseName?: string): Promise<CoreCourseSyncResult> {
     const result: CoreCourseSyncResult = { warnings: [], updated: false };
-    const changes = await CoreUtils.ignoreErrors(CoreCourseOffline.getCourseManualCompletions(courseId, siteId), []);
-    if (changes.length) {
+    const getChanges = (): Promise<CoreCourseManualCompletionRecord[]> =>
+      CoreUtils.ignoreErrors(CoreCourseOffline.getCourseManualCompletions(courseId, siteId), []);
+    if ((await getChanges()).length) {
       if (!CoreNetwork.isOnline()) throw new CoreNetworkError();
 
       const statuses = await CoreCourse.getActivitiesCompletionStatus(courseId, siteId, undefined, false, true, false);
-      await Promise.all(changes.map((change) => this.syncChange(change, statuses[change.cmid], result, siteId, courseName)));
-      if (result.updated) await CoreUtils.ignoreErrors(this.refreshCourse(courseId, siteId)); // pages read it when they need it
+      const changes = await getChanges(); // the user may have changed his mind meanwhile
+      try {
+        await CoreUtils.allPromises(changes.map((change) => this.syncChange(change, statuses[change.cmid], result, siteId, courseName)));
+      } finally {
+        if (result.updated) await CoreUtils.ignoreErrors(this.refreshCourse(courseId, siteId)); // pages read it when they need it
+      }
     }
     await this.setSyncTime(courseId, siteId);
     return result;
@@ -97,7 +102,7 @@ export class CoreCourseSyncProvider extends CoreSyncBaseProvider<CoreCourseSyncR
     };
 
     if (onlineStatus && onlineStatus.timecompleted * 1000 > timecompleted) { // the user has changed it since, somewhere else
-      await CoreCourseOffline.deleteManualCompletion(cmid, siteId);
+      await CoreCourseOffline.deleteManualCompletion(cmid, siteId, timecompleted);
       if (onlineStatus.state !== completed) warn(Translate.instant('core.course.warningmanualcompletionmodified') as string);
       return;
     }
@@ -108,7 +113,7 @@ export class CoreCourseSyncProvider extends CoreSyncBaseProvider<CoreCourseSyncR
       warn(CoreTextUtils.getErrorMessageFromError(error) ?? '');
     }
     result.updated = true;
-    await CoreCourseOffline.deleteManualCompletion(cmid, siteId);
+    await CoreCourseOffline.deleteManualCompletion(cmid, siteId, timecompleted);
   }
 
   private async refreshCourse(courseId: number, siteId: string): Promise<void> {

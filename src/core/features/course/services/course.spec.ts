@@ -110,6 +110,18 @@ test('marks an activity as done, or keeps that until the site can be told', asyn
   expect(await stored()).toEqual([FORUM]);
 });
 
+test('keeps on the device what was marked as done, for when the line is gone next', async () => {
+  await useCourses();
+  const states = async (): Promise<unknown[]> => {
+    const sections = await CoreCourse.getSections(BRIDGES), statuses = await CoreCourse.getActivitiesCompletionStatus(BRIDGES);
+    return [CoreCourse.getSectionsModules(sections).find(({ id }) => id === FORUM)?.completiondata?.state, statuses[FORUM].state];
+  };
+  expect(await states()).toEqual([1, 1]);
+  await CoreCourse.markCompletedManually(FORUM, false, BRIDGES);
+  playConnection('none');
+  expect(await states()).toEqual([0, 0]);
+});
+
 test('has a course read again when a view may have completed something', async () => {
   const { demoSite } = await useCourses();
   const viewed = vi.fn(), { COMPLETION_INCOMPLETE, COMPLETION_COMPLETE } = CoreCourseCompletionState;

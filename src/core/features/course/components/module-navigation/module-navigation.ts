@@ -4,7 +4,7 @@ import { type CoreNavigationOptions, CoreNavigator } from '@/core/services/navig
 import { CoreSites, CoreSitesReadingStrategy } from '@/core/services/sites';
 import { CoreUtils } from '@/core/services/utils';
 import { CoreEvents } from '@/core/singletons/events';
-import { CoreCourseContentsPage } from '../../pages/contents/contents';
+import { CORE_COURSE_CONTENTS_HOST } from '../../classes/contents-host';
 import { CoreCourse } from '../../services/course';
 import { CoreCourseHelper } from '../../services/course-helper';
 import { CoreCourseModuleDelegate } from '../../services/course-module-delegate';
@@ -34,7 +34,7 @@ export class CoreCourseModuleNavigationComponent implements OnInit, OnDestroy {
   previousModule?: CoreCourseModuleData;
   previousModuleSection?: CoreCourseSection;
   /** Whether the activity is all that there is in its course. */
-  readonly isAlone = !!inject(CoreCourseContentsPage, { optional: true });
+  readonly isAlone = !!inject(CORE_COURSE_CONTENTS_HOST, { optional: true });
 
   private readonly element = inject<ElementRef<HTMLElement>>(ElementRef).nativeElement;
   private readonly viewedObserver = CoreEvents.on(CoreEvents.COMPLETION_MODULE_VIEWED, ({ courseId }) => {

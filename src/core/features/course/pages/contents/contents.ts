@@ -8,6 +8,7 @@ import { CoreNavigator } from '@/core/services/navigator';
 import { CoreUtils } from '@/core/services/utils';
 import type { CoreWSExternalWarning } from '@/core/services/ws/types';
 import { CoreEvents, type CoreEventObserver } from '@/core/singletons/events';
+import { CORE_COURSE_CONTENTS_HOST, type CoreCourseContentsHost } from '../../classes/contents-host';
 import { type CoreCoursePageCourse, getPageCourse } from '../../classes/page-course';
 import { CoreCourseFormatComponent } from '../../components/course-format/course-format';
 import { scrollWhileSettling } from '../../components/course-format/scrolling';
@@ -23,10 +24,13 @@ import { createCompletionUpdater, loadPageSections } from './sections';
 @Component({
   selector: 'page-core-course-contents',
   templateUrl: './contents.html',
-  providers: [{ provide: CORE_REFRESH_CONTEXT, useExisting: forwardRef(() => CoreCourseContentsPage) }],
+  providers: [
+    { provide: CORE_REFRESH_CONTEXT, useExisting: forwardRef(() => CoreCourseContentsPage) },
+    { provide: CORE_COURSE_CONTENTS_HOST, useExisting: forwardRef(() => CoreCourseContentsPage) },
+  ],
   standalone: false,
 })
-export class CoreCourseContentsPage implements OnInit, OnDestroy, CoreRefreshContext {
+export class CoreCourseContentsPage implements OnInit, OnDestroy, CoreRefreshContext, CoreCourseContentsHost {
   course?: CoreCoursePageCourse;
   sections?: CoreCourseSectionWithStatus[];
   sectionId?: number;

@@ -121,7 +121,7 @@ export class CoreCourseSectionDownloads {
   }
 
   async prefetchSingleSection(section: CoreCourseSectionWithStatus, status: CoreCourseModuleListStatus, courseId: number): Promise<void> {
-    if (isAllSections(section) || section.total) return; // a total means that it is on its way
+    if (isAllSections(section)) return;
 
     const modules = [...status.outdated, ...status.notdownloaded, ...status.downloading];
     section.isDownloading = true;

@@ -95,8 +95,11 @@ export class CoreCourseModuleFiles {
     handler: CoreCourseModulePrefetchHandler, module: CoreCourseModuleData, courseId: number, siteId: string,
   ): Promise<void> {
     this.cache.set(siteId, handler.component, module.id, 'downloadedSize', 0);
-    if (!await this.statuses.isModuleDownloadable(module, courseId)) return;
-    await CoreFilepool.storePackageStatus(siteId, CoreConstants.NOT_DOWNLOADED, handler.component, module.id);
+    const { component } = handler, { NOT_DOWNLOADED } = CoreConstants;
+    // an activity that was hidden after its download must not count as downloaded when it comes back
+    const isRecorded = await CoreFilepool.getPackageStatus(siteId, component, module.id) !== NOT_DOWNLOADED;
+    if (!isRecorded && !await this.statuses.isModuleDownloadable(module, courseId)) return;
+    await CoreFilepool.storePackageStatus(siteId, NOT_DOWNLOADED, component, module.id);
   }
 
   private async measureFiles(module: CoreCourseModuleData, courseId: number, siteId: string): Promise<number> {

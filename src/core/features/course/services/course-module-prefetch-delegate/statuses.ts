@@ -1,5 +1,6 @@
 import { CoreConstants } from '@/core/constants';
 import { CoreFilepool } from '@/core/services/filepool';
+import { CoreNetwork } from '@/core/services/network';
 import { CoreSites } from '@/core/services/sites';
 import { CoreUtils } from '@/core/services/utils';
 import type { CoreCourseModuleData } from '../../types';
@@ -87,8 +88,9 @@ export class CoreCourseModuleStatuses {
     if (!handler) return status;
     if (status !== CoreConstants.DOWNLOADING) return handler.determineStatus?.(module, status, true) ?? status;
 
-    if (!CoreFilepool.getPackageDownloadPromise(CoreSites.getCurrentSiteId(), handler.component, module.id)) {
-      void CoreUtils.ignoreErrors(handler.prefetch(module, module.course)); // its outcome shows in the status
+    const siteId = CoreSites.getCurrentSiteId();
+    if (!CoreFilepool.getPackageDownloadPromise(siteId, handler.component, module.id)) {
+      void CoreUtils.ignoreErrors(this.resumeDownload(handler, module, siteId)); // its outcome shows in the status
     }
     return status;
   }
@@ -130,21 +132,37 @@ export class CoreCourseModuleStatuses {
     return listByStatus(modules, statuses);
   }
 
+  private async resumeDownload(handler: CoreCourseModulePrefetchHandler, module: CoreCourseModuleData, siteId: string): Promise<void> {
+    try {
+      await handler.prefetch(module, module.course);
+    } catch {
+      if (!CoreNetwork.isOnline()) return; // it goes on once there is a connection
+      // a download that fails before its first file leaves the status alone, and the activity would be downloading for ever
+      const status = await CoreFilepool.getPackageStatus(siteId, handler.component, module.id);
+      if (status === CoreConstants.DOWNLOADING) await CoreFilepool.setPackagePreviousStatus(siteId, handler.component, module.id);
+    }
+  }
+
   private async calculateModuleStatus(
     handler: CoreCourseModulePrefetchHandler, module: CoreCourseModuleData, courseId: number, updates?: CoreCourseUpdatesMap | false,
   ): Promise<CalculatedStatus> {
     const { NOT_DOWNLOADABLE, NOT_DOWNLOADED, DOWNLOADED, OUTDATED } = CoreConstants, siteId = CoreSites.getCurrentSiteId();
     if (!await this.isModuleDownloadable(module, courseId)) return { status: NOT_DOWNLOADABLE, isFinal: true };
 
-    const stored = (await this.packages.get(siteId, handler.component, module.id))?.status || NOT_DOWNLOADED;
-    const status = handler.determineStatus?.(module, stored, true) ?? stored;
+    const readPackage = async (): Promise<{ status: string; updated?: number }> => {
+      const entry = await this.packages.get(siteId, handler.component, module.id), stored = entry?.status || NOT_DOWNLOADED;
+      return { status: handler.determineStatus?.(module, stored, true) ?? stored, updated: entry?.updated };
+    };
+    const { status, updated } = await readPackage();
     if (status !== DOWNLOADED || updates === false) return { status, isFinal: true };
 
     let changes = updates;
-    try {
-      changes ??= await this.delegate.getCourseUpdatesByCourseId(courseId);
-    } catch {
-      return { status, isFinal: false };
+    if (!changes) {
+      changes = await CoreUtils.ignoreErrors(this.delegate.getCourseUpdatesByCourseId(courseId));
+      // the user may have deleted the download meanwhile, or got a new one, of which the answer says nothing
+      const now = await readPackage();
+      if (now.updated !== updated) return { status: now.status, isFinal: true };
+      if (!changes) return { status, isFinal: false };
     }
     if (changes[module.id] === false) return { status: OUTDATED, isFinal: true };
 

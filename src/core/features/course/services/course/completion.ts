@@ -10,15 +10,21 @@ import { CoreUtils } from '@/core/services/utils';
 import type { CoreWSExternalWarning } from '@/core/services/ws/types';
 import { CoreEvents } from '@/core/singletons/events';
 import { CoreCourseCompletionState, CoreCourseCompletionTracking } from '../../constants';
-import type { CoreCourseActivityCompletionStatus, CoreCourseCompletionResult, CoreCourseModuleCompletionData } from '../../types';
+import type {
+  CoreCourseActivityCompletionStatus, CoreCourseCompletionResult, CoreCourseModuleCompletionData, CoreCourseWSSection,
+} from '../../types';
 import { CoreCourseOffline } from '../course-offline';
-import { getActivitiesCompletionCacheKey } from './cache-keys';
+import { getActivitiesCompletionCacheKey, getSectionsCacheKey } from './cache-keys';
 import { CoreCourseContents } from './contents';
 import { CoreCourseModules } from './modules';
 
 interface StatusAnswer {
   status: boolean;
   warnings?: CoreWSExternalWarning[];
+}
+
+interface StatusesAnswer {
+  statuses?: CoreCourseActivityCompletionStatus[];
 }
 
 /** What the user has done in courses. */
@@ -37,7 +43,7 @@ export class CoreCourseCompletion {
   ): Promise<Record<number, CoreCourseActivityCompletionStatus>> {
     const site = await CoreSites.getSite(siteId), user = userId || site.getUserId();
     const name = 'core_completion_get_activities_completion_status';
-    const { statuses } = await site.read<{ statuses?: CoreCourseActivityCompletionStatus[] }>(name, { courseid: courseId, userid: user }, {
+    const { statuses } = await site.read<StatusesAnswer>(name, { courseid: courseId, userid: user }, {
       cacheKey: getActivitiesCompletionCacheKey(courseId, user),
       ...forceCache ? { omitExpires: true } : ignoreCache && { getFromCache: false, emergencyCache: false },
     });
@@ -76,7 +82,23 @@ export class CoreCourseCompletion {
     // the site has the newer state; what can't be cleaned up here is dropped by the next sync
     await CoreUtils.ignoreErrors(CoreCourseOffline.deleteManualCompletion(cmId, siteId));
     await CoreUtils.ignoreErrors(this.modules.invalidateModule(cmId, siteId));
+    await CoreUtils.ignoreErrors(this.changeStoredState(cmId, completed, courseId, siteId));
     return result;
+  }
+
+  /** The line may be gone before the course is read again, and nobody should find undone then what they have done. */
+  private async changeStoredState(cmId: number, completed: boolean, courseId: number, siteId: string): Promise<void> {
+    const { COMPLETION_COMPLETE, COMPLETION_INCOMPLETE } = CoreCourseCompletionState;
+    const change = { state: completed ? COMPLETION_COMPLETE : COMPLETION_INCOMPLETE, timecompleted: Math.floor(Date.now() / 1000) };
+    const site = await CoreSites.getSite(siteId);
+    await site.changeInCache<CoreCourseWSSection[]>(getSectionsCacheKey(courseId), (sections) => {
+      const module = sections.flatMap(({ modules }) => modules).find(({ id }) => id === cmId);
+      if (module?.completiondata) Object.assign(module.completiondata, change);
+    });
+    await site.changeInCache<StatusesAnswer>(getActivitiesCompletionCacheKey(courseId, site.getUserId()), ({ statuses }) => {
+      const status = statuses?.find(({ cmid }) => cmid === cmId);
+      if (status) Object.assign(status, change);
+    });
   }
 
   async markCompletedManuallyOnline(cmId: number, completed: boolean, siteId?: string): Promise<CoreCourseCompletionResult> {

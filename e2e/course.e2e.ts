@@ -1,0 +1,30 @@
+import { expect, test } from './test';
+
+test('somebody marks an activity as done, and finds it so without a line', async ({ page, context, server }) => {
+  test.slow(); // the app is brought to the device some time after the start
+  await page.goto(server.url);
+  await page.getByRole('button', { name: 'I’m a learner' }).tap();
+  await page.getByRole('textbox', { name: 'Your site’s address' }).fill(server.site.url);
+  await page.getByRole('button', { name: 'Connect', exact: true }).tap();
+  await page.getByRole('textbox', { name: 'Username' }).fill('student');
+  await page.getByRole('textbox', { name: 'Password' }).fill('quince');
+  await page.getByRole('button', { name: 'Log in' }).tap();
+  for (const tour of ['Your account is here', 'More on the side']) {
+    await page.getByRole('dialog').filter({ hasText: tour }).getByRole('button', { name: 'Got it' }).tap();
+  }
+
+  await page.getByRole('tab', { name: 'My courses' }).tap();
+  await expect(page.getByRole('tab', { name: 'Dashboard' })).toBeHidden(); // it shows the same courses
+  await page.getByRole('button', { name: 'Bridges and how they stand' }).tap();
+  await page.getByRole('dialog').filter({ hasText: 'Find your way around' }).getByRole('button', { name: 'Got it' }).tap();
+
+  await page.getByRole('button', { name: 'Mark Five arches worth a journey as done' }).tap();
+  const done = page.getByRole('button', { name: 'Five arches worth a journey is marked as done' });
+  await expect(done).toBeVisible();
+
+  await expect.poll(() => page.evaluate(async () => !!await caches.match('/')), { timeout: 60_000 }).toBe(true);
+  await context.setOffline(true);
+  await page.reload();
+  await expect(page.getByText('You are offline')).toBeVisible();
+  await expect(done).toBeVisible();
+});
