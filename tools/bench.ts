@@ -9,7 +9,7 @@ import { chromium as installed } from './chromium';
 
 const RUNS = 5;
 const READS = 10_000;
-const LARGE_COURSE = { id: 6, firstActivity: 'Timber, origin, part 1' };
+const LARGE_COURSE = { id: 6, lastOpened: 'Ice, origin, part 10' };
 const LARGE_FILE = '/1/bench/content/0/large.bin', MEGABYTES = 100;
 
 interface Services {
@@ -21,8 +21,9 @@ interface Services {
 /** A service of the running app. The build has no door for tools, but its modules can be imported once more, and classes keep their names. */
 function find<Name extends keyof Services>(page: Page, name: Name) {
   return page.evaluateHandle(async (className): Promise<Services[Name]> => {
-    for (const { href } of document.querySelectorAll<HTMLLinkElement>('link[rel=modulepreload]')) {
-      const found = Object.values(await import(href) as object).find((value: unknown) =>
+    for (const { name: address } of performance.getEntriesByType('resource')) {
+      if (!/\/chunk-\w+\.js$/.test(address)) continue;
+      const found = Object.values(await import(address) as object).find((value: unknown) =>
         typeof value === 'object' && value && Reflect.getPrototypeOf(value)?.constructor.name === className);
       if (found) return found as Services[Name];
     }
@@ -41,7 +42,7 @@ async function measure(title: string, work: () => Promise<unknown>): Promise<voi
 /** What one person does on a new device. */
 async function run(page: Page, appUrl: string, siteUrl: string): Promise<void> {
   const button = (name: string) => page.getByRole('button', { name, exact: true }), field = (name: string) => page.getByRole('textbox', { name });
-  await page.addLocatorHandler(button('Got it'), (tour) => tour.tap()); // tours explain what is new to the user
+  await page.addLocatorHandler(button('Got it'), (tour) => tour.tap({ timeout: 2000 }).catch(() => undefined /* gone by itself */), { noWaitAfter: true });
   await measure('Start to first screen', async () => {
     await page.goto(appUrl, { waitUntil: 'commit' });
     await button('I’m a learner').waitFor();
@@ -52,14 +53,14 @@ async function run(page: Page, appUrl: string, siteUrl: string): Promise<void> {
   await button('Connect').tap();
   await field('Username').fill('busy');
   await field('Password').fill('quince');
-  const home = page.getByRole('tab', { name: 'Home' });
+  const home = page.getByRole('tab', { name: 'Dashboard' }).first();
   await measure('Log-in to home', async () => {
     await button('Log in').tap();
     await home.waitFor();
   });
 
-  const courses = await find(page, 'CoreCourseHelperProvider'), { id, firstActivity } = LARGE_COURSE;
-  const activity = page.getByText(firstActivity, { exact: true }).first();
+  const courses = await find(page, 'CoreCourseHelperProvider'), { id, lastOpened } = LARGE_COURSE;
+  const activity = page.locator('page-core-course-contents').getByText(lastOpened, { exact: true }).first();
   for (const state of ['cold', 'cached']) {
     await measure(`A course with 500 activities, ${state}`, async () => {
       await courses.evaluate((service, courseId) => service.getAndOpenCourse(courseId), id);

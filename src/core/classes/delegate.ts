@@ -102,6 +102,11 @@ export class CoreDelegate<HandlerType extends CoreDelegateHandler> {
     return typeof this.getHandler(name, true)?.[functionName] === 'function';
   }
 
+  /** Called for a handler that works on the current site, while others may still be asking the site. */
+  protected handlerFound(_handler: HandlerType): void {
+    // for subclasses
+  }
+
   /** Called each time the enabled handlers were found. */
   protected updateData(): void {
     // for subclasses
@@ -120,7 +125,11 @@ export class CoreDelegate<HandlerType extends CoreDelegateHandler> {
     if (this.enabledSiteId !== site.getId()) this.enabledHandlers = {}; // those of another site are of no use here
 
     const names = Object.keys(this.handlers);
-    const enabled = await Promise.all(names.map((name) => this.isHandlerEnabled(this.handlers[name], site)));
+    const enabled = await Promise.all(names.map(async (name) => {
+      const isEnabled = await this.isHandlerEnabled(this.handlers[name], site);
+      if (isEnabled && update === this.lastUpdate && CoreCurrentSite.get()?.getId() === site.getId()) this.handlerFound(this.handlers[name]);
+      return isEnabled;
+    }));
     if (update !== this.lastUpdate) return; // a later one knows better
 
     if (CoreCurrentSite.get()?.getId() === site.getId()) {

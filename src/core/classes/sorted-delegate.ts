@@ -71,7 +71,7 @@ export class CoreSortedDelegate<
     this.sortedHandlers = handlers;
   }
 
-  private getDisplayData(handler: HandlerType): CoreDelegateToDisplay<HandlerData> | undefined {
+  protected getDisplayData(handler: HandlerType): CoreDelegateToDisplay<HandlerData> | undefined {
     try {
       const data = handler.getDisplayData();
       return Object.assign(data, { name: handler.name, priority: (data as { priority?: number }).priority ?? handler.priority ?? 0 });

@@ -21,6 +21,7 @@ export class CoreCollapsibleItemDirective implements OnInit, OnDestroy {
     const isOwn = (node: Node): boolean => this.toggle.contains(node);
     if (records.some(({ target, addedNodes }) => !isOwn(target) && !Array.from(addedNodes).every(isOwn))) void this.measure();
   });
+  private isDestroyed = false;
 
   private get isCollapsed(): boolean {
     return this.element.classList.contains('collapsible-collapsed');
@@ -46,6 +47,7 @@ export class CoreCollapsibleItemDirective implements OnInit, OnDestroy {
   }
 
   ngOnDestroy(): void {
+    this.isDestroyed = true;
     this.visible.cancel();
     this.changes.disconnect();
   }
@@ -59,8 +61,9 @@ export class CoreCollapsibleItemDirective implements OnInit, OnDestroy {
   }
 
   private async measure(): Promise<void> {
-    await CoreDirectivesRegistry.waitDirectivesReady(this.element, 'core-format-text');
     await CoreUtils.nextTick();
+    await CoreDirectivesRegistry.waitDirectivesReady(this.element, 'core-format-text');
+    if (this.isDestroyed) return;
 
     const { classList, style } = this.element, maxHeight = Number(this.height) || DEFAULT_HEIGHT;
     const wasOpen = classList.contains('collapsible-enabled') && !this.isCollapsed;

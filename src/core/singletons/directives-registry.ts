@@ -1,4 +1,4 @@
-import { CoreUtils } from '@/core/services/utils';
+import { nextTick } from '@/core/services/utils/promises';
 import { CoreInstancesRegistry, type InstanceClass } from './components-registry';
 import { CoreLogger } from './logger';
 
@@ -33,6 +33,6 @@ export class CoreDirectivesRegistry extends CoreInstancesRegistry {
     if (!elements.length) return;
 
     await Promise.all(elements.flatMap((found) => this.resolveAll(found, cls)).map((instance) => instance.ready()));
-    await CoreUtils.nextTick(); // what was waited for may let others render
+    await nextTick(); // what was waited for may let others render
   }
 }

@@ -31,6 +31,8 @@ export abstract class CoreCourseDownloadableModuleComponent implements OnDestroy
   currentStatus?: string;
   /** When the activity was downloaded last, in words. */
   downloadTimeReadable = '';
+  /** HTML to be read before the activity, such as that some of its files are missing. */
+  warning = '';
 
   protected siteId = CoreSites.getCurrentSiteId();
   protected isDestroyed = false;

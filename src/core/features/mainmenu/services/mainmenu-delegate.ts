@@ -13,6 +13,14 @@ export class CoreMainMenuDelegateService extends CoreSortedDelegate<CoreMainMenu
   constructor() {
     super('CoreMainMenuDelegate');
   }
+
+  /** Whoever wants to see their courses need not wait until a slow site has told what is on its home page. */
+  protected override handlerFound(handler: CoreMainMenuHandler): void {
+    const data = this.loaded ? undefined : this.getDisplayData(handler);
+    if (!data) return;
+    const others = this.sortedHandlersSubject.value.filter(({ name }) => name !== data.name);
+    this.sortedHandlersSubject.next([...others, data].sort((a, b) => b.priority - a.priority));
+  }
 }
 
 export const CoreMainMenuDelegate = makeSingletonProxy(CoreMainMenuDelegateService);

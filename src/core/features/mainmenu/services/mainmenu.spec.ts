@@ -1,6 +1,7 @@
 import { TestBed } from '@angular/core/testing';
 import { beforeEach, describe, expect, it, vi } from 'vitest';
 import type { DemoSite } from '../../../../../demo-site/site';
+import { CorePromisedValue } from '@/core/classes/promised-value';
 import type { CoreSite } from '@/core/classes/site/site';
 import { CoreConstants } from '@/core/constants';
 import { CoreLangProvider } from '@/core/services/lang';
@@ -50,6 +51,24 @@ describe('the bar', () => {
     const isTab = await Promise.all(names.map((name) => CoreMainMenu.isMainMenuTab(name)));
     expect(names.filter((_, index) => isTab[index])).toEqual(['more', 'courses', '/absolute/page']);
   });
+});
+
+it('shows what is known while a slow site is still asked about the rest', async () => {
+  const answer = new CorePromisedValue<boolean>();
+  const handler = (name: string, priority: number, isEnabled: Promise<boolean>) => ({
+    name, priority, isEnabled: () => isEnabled, getDisplayData: () => ({ title: name, icon: '', page: name }),
+  });
+  CoreMainMenuDelegate.registerHandler(handler('home', 2, answer));
+  CoreMainMenuDelegate.registerHandler(handler('courses', 1, Promise.resolve(true)));
+  let names: string[] = [];
+  CoreMainMenuDelegate.getHandlersObservable().subscribe((handlers) => { names = handlers.map(({ name }) => name); });
+
+  await CoreSites.login(site.getId());
+  await vi.waitFor(() => expect(names).toEqual(['courses']));
+  expect(CoreMainMenuDelegate.areHandlersLoaded()).toBe(false);
+  answer.resolve(true);
+  await CoreMainMenuDelegate.getHandlersWhenLoaded();
+  expect(names).toEqual(['home', 'courses']);
 });
 
 describe('links of the site', () => {

@@ -80,9 +80,9 @@ test('enrols, waits until the site lists the course, and opens it in place of th
   expect(openCourse).toHaveBeenCalledExactlyOnceWith(expect.objectContaining({ id: NIGHT }), { replace: true, params: { isGuest: false } });
 });
 
-test('leaves a user alone who has gone elsewhere meanwhile', async () => {
+test.each(['ngOnDestroy', 'ionViewWillLeave'] as const)('leaves a user alone who has gone elsewhere meanwhile (%s)', async (leave) => {
   const page = await open(NIGHT), { updated, getUserCourse, enrolled } = await enrolSlowly(page);
-  page.ngOnDestroy();
+  page[leave]();
   await vi.advanceTimersByTimeAsync(5000);
   vi.useRealTimers();
   await enrolled;

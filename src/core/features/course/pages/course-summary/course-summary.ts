@@ -37,6 +37,8 @@ export class CoreCourseSummaryPage implements OnInit, OnDestroy {
   guestEnrolInstances: CoreEnrolMethodRecord[] = [];
   /** Whether there is a way in that only the site has. */
   hasBrowserEnrolments = false;
+  /** Whether the site has told the ways in. Until then, nobody can say that there are none. */
+  knowsEnrolments = false;
   dataLoaded = false;
   /** In per cent. Absent when there is none to show. */
   progress?: number;
@@ -48,6 +50,8 @@ export class CoreCourseSummaryPage implements OnInit, OnDestroy {
   private enrolUrl = '';
   private waitingForBrowserEnrol = false;
   private pageDestroyed = false;
+  /** False while the user looks at another tab of the main menu, where courses would open as well. */
+  private isCurrentView = true;
 
   private readonly resumeSubscription = CorePlatform.resume.subscribe(() => Zone.run(() => {
     if (!this.waitingForBrowserEnrol || !this.dataLoaded) return;
@@ -81,6 +85,14 @@ export class CoreCourseSummaryPage implements OnInit, OnDestroy {
     this.enrolUrl = CorePath.concatenatePaths(siteUrl, `enrol/index.php?id=${this.courseId}`);
     this.courseUrl = CorePath.concatenatePaths(siteUrl, `course/view.php?id=${this.courseId}`);
     await this.getCourse();
+  }
+
+  ionViewWillEnter(): void {
+    this.isCurrentView = true;
+  }
+
+  ionViewWillLeave(): void {
+    this.isCurrentView = false;
   }
 
   ngOnDestroy(): void {
@@ -145,7 +157,7 @@ export class CoreCourseSummaryPage implements OnInit, OnDestroy {
       await this.getCourseData();
       if (this.course && !this.isModal) this.logView(this.course);
     } catch (error) {
-      void CoreDomUtils.showErrorModalDefault(error, 'Error getting enrolment data');
+      if (!this.pageDestroyed) void CoreDomUtils.showErrorModalDefault(error, 'Error getting enrolment data');
     }
 
     const { course } = this;
@@ -178,6 +190,7 @@ export class CoreCourseSummaryPage implements OnInit, OnDestroy {
     this.selfEnrolInstances = self;
     this.guestEnrolInstances = guest;
     this.hasBrowserEnrolments = hasBrowser;
+    this.knowsEnrolments = true;
     if (this.canAccessCourse) return;
 
     const results = await Promise.all(guest.map((method) => CoreEnrolDelegate.canAccess(method)));
@@ -218,7 +231,7 @@ export class CoreCourseSummaryPage implements OnInit, OnDestroy {
     CoreEvents.trigger(CoreCoursesProvider.EVENT_MY_COURSES_UPDATED, {
       courseId, course: this.course, action: CoreCoursesProvider.ACTION_ENROL,
     }, CoreSites.getCurrentSiteId());
-    if (isReloaded && !this.pageDestroyed) await this.openCourse(true); // a user who has gone elsewhere stays there
+    if (isReloaded && this.isCurrentView && !this.pageDestroyed) await this.openCourse(true); // a user who has gone elsewhere stays there
   }
 
   private async browserEnrol(): Promise<void> {
