@@ -103,9 +103,7 @@ export class CoreDelegate<HandlerType extends CoreDelegateHandler> {
   }
 
   /** Called for a handler that works on the current site, while others may still be asking the site. */
-  protected handlerFound(_handler: HandlerType): void {
-    // for subclasses
-  }
+  protected handlerFound?(handler: HandlerType): void;
 
   /** Called each time the enabled handlers were found. */
   protected updateData(): void {
@@ -127,7 +125,7 @@ export class CoreDelegate<HandlerType extends CoreDelegateHandler> {
     const names = Object.keys(this.handlers);
     const enabled = await Promise.all(names.map(async (name) => {
       const isEnabled = await this.isHandlerEnabled(this.handlers[name], site);
-      if (isEnabled && update === this.lastUpdate && CoreCurrentSite.get()?.getId() === site.getId()) this.handlerFound(this.handlers[name]);
+      if (isEnabled && update === this.lastUpdate && CoreCurrentSite.get()?.getId() === site.getId()) this.handlerFound?.(this.handlers[name]);
       return isEnabled;
     }));
     if (update !== this.lastUpdate) return; // a later one knows better

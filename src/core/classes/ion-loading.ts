@@ -62,7 +62,7 @@ export class CoreIonLoadingElement {
   private async show(): Promise<void> {
     this.overlay = LoadingController.create({ message: this.text });
     const overlay = await this.overlay;
-    await overlay.present();
+    void overlay.present(); // what it covers need not wait for its animation
   }
 
   private async hide(data?: unknown, role?: string): Promise<void> {

@@ -1,5 +1,5 @@
 import { Component } from '@angular/core';
-import { beforeEach, expect, it, vi } from 'vitest';
+import { beforeEach, expect, it, onTestFinished, vi } from 'vitest';
 import { CoreSharedModule } from '@/core/shared.module';
 import { CoreNavigator } from '@/core/services/navigator';
 import { CoreEvents } from '@/core/singletons/events';
@@ -70,6 +70,16 @@ it('the title shrinks with the scroll, and stops at one end', async () => {
   expect(updates).toEqual([true]);
   await scrollTo(0);
   expect(updates).toEqual([true, false]);
+});
+
+it('the title starts where the page has it, however large all is shown', async () => {
+  document.documentElement.style.zoom = '120%';
+  onTestFinished(() => { document.documentElement.style.zoom = ''; });
+  const { element, has } = await open();
+  await vi.waitFor(() => expect(has('active')).toBe(true));
+  const [floating, original] = Array.from(element.querySelectorAll<HTMLElement>('ion-item h1'), ({ offsetTop }) => offsetTop);
+  const top = parseFloat(element.style.getPropertyValue('--collapsible-header-floating-title-top'));
+  expect(Math.abs(top - (original - floating))).toBeLessThan(2); // the browser rounds
 });
 
 it('a title that changes is shown anew', async () => {

@@ -7,6 +7,8 @@ import { CoreIcons } from '@/core/singletons/icons';
 
 /** In pixels. */
 const DEFAULT_HEIGHT = 80;
+/** What the button needs below a cut text, as in the style sheet. */
+const TOGGLE_HEIGHT = 28;
 
 /** Cuts a long text on a phone, with a button that shows all of it. The look is in the global style sheet. */
 @Directive({ selector: '[collapsible-item]', standalone: false })
@@ -69,7 +71,7 @@ export class CoreCollapsibleItemDirective implements OnInit, OnDestroy {
     const wasOpen = classList.contains('collapsible-enabled') && !this.isCollapsed;
     classList.remove('collapsible-enabled', 'collapsible-collapsed');
     classList.add('collapsible-loading-height');
-    const isLong = this.element.getBoundingClientRect().height > maxHeight;
+    const isLong = this.element.offsetHeight > maxHeight + TOGGLE_HEIGHT; // else the whole text takes less room than its beginning
     classList.remove('collapsible-loading-height');
 
     style.transition = 'none'; // only the user sees it move

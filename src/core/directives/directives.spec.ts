@@ -72,7 +72,7 @@ test('a long press is no click', async () => {
 test('a long text is cut, and opens', async () => {
   const fixture = showTemplate(`
     <div [collapsible-item]="50"><div style="height: 200px"></div></div>
-    <div [collapsible-item]="50"><div style="height: 40px"></div></div>
+    <div [collapsible-item]="50"><div style="height: 60px"></div></div>
     <div [collapsible-item]="null"><div style="height: 200px"></div></div>
   `), [long, short, plain] = Array.from((fixture.nativeElement as HTMLElement).children);
   await vi.waitFor(() => expect(long.classList).toContain('collapsible-collapsed'));

@@ -1,4 +1,4 @@
-import { Injectable } from '@angular/core';
+import { Injectable, type OnDestroy } from '@angular/core';
 import { asyncInstance } from '@/core/classes/async-instance';
 import { CoreDatabaseTableProxy } from '@/core/classes/database/database-table-proxy';
 import type { CoreAppSchema } from '@/core/classes/database/schema';
@@ -56,13 +56,19 @@ const SCHEMA: CoreAppSchema = {
 
 /** Runs the periodic jobs of all features. */
 @Injectable({ providedIn: 'root' })
-export class CoreCronDelegateService {
+export class CoreCronDelegateService implements OnDestroy {
   private readonly handlers = new Map<string, CoreCronHandler>();
   private readonly timers = new Map<string, ReturnType<typeof setTimeout>>();
   /** Names of the handlers whose periodic run is going on. */
   private readonly running = new Set<string>();
   private readonly table = asyncInstance(() => this.openTable());
   private readonly logger = CoreLogger.getInstance('CoreCronDelegate');
+  private isDestroyed = false;
+
+  ngOnDestroy(): void {
+    this.isDestroyed = true;
+    this.timers.forEach((timer) => clearTimeout(timer));
+  }
 
   async initializeDatabase(): Promise<void> {
     await this.table.getInstance();
@@ -100,7 +106,7 @@ export class CoreCronDelegateService {
 
   private async scheduleFirstRun(handler: CoreCronHandler): Promise<void> {
     const lastRun = (await this.table.getOneByPrimaryKey({ id: handler.name }).catch(() => undefined))?.time ?? 0;
-    if (this.timers.has(handler.name)) return; // it has been forced in the meantime
+    if (this.isDestroyed || this.timers.has(handler.name)) return; // the app has ended, or it was forced in the meantime
     const sinceLastRun = Math.max(Date.now() - lastRun, 0), interval = intervalOf(handler);
     this.schedule(handler, Math.max(interval - sinceLastRun, Math.min(interval, START_DELAY)));
   }

@@ -150,7 +150,7 @@ export class CoreCustomURLSchemesProvider {
 
   /** Takes the user to where he logs in to a site, out of the current one if he agrees. */
   async goToAddSite({ username, redirect: urlToOpen }: CoreCustomURLSchemeData, siteCheck: CoreSiteCheckResult): Promise<void> {
-    const params = { username, urlToOpen, siteCheck };
+    const params = { username, urlToOpen, siteUrl: siteCheck.siteUrl, siteCheck }; // the address outlives a reload of the page
 
     if (CoreSites.isLoggedIn()) {
       await CoreDomUtils.showConfirm(Translate.instant('core.contentlinks.confirmurlothersite') as string);

@@ -54,7 +54,7 @@ export class CoreNavigatorService {
     const changed = !!siteId && !CoreSites.isCurrentSite(siteId);
     if (changed && !await this.changeSite(siteId, redirect)) return false;
 
-    if (!changed && this.isCurrent(RECONNECT_PATH)) { // the password comes first
+    if (!changed && this.isAskingForPassword()) { // that comes first
       CoreEvents.trigger(CoreEvents.SESSION_EXPIRED, redirect, CoreSites.getCurrentSiteId());
       return false;
     }
@@ -185,6 +185,12 @@ export class CoreNavigatorService {
   /** How many pages of this path are open. */
   getRouteDepth(path: string): number {
     return this.depths.get(withoutDepth(path)) ?? 0;
+  }
+
+  /** Also while that page is still on its way. */
+  private isAskingForPassword(): boolean {
+    const next = this.router.currentNavigation()?.extractedUrl;
+    return withoutQuery(next ? this.router.serializeUrl(next) : this.router.url) === RECONNECT_PATH;
   }
 
   private openMainMenu(options: CoreNavigationOptions): Promise<boolean> {

@@ -67,6 +67,20 @@ test('keeps nothing of somebody else', () => {
   expect(navigate).toHaveBeenCalledWith('user', { params: { userId: 6, courseId: undefined } });
 });
 
+test('keeps nothing of somebody else without a record either', () => {
+  class Page {
+    id = 5;
+    name? = 'Ada Marsh';
+    picture? = PICTURE;
+  }
+  const fixture = showTemplate('<core-user-avatar [userId]="id" [fullname]="name" [profileUrl]="picture"></core-user-avatar>', Page);
+  Object.assign(fixture.componentInstance, { id: 6, name: 'Mei Lin', picture: undefined });
+  fixture.changeDetectorRef.markForCheck();
+  fixture.detectChanges();
+  const image = (fixture.nativeElement as HTMLElement).querySelector('img')!;
+  expect([image.getAttribute('src'), image.alt]).toEqual(['assets/img/user-avatar.png', 'Picture of Mei Lin']);
+});
+
 test('takes a new picture of its user', async () => {
   const { image, detectChanges } = showAvatar(ADA);
   CoreEvents.trigger(PROFILE_PICTURE_UPDATED, { userId: 6, picture: THEME_PICTURE }, 'site');

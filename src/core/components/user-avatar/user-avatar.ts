@@ -46,14 +46,16 @@ export class CoreUserAvatarComponent implements OnChanges, OnDestroy {
 
   ngOnChanges({ user, profileUrl }: SimpleChanges): void {
     const { data } = this, userId = this.userId ?? data?.userid ?? data?.id;
-    if (data && this.shownUserId !== undefined && userId !== this.shownUserId) {
+    const isOther = this.shownUserId !== undefined && userId !== this.shownUserId && !!(data || userId);
+    if (isOther) {
       this.avatarUrl = this.shownName = this.shownUserId = this.shownCourseId = undefined; // all of it was somebody else's
+      this.initials = '';
     }
     this.shownUserId = userId ?? this.shownUserId;
     this.shownName = this.fullname ?? data?.fullname ?? data?.userfullname ?? this.shownName;
     this.shownCourseId = this.courseId ?? data?.courseid ?? this.shownCourseId;
     if (data) this.initials = CoreUserHelper.getUserInitials(data);
-    if (user || profileUrl) this.setPicture();
+    if (isOther || user || profileUrl) this.setPicture();
   }
 
   ngOnDestroy(): void {

@@ -53,8 +53,8 @@ export class FloatingTitle {
    * @param scrolls Whether the large title scrolls with the content, which takes it up to the toolbar.
    */
   measure(page: HTMLElement, collapsedHeader: HTMLElement, collapsedTitle: HTMLElement, expandedHeader: HTMLElement, scrolls: boolean): TitleMeasures {
-    const floating = this.title.getBoundingClientRect(), expanded = this.original.getBoundingClientRect();
-    const collapsed = collapsedTitle.getBoundingClientRect(), collapsedHeight = collapsedHeader.clientHeight;
+    const [floating, expanded, collapsed] = [this.title, this.original, collapsedTitle].map(getPosition);
+    const collapsedHeight = collapsedHeader.clientHeight;
     const expandedHeaderHeight = expandedHeader.clientHeight, expandedWidth = this.original.clientWidth;
     const widthDelta = collapsedTitle.clientWidth - expandedWidth;
     const collapsedStyle = getComputedStyle(collapsedTitle), expandedStyle = getComputedStyle(this.original);
@@ -100,4 +100,10 @@ export class FloatingTitle {
     title.setAttribute('aria-hidden', 'true'); // the page has this title already
     return title;
   }
+}
+
+/** Where an element is, in the pixels of style sheets: for people who have everything shown larger, they differ from those of the window. */
+function getPosition(element: HTMLElement): { top: number; left: number } {
+  const { top, left } = element.getBoundingClientRect(), zoom = element.currentCSSZoom || 1; // older browsers do this themselves
+  return { top: top / zoom, left: left / zoom };
 }

@@ -61,11 +61,13 @@ describe('opening the login pages', () => {
   it('insists on the password when the user is on his way elsewhere, and takes him there afterwards', async () => {
     await CoreNavigator.navigate('/main/home');
     CoreEvents.trigger(CoreEvents.SESSION_EXPIRED, {}, siteId);
+    expect(await CoreNavigator.navigateToSitePath('course/7')).toBe(false); // the page for the password is still on its way
     void CoreNavigator.navigate('/settings');
     await vi.waitUntil(() => CoreNavigator.isCurrent('/login/reconnect'));
-
-    expect(await CoreNavigator.navigateToSitePath('course/7')).toBe(false);
     await vi.waitFor(() => expect(CoreNavigator.getRouteParam('redirectPath')).toBe('course/7'));
+
+    expect(await CoreNavigator.navigateToSitePath('course/8')).toBe(false);
+    await vi.waitFor(() => expect(CoreNavigator.getRouteParam('redirectPath')).toBe('course/8'));
     expect(CoreNavigator.isCurrent('/login/reconnect')).toBe(true);
   });
 

@@ -134,11 +134,16 @@ test('shows the first warning of a sync, and reads again what was sent in the ba
 test('shows a resource without a connection as long as its contents are known', async () => {
   const download = vi.fn(async () => undefined), { DOWNLOADED, NOT_DOWNLOADED } = CoreConstants;
   await addPrefetchHandlers(CoreSites.getRequiredCurrentSite(), prefetchHandler('page', { download }));
-  const { activity } = create(), contents = module.contents = [{ filename: 'index.html' }] as CoreCourseModuleData['contents'];
+  const { fixture, activity } = create(), contents = module.contents = [{ filename: 'index.html' }] as CoreCourseModuleData['contents'];
   playConnection('none');
   const error = new Error('Offline');
   download.mockRejectedValueOnce(error);
   expect([await activity.download(true), module.contents, activity.isPrefetched()]).toEqual([{ failed: true, error }, contents, false]);
+  activity.warning = 'Some files are <b>missing</b>.';
+  await vi.waitFor(() => {
+    fixture.detectChanges();
+    expect((fixture.nativeElement as HTMLElement).querySelector('.core-warning-card b')?.textContent).toBe('missing');
+  });
 
   const siteId = CoreSites.getCurrentSiteId();
   CoreEvents.trigger(CoreEvents.PACKAGE_STATUS_CHANGED, { component: 'mod_page', componentId: 999, status: DOWNLOADED }, siteId);

@@ -39,6 +39,9 @@ test('lists the activities of a type that the user can see', async () => {
   await openList({ modName: 'quiz', title: 'Quizzes' });
   await vi.waitFor(() => expect(texts('core-course-module .item-heading')).toEqual(['Ten questions on beams']));
   expect([texts('ion-item-divider'), texts('ion-toolbar h1')]).toEqual([['Beams'], ['Quizzes']]);
+
+  await openList({ modName: 'assign', title: 'Assignments' }); // the same page
+  await vi.waitFor(() => expect([texts('ion-item-divider'), texts('ion-toolbar h1')]).toEqual([['Arches'], ['Assignments']]));
 });
 
 test('lists resources, and asks each type once what it is', async () => {

@@ -81,10 +81,15 @@ describe('a report', () => {
     ['<img src="/i/manual_item">', 'manual', 'far-square'],
     ['<i class="icon fa fa-calculator"></i>', 'calc', 'fas-calculator'],
     ['<img src="x.png">', 'unknown', undefined],
-    ['<i class="icon fa-star big"></i>', 'unknown', 'fa-star'],
+    ['<i class="icon fa fa-star fa-fw"></i>', 'unknown', 'fa-star'],
     ['Anything', undefined, undefined],
   ])('knows what %s is', async (html, itemtype, icon) => {
     expect(await formatRow(html)).toMatchObject(itemtype ? { itemtype, icon } : { gradeitem: 'Anything', expandable: true });
+  });
+
+  test('keeps the HTML of a grade out of what is read aloud', async () => {
+    const grade = '<div>\n<b>8.50</b>\n</div>';
+    expect(await formatRow('Beams', { grade: { content: grade } })).toMatchObject({ grade, ariaLabel: 'Beams (8.50)' });
   });
 
   test('finds the rows of an activity, and single grades', async () => {

@@ -1,5 +1,6 @@
 import { type ComponentFixture, TestBed } from '@angular/core/testing';
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import { SiteRefusal } from '../../../../../../demo-site/refusal';
 import type { DemoSite } from '../../../../../../demo-site/site';
 import { CoreCoursesProvider } from '@/core/features/courses/services/courses';
 import { EVENT_MY_COURSES_UPDATED } from '@/core/features/courses/constants';
@@ -58,6 +59,16 @@ test.each([[BRIDGES, ['View course']], [NIGHT, ['Enrol me', 'View course']]])('c
   await vi.waitFor(() => expect(footer()).toEqual(buttons));
 });
 
+test('does not say that nobody can enrol when it could not find out', async () => {
+  const showError = vi.spyOn(TestBed.inject(CoreDomUtilsProvider), 'showErrorModalDefault').mockResolvedValue(null);
+  demoSite.failures.push({ functionName: 'core_enrol_get_course_enrolment_methods', refusal: new SiteRefusal('dberror', 'Busy') });
+  const page = await open(NIGHT);
+  await vi.waitFor(() => expect([showError.mock.calls.length, footer()]).toEqual([1, ['View course']]));
+  await page.refreshData();
+  app.detectChanges();
+  expect(footer()).toEqual(['Enrol me', 'View course']);
+});
+
 /** Enrols the student, whom the site lists only at the second look. Answers how often it was asked since, and what was told. */
 async function enrolSlowly(page: CoreCourseSummaryPage) {
   const updated = vi.fn(), getUserCourse = vi.spyOn(TestBed.inject(CoreCoursesProvider), 'getUserCourse');
@@ -80,13 +91,13 @@ test('enrols, waits until the site lists the course, and opens it in place of th
   expect(openCourse).toHaveBeenCalledExactlyOnceWith(expect.objectContaining({ id: NIGHT }), { replace: true, params: { isGuest: false } });
 });
 
-test.each(['ngOnDestroy', 'ionViewWillLeave'] as const)('leaves a user alone who has gone elsewhere meanwhile (%s)', async (leave) => {
+test.each([['ngOnDestroy', 2], ['ionViewWillLeave', 3]] as const)('leaves a user alone who has gone elsewhere meanwhile (%s)', async (leave, tries) => {
   const page = await open(NIGHT), { updated, getUserCourse, enrolled } = await enrolSlowly(page);
   page[leave]();
   await vi.advanceTimersByTimeAsync(5000);
   vi.useRealTimers();
   await enrolled;
-  expect([getUserCourse.mock.calls.length, updated.mock.calls.length, openCourse.mock.calls.length]).toEqual([2, 1, 0]); // the reload asks, too
+  expect([getUserCourse.mock.calls.length, updated.mock.calls.length, openCourse.mock.calls.length]).toEqual([tries, 1, 0]); // the reload asks, too
 });
 
 test('lets a guest in once the method has agreed', async () => {

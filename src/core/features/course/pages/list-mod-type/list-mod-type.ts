@@ -1,5 +1,6 @@
-import { Component, inject, type OnInit } from '@angular/core';
-import { ActivatedRoute } from '@angular/router';
+import { Component, inject, type OnDestroy, type OnInit } from '@angular/core';
+import { ActivatedRoute, type Params } from '@angular/router';
+import type { Subscription } from 'rxjs';
 import { CoreConstants } from '@/core/constants';
 import { CoreAnalytics, CoreAnalyticsEventType } from '@/core/services/analytics';
 import { CoreDomUtils } from '@/core/services/dom-utils';
@@ -24,7 +25,7 @@ const PAGE_LENGTH = 10;
   styles: 'core-course-module { display: block; margin: 0 16px 12px; }',
   standalone: false,
 })
-export class CoreCourseListModTypePage implements OnInit {
+export class CoreCourseListModTypePage implements OnInit, OnDestroy {
   title = '';
   courseId = 0;
   modName = '';
@@ -35,6 +36,7 @@ export class CoreCourseListModTypePage implements OnInit {
   loaded = false;
 
   private readonly route = inject(ActivatedRoute);
+  private paramsSubscription?: Subscription;
   private readonly logView = CoreTime.once(() => CoreAnalytics.logEvent({
     type: CoreAnalyticsEventType.VIEW_ITEM_LIST,
     ws: 'core_course_get_contents',
@@ -43,19 +45,15 @@ export class CoreCourseListModTypePage implements OnInit {
     url: `${this.modName === RESOURCES ? '/course/resources.php' : `/mod/${this.modName}/index.php`}?id=${this.courseId}`,
   }));
 
-  async ngOnInit(): Promise<void> {
-    const { route } = this;
-    try {
-      this.title = CoreNavigator.getRouteParam('title', { route }) ?? '';
-      this.courseId = CoreNavigator.getRequiredRouteNumberParam('courseId', { route });
-      this.modName = CoreNavigator.getRequiredRouteParam('modName', { route });
-    } catch (error) {
-      void CoreDomUtils.showErrorModal(error);
-      void CoreNavigator.back();
-      return;
-    }
-    await this.fetchData();
-    this.loaded = true;
+  ngOnInit(): void {
+    // a link to another list of the same course comes back to this page
+    this.paramsSubscription = this.route.queryParams.subscribe((params) => {
+      if (!this.modName || (params['modName'] && params['modName'] !== this.modName)) void this.open(params);
+    });
+  }
+
+  ngOnDestroy(): void {
+    this.paramsSubscription?.unsubscribe();
   }
 
   /** @param complete Called when the activities are there. */
@@ -72,6 +70,22 @@ export class CoreCourseListModTypePage implements OnInit {
     await CoreUtils.ignoreErrors(CoreCourse.invalidateSections(this.courseId));
     await this.fetchData();
     await refresher?.complete();
+  }
+
+  private async open(params: Params): Promise<void> {
+    try {
+      this.title = CoreNavigator.getRouteParam('title', { params }) ?? '';
+      this.courseId = CoreNavigator.getRequiredRouteNumberParam('courseId', { route: this.route });
+      this.modName = CoreNavigator.getRequiredRouteParam('modName', { params });
+    } catch (error) {
+      void CoreDomUtils.showErrorModal(error);
+      void CoreNavigator.back();
+      return;
+    }
+    this.loaded = false;
+    this.sections = [];
+    await this.fetchData();
+    this.loaded = true;
   }
 
   private async fetchData(): Promise<void> {

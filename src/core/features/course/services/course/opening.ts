@@ -25,8 +25,7 @@ export class CoreCourseOpening {
       const known = course.format === undefined ? (await CoreCourseHelper.getCourse(course.id)).course : course;
       const plugin = `format_${known.format}`;
       if (!known.format || !CoreSitePlugins.sitePluginPromiseExists(plugin)) {
-        await loading.dismiss();
-        await CoreCourseFormatDelegate.openCourse(known, navOptions);
+        await Promise.all([loading.dismiss(), CoreCourseFormatDelegate.openCourse(known, navOptions)]); // the dialog fades meanwhile
         return;
       }
 

@@ -42,7 +42,7 @@ export async function setRowIconAndType(row: CoreGradesRowIcon, html: string): P
     set('unknown', 'core.unknown');
     row.image = /src="([^"]*)"/.exec(name)?.[1];
   } else if (name.includes('<i ')) {
-    set('unknown', 'core.unknown', /<i [^>]*class="(?:[^"]* )?(fa-[a-z0-9-]+)/.exec(name)?.[1] ?? '');
+    set('unknown', 'core.unknown', /<i [^>]*class="(?:[^"]*? )??(fa-[a-z0-9-]+)/.exec(name)?.[1] ?? '');
   }
 }
 
@@ -78,7 +78,8 @@ export async function formatGradeRowForTable(tableRow: CoreGradesReportRow, useL
     row.expandable = true;
     row.expanded = false;
     row.detailsid = `grade-item-${row.id}-details`;
-    row.ariaLabel = [row.gradeitem, row.grade && `(${row.grade})`].filter((part) => !!part).join(' ');
+    const grade = CoreTextUtils.cleanTags(row.grade, { singleLine: true, trim: true });
+    row.ariaLabel = [row.gradeitem, grade && `(${grade})`].filter((part) => !!part).join(' ');
   }
   return row;
 }
@@ -126,6 +127,7 @@ async function setModuleIcon(row: CoreGradesRowIcon, name: string): Promise<void
 
 function setGrade(row: CoreGradesDisplayRow, { class: classes = '', content }: FilledCell): void {
   row.gradeClass = classes.includes('gradepass') ? 'text-success' : classes.includes('gradefail') ? 'text-danger' : '';
+  row.grade &&= content.trim(); // its lines are those of the HTML
 
   const isPass = content.includes('fa-check');
   if (!isPass && !content.includes('fa-times') && !content.includes('fa-xmark')) return;

@@ -8,6 +8,7 @@ import { CoreDomUtilsProvider } from '@/core/services/dom-utils';
 import { CoreNavigator } from '@/core/services/navigator';
 import { CoreSites, CoreSitesProvider } from '@/core/services/sites';
 import { CoreUtilsProvider } from '@/core/services/utils';
+import { Router } from '@/core/singletons';
 import { playConnection } from '@/testing/demo-site';
 import { ONBOARDING_DONE } from '../../constants';
 import { CoreReferrerService } from '../../services/referrer';
@@ -31,6 +32,7 @@ describe('an address', () => {
     await press('Connect');
     await expectPath('/login/credentials');
     expect(demoSite.received.map(({ name }) => name)).toEqual(['tool_mobile_get_public_config']);
+    expect(Router.parseUrl(Router.url).queryParams['siteUrl']).toBe(demoSite.url); // for a reload
 
     await CoreNavigator.back();
     CoreConstants.CONFIG.demo_sites = { student: { url: demoSite.url, username: 'student', password: 'quince' } };

@@ -216,7 +216,8 @@ export class CoreLoginSitePage implements OnInit {
     CoreForms.triggerFormSubmittedEvent(this.formElement?.nativeElement, true);
 
     const found = foundSite && this.siteSelector !== 'list' ? { siteName: foundSite.name, logoUrl: foundSite.imageurl } : {};
-    await CoreNavigator.navigate('/login/credentials', { params: { siteCheck, ...found } });
+    const { siteUrl } = siteCheck; // outlives a reload of the page, unlike the rest
+    await CoreNavigator.navigate('/login/credentials', { params: { siteUrl, siteCheck, ...found } });
   }
 
   private async loginDemoSite({ url, username, password }: CoreDemoSite): Promise<void> {
