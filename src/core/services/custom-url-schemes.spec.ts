@@ -84,6 +84,7 @@ describe('the address of a site or a page', () => {
     expect(await open(`${SCHEME}link=https://ann@other.example/school/blog/?id=1`)).toEqual([['navigateToLoginCredentials', {
       username: 'ann',
       urlToOpen: `${OTHER}/school/blog/?id=1`,
+      siteUrl: OTHER,
       siteCheck: expect.objectContaining({ asked: `${OTHER}/school` }) as unknown,
     }]]);
   });

@@ -1,5 +1,6 @@
 import { Component } from '@angular/core';
 import { TestBed } from '@angular/core/testing';
+import { Router } from '@angular/router';
 import { describe, expect, it, vi } from 'vitest';
 import { CoreMainMenuProvider } from '@/core/features/mainmenu/services/mainmenu';
 import { CoreNavigator } from '@/core/services/navigator';
@@ -34,6 +35,7 @@ const useApp = () => usePages([
     { path: '', pathMatch: 'full', component: OtherComponent },
   ] },
   { path: 'login/sites', component: OtherComponent },
+  { path: 'guarded', component: PageComponent, canActivate: [() => TestBed.inject(Router).parseUrl('/login/sites')] },
   { path: '', pathMatch: 'full', component: OtherComponent },
 ]);
 
@@ -78,10 +80,13 @@ describe('navigation', () => {
     expect(CoreNavigator.getCurrentPath()).toBe('/main/home/list');
   });
 
-  it('leaves nothing to go back to after a new start, also when two come at once', async () => {
+  it.each([
+    ['when two come at once', ['/login/sites', '/login/sites']],
+    ['when a guard leads elsewhere', ['/guarded']],
+  ])('leaves nothing to go back to after a new start, also %s', async (_, paths) => {
     useApp();
     await CoreNavigator.navigate('/main/home/list');
-    await Promise.all([1, 2].map(() => CoreNavigator.navigate('/login/sites', { reset: true })));
+    await Promise.all(paths.map((path) => CoreNavigator.navigate(path, { reset: true })));
     await CoreNavigator.back();
     expect(CoreNavigator.getCurrentPath()).toBe('/login/sites');
   });

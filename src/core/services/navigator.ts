@@ -1,5 +1,5 @@
 import { inject, Injectable } from '@angular/core';
-import { type ActivatedRoute, type ActivatedRouteSnapshot, Router } from '@angular/router';
+import { type ActivatedRoute, type ActivatedRouteSnapshot, NavigationCancel, NavigationCancellationCode, Router } from '@angular/router';
 import { CoreError } from '@/core/classes/errors/error';
 import { RECONNECT_PATH } from '@/core/features/login/constants';
 import { CoreMainMenu } from '@/core/features/mainmenu/services/mainmenu';
@@ -38,11 +38,15 @@ export class CoreNavigatorService {
     const url = this.router.serializeUrl(target), goesUp = this.getCurrentPath().startsWith(`${withoutQuery(url)}/`);
     const direction = reset ? 'root' : goesUp && !replace ? 'back' : 'forward';
 
-    const navigated = await Zone.run(() => {
+    const setDirection = (): void => this.pages.setDirection(direction, animated ?? (reset || undefined), animationDirection);
+
+    const navigated = await Zone.run(async () => {
       const navigation = this.router.navigateByUrl(target, { replaceUrl: replace });
-      // not before: the kit forgets the direction when this cancels a navigation that was under way
-      this.pages.setDirection(direction, animated ?? (reset || undefined), animationDirection);
-      return navigation;
+      setDirection(); // not before: the kit forgets the direction when this cancels a navigation that was under way
+      const events = this.router.events.subscribe((event) => { // and when a guard leads elsewhere
+        if (reset && event instanceof NavigationCancel && event.code === NavigationCancellationCode.Redirect) setDirection();
+      });
+      return navigation.finally(() => events.unsubscribe());
     });
     return navigated || this.router.url === url; // going where one is counts as no navigation
   }
