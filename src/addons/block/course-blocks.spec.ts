@@ -1,8 +1,12 @@
 import { TestBed } from '@angular/core/testing';
 import { beforeEach, expect, test, vi } from 'vitest';
 import type { DemoSite } from '../../../demo-site/site';
+import { CorePromisedValue } from '@/core/classes/promised-value';
 import type { CoreSite } from '@/core/classes/site/site';
+import { CoreConstants } from '@/core/constants';
 import type { CoreBlockBaseComponent } from '@/core/features/block/classes/base-block-component';
+import { CoreCourse } from '@/core/features/course/services/course';
+import { CoreCourseHelper, CoreCourseHelperProvider } from '@/core/features/course/services/course-helper';
 import { BRIDGES, useCourses } from '@/core/features/course/testing';
 import {
   ACTION_ENROL, ACTION_STATE_CHANGED, ACTION_VIEW, EVENT_MY_COURSES_UPDATED, STATE_FAVOURITE, STATE_HIDDEN,
@@ -68,6 +72,26 @@ test('the overview searches among the courses of a place without asking again', 
   demoSite.offline = true;
   await block.filterTextChanged({ value: 'bridges' });
   expect(idsOf(block.filteredCourses)).toEqual([BRIDGES]);
+});
+
+test('a download that ended with the app can be started again, and one that goes on is shown to its end', async () => {
+  await Promise.all(demoSite.courses.map(({ id }) => CoreCourse.setCourseStatus(id, CoreConstants.DOWNLOADING)));
+  const block = await show(AddonBlockMyOverviewComponent);
+  const ready = { loading: false, statusTranslatable: 'core.courses.downloadcourses' };
+  await vi.waitFor(() => expect(block.prefetchCoursesData).toMatchObject(ready));
+
+  const end = new CorePromisedValue<void>();
+  vi.spyOn(TestBed.inject(CoreCourseHelperProvider), 'prefetchCourses').mockImplementation(async (_, shown) => {
+    Object.assign(shown, { loading: true, badge: '1 / 3' });
+    await end;
+  });
+  const download = block.prefetchCourses();
+  tell({ action: ACTION_VIEW, courseId: BRIDGES });
+  await CoreCourseHelper.initPrefetchCoursesIcons(block.filteredCourses, { ...block.prefetchCoursesData }); // as the block does it
+  expect(block.prefetchCoursesData).toMatchObject({ loading: true, badge: '1 / 3' });
+  end.resolve();
+  await download;
+  expect(block.prefetchCoursesData).toMatchObject(ready);
 });
 
 test('stars come and go at once', async () => {

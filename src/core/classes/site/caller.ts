@@ -76,7 +76,6 @@ export class CoreSiteCaller {
 
   /** Sends a call in the right language, and once more when there is a reason to hope for another outcome. */
   private async send<T>({ method, params, preSets, wsPreSets }: CoreSiteCall): Promise<T> {
-    const token = this.site.token;
     const language = preSets.lang ? CoreLang.formatLanguage(preSets.lang, 'lms') : await CoreLang.getCurrentLanguage('lms');
     const sendAgain = (newParams: CoreWSTextParams, newWsPreSets: CoreWSPreSets): Promise<T> =>
       this.queue.callOrEnqueue<T>(method, newParams, { ...preSets, reusePending: false }, newWsPreSets);
@@ -84,7 +83,7 @@ export class CoreSiteCaller {
     try {
       return await this.queue.callOrEnqueue<T>(method, { ...params, [LANGUAGE_SETTING]: language }, preSets, wsPreSets);
     } catch (error) {
-      if (CoreUtils.isExpiredTokenError(error) && await this.hasNewToken(token)) {
+      if (CoreUtils.isExpiredTokenError(error) && await this.hasNewToken(wsPreSets.wsToken)) {
         return sendAgain({ ...params, [LANGUAGE_SETTING]: language }, { ...wsPreSets, wsToken: this.site.token ?? '' });
       }
       if (method === SITE_INFO_FUNCTION && toFailure(error).errorcode === 'invalidparameter') {
@@ -94,9 +93,9 @@ export class CoreSiteCaller {
     }
   }
 
-  /** Whether the user has logged in again since a call was sent, or is just about to have. */
-  private async hasNewToken(sentToken?: string): Promise<boolean> {
-    if (this.site.token !== sentToken) return true;
+  /** Whether the user has logged in again since a call got its token, or is just about to have. */
+  private async hasNewToken(oldToken: string): Promise<boolean> {
+    if ((this.site.token ?? '') !== oldToken) return true;
     // a site that is only being tried out is part of the log-in: waiting for its end would never end
     if (!this.site.id || !CoreApp.isSSOAuthenticationOngoing()) return false;
 

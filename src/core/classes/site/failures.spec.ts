@@ -210,13 +210,19 @@ it('leaves the session alone when another account is refused while it is being a
   expect(CoreSites.getCurrentSite()).toBe(site);
 });
 
-it('sends a call again with the token of a log-in that came between', async () => {
+it.each<[string, () => unknown]>([
+  ['is prepared', () => undefined],
+  ['is on its way', () => CoreUtils.wait(20)],
+])('sends a call again with the token of a log-in that came while it %s', async (_, meanwhile) => {
+  const expired = vi.fn();
+  CoreEvents.on(CoreEvents.SESSION_EXPIRED, expired);
   demoSite.delay = 50;
   const answer = site.read(READ, { cmid: 212 }, { skipQueue: true });
-  await CoreUtils.wait(20);
+  await meanwhile();
   demoSite.accounts.expireTokens();
   site.setToken(demoSite.accounts.createTokens('student').token);
   expect(await answer).toMatchObject({ groupmode: 1 });
+  expect(expired).not.toHaveBeenCalled();
 });
 
 it('does nothing offline for a site that forbids it, and asks for nothing that the site lacks', async () => {

@@ -70,6 +70,14 @@ describe('a stored answer', () => {
     expect(await allAnswers(CoreSitesReadingStrategy.UPDATE_IN_BACKGROUND)).toEqual([1, 2]);
   });
 
+  it('that refuses is not shown while a new one comes', async () => {
+    demoSite.failNext('nopermission');
+    await expect(read(CoreSitesReadingStrategy.PREFER_NETWORK)).rejects.toMatchObject({ errorcode: 'nopermission' });
+    await expect(read(CoreSitesReadingStrategy.UPDATE_IN_BACKGROUND)).rejects.toMatchObject({ errorcode: 'nopermission' });
+    passTime(8 * MINUTE);
+    expect(await allAnswers(CoreSitesReadingStrategy.UPDATE_IN_BACKGROUND)).toEqual([2]);
+  });
+
   it('once invalidated is refreshed, and still serves when the site fails', async () => {
     await read(CoreSitesReadingStrategy.PREFER_NETWORK, { cacheKey: 'groups:212' });
     await site.invalidateWsCacheForKey('groups:212');

@@ -125,11 +125,12 @@ export class CoreSiteRequests {
   }
 
   private async findAnswer<T>(call: CoreSiteCall, answerMeanwhile: (answer: T) => void): Promise<T | undefined> {
-    const cached = await this.getFromCache<T>(call);
-    if (!cached) return checked(await this.caller.call<T>(call));
+    const cached = await this.getFromCache<T>(call), isOld = !!cached && this.needsRefresh(call, cached);
+    // an old refusal is nothing to go on with meanwhile: the user may have the right by now
+    if (!cached || (isOld && isRefusal(cached.response))) return checked(await this.caller.call<T>(call));
 
     const answer = checked(cached.response);
-    if (!this.needsRefresh(call, cached)) return answer;
+    if (!isOld) return answer;
 
     answerMeanwhile(answer);
     await CoreUtils.nextTick(); // the page shows what it has first

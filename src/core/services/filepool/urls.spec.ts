@@ -110,6 +110,13 @@ it.each([0, undefined, 'x-1'])('finds links of the component id %s', async (id) 
   expect((await CoreFilepool.getComponentFiles(siteId, COMPONENT, id)).map((link) => link.componentId)).toEqual([id ?? -1]);
 });
 
+it.each([
+  ['film.mp4', 2097152, true], ['film.mp4', 2097153, false], ['film.mp4', -1, false], ['text.pdf', 5e7, true], ['of-no-known.type', 5e7, true],
+])('whether %s of %d bytes has to be downloaded before it opens: %s', async (name, size, expected) => {
+  const url = pool.addFile('x').replace(/x$/, name);
+  expect(await CoreFilepool.shouldDownloadFileBeforeOpen(url, size)).toBe(expected);
+});
+
 it('lists the files of HTML once', () => {
   const image = pool.addFile('a.png'), video = pool.addFile('v.mp4'), poster = pool.addFile('p.png');
   CorePluginFileDelegate.registerHandler({ name: 'x', isEnabled: async () => true });

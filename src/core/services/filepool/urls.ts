@@ -139,7 +139,8 @@ export class CoreFilepoolUrls {
   /** Whether a file has to be on the device before it can be opened. */
   async shouldDownloadFileBeforeOpen(url: string, size: number, options: CoreUtilsOpenFileOptions = {}): Promise<boolean> {
     if (size >= 0 && size <= DOWNLOAD_THRESHOLD || CoreUtils.shouldOpenWithDialog(options)) return true;
-    return !CoreMimetypeUtils.isStreamedMimetype(await CoreUtils.getMimeTypeFromUrl(url));
+    const type = await CoreUtils.ignoreErrors(CoreUtils.getMimeTypeFromUrl(url));
+    return !type || !CoreMimetypeUtils.isStreamedMimetype(type);
   }
 }
 

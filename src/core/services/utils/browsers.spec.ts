@@ -65,3 +65,17 @@ it('opens files in a viewer or lets the user choose', async () => {
   await expect(CoreUtils.openFile(file)).rejects.toThrow('No app on this device');
   await expect(CoreUtils.openFile('https://localhost/_local/a')).rejects.toThrow('extension');
 });
+
+it('shows and logs no secrets of the user, and leaves files of unknown type to the viewer', async () => {
+  vi.spyOn(window, 'fetch').mockRejectedValue(new TypeError('Failed to fetch'));
+  const confirm = vi.spyOn(TestBed.inject(CoreDomUtilsProvider), 'showConfirm').mockResolvedValue(undefined);
+  const log = vi.spyOn(console, 'error').mockReturnValue(), file = 'https://s.example/tokenpluginfile.php/s3cret/20/a/plan.sb9';
+  await CoreUtils.openInBrowser(file);
+  await CoreUtils.openOnlineFile(file);
+  expect([systemBrowser.open.mock.lastCall, fileOpener.open.mock.lastCall]).toEqual([[file], [file, undefined]]);
+
+  fileOpener.open.mockRejectedValueOnce(new Error('no viewer'));
+  await expect(CoreUtils.openOnlineFile(file)).rejects.toThrow('No app on this device');
+  const told = JSON.stringify([confirm.mock.calls, log.mock.calls]);
+  expect([told.includes('plan.sb9'), told.includes('s3cret')]).toEqual([true, false]);
+});

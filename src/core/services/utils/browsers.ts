@@ -3,6 +3,7 @@ import { CoreDomUtils } from '@/core/services/dom-utils';
 import { CoreFile } from '@/core/services/file';
 import { CoreMimetypeUtils } from '@/core/services/mimetype-utils';
 import { CorePlatform } from '@/core/services/platform';
+import { CoreUrlUtils } from '@/core/services/url-utils';
 import { Clipboard, FileOpener, InAppBrowser, QRScanner, SystemBrowser, Translate, Zone } from '@/core/singletons';
 import { CoreEvents } from '@/core/singletons/events';
 import { CoreLogger } from '@/core/singletons/logger';
@@ -71,7 +72,7 @@ export class CoreUtilsBrowsers {
 
   /** Opens a file without downloading it. Rejects when that is impossible. */
   async openOnlineFile(url: string): Promise<void> {
-    await this.openInViewer(url, await getMimeTypeFromUrl(url));
+    await this.openInViewer(url, await getMimeTypeFromUrl(url).catch(() => undefined)); // the viewer may know better
   }
 
   /** Whether opening a file lets the user choose an app. */
@@ -105,7 +106,7 @@ export class CoreUtilsBrowsers {
   }
 
   private async confirmLeaving(url: string): Promise<boolean> {
-    const message = Translate.instant('core.warnopeninbrowser', { url: escapeHTML(url) }) as string;
+    const message = Translate.instant('core.warnopeninbrowser', { url: escapeHTML(CoreUrlUtils.unfixPluginfileURL(url)) }) as string;
     try {
       await CoreDomUtils.showConfirm(message, Translate.instant('core.leaveapp') as string, Translate.instant('core.openinbrowser') as string);
       return true;
@@ -131,7 +132,7 @@ export class CoreUtilsBrowsers {
     try {
       await (this.shouldOpenWithDialog(options) ? FileOpener.openWith(url, mimetype) : FileOpener.open(url, mimetype));
     } catch (error) {
-      CoreLogger.getInstance('CoreUtilsProvider').error(`Error opening ${url}`, error);
+      CoreLogger.getInstance('CoreUtilsProvider').error(`Error opening ${CoreUrlUtils.unfixPluginfileURL(url)}`, error);
       throw new CoreError(Translate.instant('core.erroropenfilenoapp') as string);
     }
   }

@@ -73,6 +73,7 @@ export class AddonBlockMyOverviewComponent extends CoreBlockBaseComponent implem
   private isDirty = false;
   private isDownloading = false;
   private lastFilterRun = 0;
+  private lastStatusRun = 0;
 
   constructor() {
     super('AddonBlockMyOverviewComponent');
@@ -267,7 +268,7 @@ export class AddonBlockMyOverviewComponent extends CoreBlockBaseComponent implem
       return this.allCourses.filter(({ id }) => ids.has(id));
     } catch (error) {
       if (!wasLoaded) throw error; // the load tells of it
-      void CoreDomUtils.showErrorModalDefault(error, this.fetchContentDefaultError);
+      if (!this.isDestroyed) void CoreDomUtils.showErrorModalDefault(error, this.fetchContentDefaultError);
       return this.allCourses;
     } finally {
       if (wasLoaded) this.loaded = true;
@@ -276,9 +277,9 @@ export class AddonBlockMyOverviewComponent extends CoreBlockBaseComponent implem
 
   /** Finds out what the download button has to show, unless it shows a download. */
   private async loadDownloadStatus(): Promise<void> {
-    const run = this.lastFilterRun;
+    const run = ++this.lastStatusRun;
     const info = await CoreCourseHelper.initPrefetchCoursesIcons(this.filteredCourses, { ...this.prefetchCoursesData });
-    if (this.isDownloading || run !== this.lastFilterRun) return;
+    if (this.isDownloading || run !== this.lastStatusRun) return;
     // Courses that are on their way show that themselves. Here they could be left from a time when the app was closed.
     this.prefetchCoursesData = { ...info, loading: false, ...info.loading && { statusTranslatable: 'core.courses.downloadcourses' } };
   }

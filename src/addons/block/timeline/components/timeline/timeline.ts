@@ -1,4 +1,4 @@
-import { ChangeDetectionStrategy, Component } from '@angular/core';
+import { ChangeDetectionStrategy, Component, type OnDestroy } from '@angular/core';
 import { FormControl } from '@angular/forms';
 import {
   BehaviorSubject, catchError, combineLatest, defer, distinctUntilChanged, from, map, type Observable, of, switchMap, tap,
@@ -34,7 +34,7 @@ interface CreatedSections {
   changeDetection: ChangeDetectionStrategy.OnPush,
   standalone: false,
 })
-export class AddonBlockTimelineComponent {
+export class AddonBlockTimelineComponent implements OnDestroy {
   readonly statusOptions = STATUS_OPTIONS;
   readonly dateOptions = DATE_OPTIONS;
   readonly sortOptions = SORT_OPTIONS;
@@ -53,6 +53,7 @@ export class AddonBlockTimelineComponent {
   /** Read when one looks at the timeline course by course. */
   private courses?: Promise<CoreCoursesEnrolledCourse[]>;
   private courseIds: number[] = [];
+  private isDestroyed = false;
 
   /** The lists that have something to show, for the latest choices of the user. */
   readonly sections$: Observable<AddonBlockTimelineSection[]> = defer(() => this.loadChoices()).pipe(
@@ -79,6 +80,10 @@ export class AddonBlockTimelineComponent {
       this.isUpdating = false;
     }),
   );
+
+  ngOnDestroy(): void {
+    this.isDestroyed = true;
+  }
 
   async invalidateContent(): Promise<void> {
     await CoreUtils.allPromises([
@@ -180,7 +185,7 @@ export class AddonBlockTimelineComponent {
 
   private showError(error: unknown): void {
     this.logger.error('Error getting the events', error);
-    void CoreDomUtils.showErrorModalDefault(error, 'Error getting timeline data.');
+    if (!this.isDestroyed) void CoreDomUtils.showErrorModalDefault(error, 'Error getting timeline data.');
   }
 }
 

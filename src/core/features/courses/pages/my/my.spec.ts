@@ -59,3 +59,12 @@ test.each([
   await vi.waitFor(() => expect(find(shown)).toBeTruthy(), 10000);
   expect(page.hasSideBlocks).toBe(hasSideBlocks);
 });
+
+test('pulling reads the courses again, also on a site that does not tell its blocks', async () => {
+  demoSite.missingFunctions.add('core_block_get_dashboard_blocks');
+  const page = await open();
+  await vi.waitFor(() => expect(find('core-courses-course-list-item')).toBeTruthy(), 10000);
+  demoSite.received.length = 0;
+  await page.refresh();
+  await vi.waitFor(() => expect(demoSite.received.map(({ name }) => name)).toContain('core_enrol_get_users_courses'));
+});

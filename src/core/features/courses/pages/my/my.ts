@@ -23,7 +23,6 @@ interface OverviewComponent {
   filteredCourses: unknown[];
   prefetchCoursesData: CoreCourseDownloadStatusInfo;
   prefetchCourses(): Promise<void>;
-  invalidateContent(): Promise<void>;
 }
 
 /** The user's courses, as a tab of the main menu: the site's overview of them, with a header of the app's own. */
@@ -74,7 +73,7 @@ export class CoreCoursesMyPage implements OnInit, OnDestroy {
   async refresh(refresher?: HTMLIonRefresherElement): Promise<void> {
     await CoreUtils.ignoreErrors(Promise.all([
       CoreCoursesDashboard.invalidateDashboardBlocks(getPageName()),
-      CoreUtils.ignoreErrors(this.myOverviewBlock?.invalidateContent()),
+      CoreUtils.ignoreErrors(this.block?.invalidate()),
     ]));
     await this.loadContent();
     await refresher?.complete();
@@ -89,13 +88,13 @@ export class CoreCoursesMyPage implements OnInit, OnDestroy {
     const watcher = this.loadsManager.startPageLoad(this, firstLoad);
     const [isAvailable, isDisabled] = await Promise.all([CoreCoursesDashboard.isAvailable(), CoreCourses.isMyCoursesDisabled()]);
     if (isAvailable && isDisabled) this.loadedBlock = undefined;
-    else if (!isAvailable || !await this.loadBlocks(watcher)) this.loadedBlock = { name: OVERVIEW, visible: true };
+    else if (!isAvailable || !await this.loadBlocks(watcher)) this.loadedBlock = createOverviewBlock();
     this.loaded = true;
     this.firstLoad.resolve();
     this.logView();
   }
 
-  /** Answers whether what the site has told is to be shown. */
+  /** Answers whether the site has told its blocks. */
   private async loadBlocks(watcher: CoreLoadWatcher): Promise<boolean> {
     const myPage = getPageName();
     try {
@@ -103,12 +102,13 @@ export class CoreCoursesMyPage implements OnInit, OnDestroy {
         CoreCoursesDashboard.getDashboardBlocksObservable({ myPage, readingStrategy: watcher.getReadingStrategy() }),
       );
       await CoreBlockDelegate.whenHandlersUpdated();
-      this.loadedBlock = [...mainBlocks, ...sideBlocks].find(({ name }) => name === OVERVIEW);
+      const found = [...mainBlocks, ...sideBlocks].find(({ name }) => name === OVERVIEW);
+      this.loadedBlock = found ?? (myPage ? undefined : createOverviewBlock());
       this.hasSideBlocks = !!myPage && CoreBlockDelegate.hasSupportedBlock(sideBlocks);
 
       await CoreUtils.nextTicks(2); // until the block is there, and what is in it
-      this.myOverviewBlock = this.block?.dynamicComponent?.instance as OverviewComponent | undefined;
-      return !!this.loadedBlock || !!myPage;
+      this.myOverviewBlock = found && this.block?.dynamicComponent?.instance as OverviewComponent | undefined;
+      return true;
     } catch (error) {
       void CoreDomUtils.showErrorModal(error);
       return false;
@@ -125,6 +125,11 @@ export class CoreCoursesMyPage implements OnInit, OnDestroy {
       url: '/my/courses.php',
     });
   }
+}
+
+/** The overview as the app shows it without settings of the site. A new object has it load again. */
+function createOverviewBlock(): CoreBlockRecord {
+  return { name: OVERVIEW, visible: true };
 }
 
 /** Where the site keeps the overview. Older ones have it on the dashboard only, which has no name to ask by. */

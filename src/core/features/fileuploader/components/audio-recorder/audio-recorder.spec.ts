@@ -27,19 +27,20 @@ const press = (name: string): Promise<void> => page.getByRole('button', { name, 
 const isOpen = (): boolean => microphone.getTracks().some(({ readyState }) => readyState === 'live');
 
 it('records sound that players understand, without the pauses', async () => {
-  const recording = record();
+  const recording = record(), start = performance.now();
   await press('Start recording');
   await new Promise((resolve) => setTimeout(resolve, 500));
   await press('Pause recording');
   await new Promise((resolve) => setTimeout(resolve, 800));
   for (const name of ['Resume recording', 'Stop recording', 'Save']) await press(name);
+  const seconds = (performance.now() - start) / 1000;
 
   const [{ name, fullPath, type }] = await recording;
   expect([name, type, isOpen()]).toEqual(['recording(1).mp3', 'audio/mpeg', false]);
   const file = await CoreFile.getFileObjectFromFileEntry(await CoreFile.getExternalFile(fullPath));
   const sound = await new OfflineAudioContext(1, 1, 44100).decodeAudioData(await file.arrayBuffer());
   expect(sound.duration).toBeGreaterThan(0.4);
-  expect(sound.duration).toBeLessThan(1.3);
+  expect(sound.duration).toBeLessThan(seconds - 0.6);
   expect(Math.max(...sound.getChannelData(0).slice(10000, 20000))).toBeGreaterThan(0.5);
 });
 

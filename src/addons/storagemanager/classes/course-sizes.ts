@@ -1,0 +1,100 @@
+import { CoreConstants } from '@/core/constants';
+import { CoreCourse } from '@/core/features/course/services/course';
+import { CoreCourseHelper } from '@/core/features/course/services/course-helper';
+import { CoreCourseModulePrefetchDelegate } from '@/core/features/course/services/course-module-prefetch-delegate';
+import { CoreDomUtils } from '@/core/services/dom-utils';
+import { CoreUtils } from '@/core/services/utils';
+import type { StorageCourseModule, StorageCourseSection } from '../types';
+
+/** Measures and deletes what a course keeps on the device. Totals change by differences, as several things may go on at once. */
+export abstract class AddonStorageManagerCourseSizes {
+  courseId = 0;
+  title = '';
+  sections: StorageCourseSection[] = [];
+  /** In bytes. */
+  totalSize = 0;
+  calculatingSize = true;
+
+  async deleteForCourse(event: Event): Promise<void> {
+    event.stopPropagation();
+    const modules = this.sections.flatMap((section) => section.modules).filter(({ totalSize }) => totalSize);
+    if (await this.confirmDelete(this.title)) await this.deleteModules(modules);
+  }
+
+  async deleteForSection(event: Event, section: StorageCourseSection): Promise<void> {
+    event.stopPropagation();
+    if (await this.confirmDelete(section.name)) await this.deleteModules(section.modules.filter(({ totalSize }) => totalSize));
+  }
+
+  async deleteForModule(event: Event, module: StorageCourseModule): Promise<void> {
+    event.stopPropagation();
+    if (module.totalSize && await this.confirmDelete(module.name)) await this.deleteModules([module]);
+  }
+
+  /** Measures everything for the first time. */
+  protected async initSizes(): Promise<void> {
+    await this.updateModulesSizes(this.sections.flatMap((section) => section.modules));
+    const isMeasured = this.sections.every(({ modules }) => modules.every(({ totalSize }) => totalSize !== undefined));
+    if (isMeasured && !this.totalSize) await this.markCourseAsNotDownloaded();
+  }
+
+  protected async updateModulesSizes(modules: StorageCourseModule[]): Promise<void> {
+    this.calculatingSize = true;
+    await Promise.all(modules.filter((module) => !module.calculatingSize).map(async (module) => {
+      const section = this.sectionOf(module);
+      module.calculatingSize = true;
+      if (section) section.calculatingSize = true;
+      try {
+        // without an answer, the last known size stays
+        const size = await CoreUtils.ignoreErrors(CoreCourseModulePrefetchDelegate.getModuleStoredSize(module, this.courseId));
+        if (size !== undefined) this.setSize(module, size);
+      } finally {
+        module.calculatingSize = false;
+        if (section) section.calculatingSize = section.modules.some(({ calculatingSize }) => calculatingSize);
+      }
+    }));
+    this.calculatingSize = this.sections.some(({ calculatingSize }) => calculatingSize);
+  }
+
+  protected abstract updateSectionsStatus(): Promise<void>;
+
+  private async markCourseAsNotDownloaded(): Promise<void> {
+    await CoreCourse.setCourseStatus(this.courseId, CoreConstants.NOT_DOWNLOADED);
+  }
+
+  private async confirmDelete(name: string): Promise<boolean> {
+    try {
+      await CoreDomUtils.showDeleteConfirm('addon.storagemanager.confirmdeletedatafrom', { name });
+      return true;
+    } catch {
+      return false; // the user has changed their mind
+    }
+  }
+
+  private async deleteModules(modules: StorageCourseModule[]): Promise<void> {
+    const loading = await CoreDomUtils.showModalLoading('core.deleting', true);
+    try {
+      await CoreUtils.allPromises(modules.map(async (module) => {
+        await CoreCourseHelper.removeModuleStoredData(module, this.courseId);
+        this.setSize(module, 0);
+      }));
+    } catch (error) {
+      void CoreDomUtils.showErrorModalDefault(error, 'core.errordeletefile', true);
+    } finally {
+      await loading.dismiss();
+      await this.updateModulesSizes(modules);
+      void this.updateSectionsStatus();
+    }
+  }
+
+  private setSize(module: StorageCourseModule, size: number): void {
+    const change = size - (module.totalSize ?? 0), section = this.sectionOf(module);
+    module.totalSize = size;
+    this.totalSize += change;
+    if (section) section.totalSize += change;
+  }
+
+  private sectionOf(module: StorageCourseModule): StorageCourseSection | undefined {
+    return this.sections.find(({ modules }) => modules.includes(module));
+  }
+}
