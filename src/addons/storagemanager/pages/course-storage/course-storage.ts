@@ -172,7 +172,7 @@ export class AddonStorageManagerCourseStoragePage extends AddonStorageManagerCou
       }, this.siteId),
     );
     void this.updateSectionsStatus();
-    const modules = this.sections.flatMap((section) => section.modules).filter(({ handlerData }) => handlerData?.showDownloadButton);
+    const modules = this.sections.flatMap((section) => section.modules).filter(({ handlerData }) => handlerData && handlerData.showDownloadButton !== false);
     await Promise.all(modules.map((module) => this.calculateModuleStatus(module)));
   }
 
