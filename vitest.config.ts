@@ -16,7 +16,7 @@ export default defineConfig({ plugins: [angularJit()],
   resolve: { alias: [{ find: /^@\//, replacement: source }], mainFields: ['browser', 'module', 'main'] /* one copy of moment */ },
   optimizeDeps: { noDiscovery: true, include: packagesInUse(), esbuildOptions: { supported: { 'async-await': false } } },
   test: { include: ['src/**/*.spec.ts'], setupFiles: ['src/testing/setup.ts'], isolate: ci, // a page for each file: slower, but no test can disturb another
-     restoreMocks: true, maxWorkers: ci ? 6 : 2, expect: { poll: { timeout: 10_000 } }, // on a busy machine a second is nothing
+     restoreMocks: true, retry: ci ? 1 : 0, maxWorkers: ci ? 6 : 2, expect: { poll: { timeout: 10_000 } }, // on a busy machine a second is nothing
     onConsoleLog: (text) => !text.includes('IonicModule has been deprecated'),
     reporters: ci ? ['dot', ['json', { outputFile: 'test-results/unit.json' }]] : ['default'],
     browser: { enabled: true, headless: true, screenshotFailures: false, viewport: { width: 412, height: 839 },

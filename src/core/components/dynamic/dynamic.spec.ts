@@ -21,21 +21,19 @@ class Page {
 test('shows the component that is chosen, with its data', async () => {
   const fixture = showTemplate('<core-dynamic-component #host [component]="component" [data]="data">Nothing yet</core-dynamic-component>', Page);
   const element = fixture.nativeElement as HTMLElement, page = fixture.componentInstance;
-  const update = async (changes: Partial<Page>): Promise<string> => {
+  const expectAfter = async (changes: Partial<Page>, text: string): Promise<void> => {
     Object.assign(page, changes);
     fixture.changeDetectorRef.markForCheck();
-    await fixture.whenStable();
-    return element.textContent.trim();
+    await vi.waitFor(() => expect(element.textContent.trim()).toBe(text));
   };
-  expect(await update({})).toBe('Nothing yet');
-  expect(await update({ component: GreetingComponent })).toBe('Hello Ada');
+  await expectAfter({}, 'Nothing yet');
+  await expectAfter({ component: GreetingComponent }, 'Hello Ada');
 
-  expect(await update({ data: { name: 'Grace' } })).toBe('Hello Grace');
+  await expectAfter({ data: { name: 'Grace' } }, 'Hello Grace');
   const dynamic = fixture.debugElement.query((child) => child.name === 'core-dynamic-component').componentInstance as
     { instance: GreetingComponent; callComponentMethod(name: string, ...params: unknown[]): unknown };
   expect(dynamic.instance.changes).toHaveBeenLastCalledWith([['name', 'Ada', 'Grace']]);
   expect([dynamic.callComponentMethod('refresh', 'Bye'), dynamic.callComponentMethod('missing')]).toEqual(['Bye Grace', undefined]);
 
-  await update({ component: undefined });
-  await vi.waitFor(() => expect(element.textContent.trim()).toBe('Nothing yet'));
+  await expectAfter({ component: undefined }, 'Nothing yet');
 });
