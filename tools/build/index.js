@@ -12,11 +12,12 @@ m.createCompilerPluginOptions = (...a) => {            // write module scopes, l
 
 /** What this app's bundles need beyond the stock builder. */
 const createPlugin = async () => {
-  const { environment } = await import('../environment.mjs');
+  const { environment } = await import('../environment.mjs'), { checkStartSize } = await import('../start-size.mjs');
   return { name: 'run-time-templates', setup(build) {
     build.initialOptions.define.ngJitMode = 'true';    // keep the scopes
     build.initialOptions.define.KESTRO_ENVIRONMENT = JSON.stringify(environment('production'));
     build.initialOptions.keepNames = true;             // real class names: scripts find services by them
+    build.onEnd(({ metafile }) => ({ errors: metafile ? checkStartSize(metafile) : [] }));
   } };
 };
 exports.default = createBuilder(async function* (options, context) {

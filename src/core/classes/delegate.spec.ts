@@ -63,3 +63,12 @@ it('drops what it found out for a site that was left', async () => {
   await answer;
   expect(delegate.hasHandler('a', true)).toBe(false);
 });
+
+it('knows its handlers also when it is loaded after the login', async () => {
+  logIn('1', ['Delegate_AddonB']);
+  const late = new Delegate('Delegate');
+  late.registerHandler(handler('AddonA', 'a'));
+  late.registerHandler(handler('AddonB', 'b'));
+  await late.whenHandlersUpdated();
+  expect(['a', 'b'].map((kind) => late.hasHandler(kind, true))).toEqual([true, false]);
+});

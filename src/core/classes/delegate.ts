@@ -47,6 +47,9 @@ export class CoreDelegate<HandlerType extends CoreDelegateHandler> {
       const site = CoreCurrentSite.get();
       if (site?.getId() === siteId) this.updating = this.updateHandlers(site);
     });
+
+    const current = CoreCurrentSite.get(); // of a delegate that is loaded after the login; its handlers are registered in a moment
+    if (current) this.updating = Promise.resolve().then(() => this.updateHandlers(current));
   }
 
   /** Waits for the end when it is being found out which handlers work on the current site. */

@@ -5,6 +5,7 @@ import { CoreDateDayOrTimePipe } from './date-day-or-time';
 import { CoreDurationPipe } from './duration';
 import { CoreFormatDatePipe } from './format-date';
 import { CoreGraduallyPipe } from './gradually';
+import { CoreLongListPipe } from './long-list';
 import { CoreSecondsToHMSPipe } from './seconds-to-hms';
 import { CoreTimeAgoPipe } from './time-ago';
 import { CoreToLocaleStringPipe } from './to-locale-string';
@@ -16,6 +17,7 @@ const PIPES = [
   CoreDurationPipe,
   CoreFormatDatePipe,
   CoreGraduallyPipe,
+  CoreLongListPipe,
   CoreSecondsToHMSPipe,
   CoreTimeAgoPipe,
   CoreToLocaleStringPipe,

@@ -6,6 +6,7 @@ import { editorExamples } from './editor';
 import type { GalleryExample } from './example';
 import { filesExamples } from './files';
 import { formExamples } from './forms';
+import { listsExamples } from './lists';
 import { loadingExamples } from './loading';
 import { overlayExamples } from './overlays';
 import { pagesExamples } from './pages';
@@ -26,6 +27,7 @@ export const GALLERY: Record<string, GalleryExample[]> = {
   editor: editorExamples,
   files: filesExamples,
   forms: formExamples,
+  lists: listsExamples,
   loading: loadingExamples,
   overlays: overlayExamples,
   pages: pagesExamples,

@@ -5,6 +5,42 @@ import { DomSanitizer } from '@angular/platform-browser';
 import { TranslateService } from '@ngx-translate/core';
 import moment from 'moment-timezone';
 import { Md5 } from 'ts-md5';
+import { ADDON_MOD_ASSIGN_SERVICES } from '@/addons/mod/assign/services';
+import { ADDON_MOD_BBB_SERVICES } from '@/addons/mod/bigbluebuttonbn/services';
+import { ADDON_MOD_BOOK_SERVICES } from '@/addons/mod/book/services';
+import { ADDON_MOD_CHAT_SERVICES } from '@/addons/mod/chat/services';
+import { ADDON_MOD_CHOICE_SERVICES } from '@/addons/mod/choice/services';
+import { ADDON_MOD_DATA_SERVICES } from '@/addons/mod/data/services';
+import { ADDON_MOD_FEEDBACK_SERVICES } from '@/addons/mod/feedback/services';
+import { ADDON_MOD_FOLDER_SERVICES } from '@/addons/mod/folder/services';
+import { ADDON_MOD_FORUM_SERVICES } from '@/addons/mod/forum/services';
+import { ADDON_MOD_GLOSSARY_SERVICES } from '@/addons/mod/glossary/services';
+import { ADDON_MOD_H5PACTIVITY_SERVICES } from '@/addons/mod/h5pactivity/services';
+import { ADDON_MOD_IMSCP_SERVICES } from '@/addons/mod/imscp/services';
+import { ADDON_MOD_LABEL_SERVICES } from '@/addons/mod/label/services';
+import { ADDON_MOD_LESSON_SERVICES } from '@/addons/mod/lesson/services';
+import { ADDON_MOD_LTI_SERVICES } from '@/addons/mod/lti/services';
+import { ADDON_MOD_PAGE_SERVICES } from '@/addons/mod/page/services';
+import { ADDON_MOD_QUIZ_SERVICES } from '@/addons/mod/quiz/services';
+import { ADDON_MOD_RESOURCE_SERVICES } from '@/addons/mod/resource/services';
+import { ADDON_MOD_SCORM_SERVICES } from '@/addons/mod/scorm/services';
+import { ADDON_MOD_SURVEY_SERVICES } from '@/addons/mod/survey/services';
+import { ADDON_MOD_URL_SERVICES } from '@/addons/mod/url/services';
+import { ADDON_MOD_WIKI_SERVICES } from '@/addons/mod/wiki/services';
+import { ADDON_MOD_WORKSHOP_SERVICES } from '@/addons/mod/workshop/services';
+import { ADDON_BADGES_SERVICES } from '@/addons/badges/services';
+import { ADDON_BLOG_SERVICES } from '@/addons/blog/services';
+import { ADDON_CALENDAR_SERVICES } from '@/addons/calendar/services';
+import { ADDON_COMPETENCY_SERVICES } from '@/addons/competency/services';
+import { ADDON_COURSECOMPLETION_SERVICES } from '@/addons/coursecompletion/services';
+import { ADDON_MESSAGEOUTPUT_SERVICES } from '@/addons/messageoutput/services';
+import { ADDON_MESSAGES_SERVICES } from '@/addons/messages/services';
+import { ADDON_NOTES_SERVICES } from '@/addons/notes/services';
+import { ADDON_NOTIFICATIONS_SERVICES } from '@/addons/notifications/services';
+import { ADDON_PRIVATEFILES_SERVICES } from '@/addons/privatefiles/services';
+import { ADDON_QBEHAVIOUR_SERVICES } from '@/addons/qbehaviour/services';
+import { ADDON_QTYPE_SERVICES } from '@/addons/qtype/services';
+import { ADDON_REPORT_SERVICES } from '@/addons/report/services';
 import { CoreCache } from '@/core/classes/cache';
 import { CoreDelegate } from '@/core/classes/delegate';
 import { CoreErrorClasses } from '@/core/classes/errors/errors';
@@ -28,6 +64,12 @@ import { CORE_ENROL_SERVICES } from '@/core/features/enrol/enrol.module';
 import { CORE_FILEUPLOADER_SERVICES } from '@/core/features/fileuploader/fileuploader.module';
 import { CORE_FILTER_SERVICES } from '@/core/features/filter/filter.module';
 import { CORE_GRADES_SERVICES } from '@/core/features/grades/grades.module';
+import { CORE_H5P_SERVICES } from '@/core/features/h5p/services';
+import { CORE_QUESTION_SERVICES } from '@/core/features/question/services';
+import { CORE_RATING_SERVICES } from '@/core/features/rating/services';
+import { CORE_REPORTBUILDER_SERVICES } from '@/core/features/reportbuilder/services';
+import { CORE_SHAREDFILES_SERVICES } from '@/core/features/sharedfiles/services';
+import { CORE_XAPI_SERVICES } from '@/core/features/xapi/services';
 import { CORE_LOGIN_SERVICES } from '@/core/features/login/login.module';
 import { CORE_MAINMENU_SERVICES } from '@/core/features/mainmenu/mainmenu.module';
 import { CoreNativeService } from '@/core/features/native/services/native';
@@ -142,6 +184,12 @@ const FEATURE_SERVICES: Type<unknown>[] = [
   ...CORE_STYLES_SERVICES,
   ...CORE_USER_SERVICES,
   CoreNativeService,
+  ...CORE_H5P_SERVICES,
+  ...CORE_QUESTION_SERVICES,
+  ...CORE_RATING_SERVICES,
+  ...CORE_REPORTBUILDER_SERVICES,
+  ...CORE_SHAREDFILES_SERVICES,
+  ...CORE_XAPI_SERVICES,
 ];
 
 /** The services of the framework and the UI kit. */
@@ -152,7 +200,44 @@ const OTHER_SERVICES: Record<string, ProviderToken<unknown>> = {
 };
 
 /** The services of add-ons. They come after those that a caller adds. */
-const ADDON_SERVICES: Type<unknown>[] = [];
+const ADDON_SERVICES: Type<unknown>[] = [
+  ...ADDON_MOD_ASSIGN_SERVICES,
+  ...ADDON_MOD_BBB_SERVICES,
+  ...ADDON_MOD_BOOK_SERVICES,
+  ...ADDON_MOD_CHAT_SERVICES,
+  ...ADDON_MOD_CHOICE_SERVICES,
+  ...ADDON_MOD_DATA_SERVICES,
+  ...ADDON_MOD_FEEDBACK_SERVICES,
+  ...ADDON_MOD_FOLDER_SERVICES,
+  ...ADDON_MOD_FORUM_SERVICES,
+  ...ADDON_MOD_GLOSSARY_SERVICES,
+  ...ADDON_MOD_H5PACTIVITY_SERVICES,
+  ...ADDON_MOD_IMSCP_SERVICES,
+  ...ADDON_MOD_LABEL_SERVICES,
+  ...ADDON_MOD_LESSON_SERVICES,
+  ...ADDON_MOD_LTI_SERVICES,
+  ...ADDON_MOD_PAGE_SERVICES,
+  ...ADDON_MOD_QUIZ_SERVICES,
+  ...ADDON_MOD_RESOURCE_SERVICES,
+  ...ADDON_MOD_SCORM_SERVICES,
+  ...ADDON_MOD_SURVEY_SERVICES,
+  ...ADDON_MOD_URL_SERVICES,
+  ...ADDON_MOD_WIKI_SERVICES,
+  ...ADDON_MOD_WORKSHOP_SERVICES,
+  ...ADDON_BADGES_SERVICES,
+  ...ADDON_BLOG_SERVICES,
+  ...ADDON_CALENDAR_SERVICES,
+  ...ADDON_COMPETENCY_SERVICES,
+  ...ADDON_COURSECOMPLETION_SERVICES,
+  ...ADDON_MESSAGEOUTPUT_SERVICES,
+  ...ADDON_MESSAGES_SERVICES,
+  ...ADDON_NOTES_SERVICES,
+  ...ADDON_NOTIFICATIONS_SERVICES,
+  ...ADDON_PRIVATEFILES_SERVICES,
+  ...ADDON_QBEHAVIOUR_SERVICES,
+  ...ADDON_QTYPE_SERVICES,
+  ...ADDON_REPORT_SERVICES,
+];
 
 /** Classes, helpers and libraries: what is no service. */
 const OTHER_VALUES = {

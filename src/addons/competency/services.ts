@@ -1,0 +1,4 @@
+import type { Type } from '@angular/core';
+
+/** What the scripts of site plugins can use of this feature. */
+export const ADDON_COMPETENCY_SERVICES: Type<unknown>[] = [];
