@@ -2,6 +2,7 @@ import { bridges } from './courses/bridges';
 import { handbook } from './courses/handbook';
 import { mountains } from './courses/mountains';
 import { night } from './courses/night';
+import { practice } from './courses/practice';
 import { readingClub } from './courses/reading-club';
 import { shelf } from './courses/shelf';
 import { siteHome } from './courses/site-home';
@@ -104,7 +105,7 @@ export interface SiteCategory {
 export const SITE_HOME = 1;
 
 export function courses(): SiteCourse[] {
-  return [siteHome(), bridges(), mountains(), night(), readingClub(), handbook(), ...shelf()];
+  return [siteHome(), bridges(), mountains(), night(), readingClub(), handbook(), practice(), ...shelf()];
 }
 
 export const CATEGORIES: SiteCategory[] = [

@@ -23,6 +23,16 @@ export interface SiteUser {
 
 export const fullName = ({ firstname, lastname }: SiteUser): string => `${firstname} ${lastname}`;
 
+const CLASS_NAMES = [
+  'Aino Virtanen', 'Bilal Aziz', 'Chiara Conti', 'Dmitri Orlov', 'Elif Kaya', 'Farah Nasser', 'Gustavo Reis', 'Hana Novák', 'Idris Bello', 'Jun Park',
+  'Keira Walsh', 'Luca Moretti', 'Maja Kowalska', 'Nikhil Rao', 'Oona Laine', 'Pablo Vega', 'Quynh Tran', 'Rosa Ibarra', 'Sven Dahl', 'Tariq Mansour',
+  'Ulla Berg', 'Viktor Horvat', 'Wanjiru Kamau', 'Xenia Popa', 'Yusuf Demir', 'Zora Mlynar', 'Amara Diallo', 'Benoît Girard', 'Carmen Ruiz', 'Dara Sok',
+];
+const usernameOf = (name: string): string => name.split(' ')[0].toLowerCase().normalize('NFD').replace(/\W/g, '');
+
+/** The user names of a class of thirty. */
+export const CLASS = CLASS_NAMES.map(usernameOf);
+
 /** All of them have the password "quince". */
 export function users(): SiteUser[] {
   return PEOPLE.map((person, index) => ({
@@ -54,4 +64,6 @@ const PEOPLE: (Pick<SiteUser, 'username' | 'firstname' | 'lastname'> & Partial<S
   { username: 'notallowed', firstname: 'Nora', lastname: 'Closed', loginProblem: 'requirecorrectaccess' },
 
   { username: 'busy', firstname: 'Bea', lastname: 'Sørensen', city: 'Aarhus', country: 'DK' }, // in 60 courses
+
+  ...CLASS_NAMES.map((name) => ({ username: usernameOf(name), firstname: name.split(' ')[0], lastname: name.split(' ')[1], hasNoPicture: true })),
 ];

@@ -1,0 +1,7 @@
+import type { SiteSection } from '../courses';
+
+/** Its activities have the ids 9320 to 9359. */
+export const words = (): SiteSection => ({
+  id: 909, name: 'Glossaries, wikis and chats',
+  modules: [],
+});
