@@ -3,6 +3,7 @@
 import { fileURLToPath } from 'node:url';
 import { defineConfig, type Plugin } from 'vite';
 import { angularJit, packagesInUse, source } from './tools/angular-jit';
+import { contentHostPlugin } from './tools/content-host';
 import { environment } from './tools/environment.mjs';
 import { generate } from './tools/generate.mjs';
 
@@ -13,12 +14,13 @@ export default defineConfig(({ mode }) => ({
   root: source,
   publicDir: fileURLToPath(new URL('./.generated', import.meta.url)),
   cacheDir: fileURLToPath(new URL(`./node_modules/.vite-${mode}`, import.meta.url)),
-  plugins: [angularJit(), hostPage(mode === 'gallery' ? 'testing/gallery/main.ts' : 'main.ts'), noLocalFiles],
+  plugins: [contentHostPlugin(), angularJit(), hostPage(mode === 'gallery' ? 'testing/gallery/main.ts' : 'main.ts'), noLocalFiles],
   define: { KESTRO_ENVIRONMENT: JSON.stringify(environment('development')) },
   resolve: { alias: [{ find: /^@\//, replacement: source }], mainFields: ['browser', 'module', 'main'] /* one copy of moment */ },
   esbuild: { supported: { 'async-await': false }, tsconfigRaw: { compilerOptions: { experimentalDecorators: true, useDefineForClassFields: false } } },
   optimizeDeps: { noDiscovery: true, include: packagesInUse(), esbuildOptions: { supported: { 'async-await': false } } },
-  server: { port: 4200, host: 'localhost', hmr: false },
+  // A stored page of somebody else must not frame the app and lead the user's taps.
+  server: { port: 4200, host: 'localhost', hmr: false, headers: { 'Content-Security-Policy': "frame-ancestors 'self'" } },
 }));
 
 /** The build adds scripts and styles to the host page; here one module loads them as they are. */

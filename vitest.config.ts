@@ -2,6 +2,7 @@ import { playwright } from '@vitest/browser-playwright';
 import { devices } from 'playwright';
 import { defineConfig } from 'vitest/config';
 import { angularJit, packagesInUse, source } from './tools/angular-jit';
+import { contentHostPlugin } from './tools/content-host';
 import { environment } from './tools/environment.mjs';
 import { generate } from './tools/generate.mjs';
 import { chromium } from './tools/chromium';
@@ -9,7 +10,7 @@ import { chromium } from './tools/chromium';
 const ci = !!process.env['CI'];
 generate();
 
-export default defineConfig({ plugins: [angularJit()],
+export default defineConfig({ plugins: [contentHostPlugin(), angularJit()],
   publicDir: '.generated',
   define: { KESTRO_ENVIRONMENT: JSON.stringify(environment('testing')) },
   esbuild: { supported: { 'async-await': false }, tsconfigRaw: { compilerOptions: { experimentalDecorators: true, useDefineForClassFields: false } } },

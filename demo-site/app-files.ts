@@ -36,6 +36,7 @@ export async function sendFile(file: string | undefined, request: IncomingMessag
 
   response.setHeader('Content-Type', TYPES[extname(file)] ?? 'application/octet-stream');
   response.setHeader('Content-Length', statSync(file).size);
+  response.setHeader('Content-Security-Policy', "frame-ancestors 'self'"); // else a stored page could frame the app, and lead the user's taps
   if (request.method === 'HEAD') response.end();
   else await pipeline(createReadStream(file), response);
 }

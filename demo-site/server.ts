@@ -3,6 +3,7 @@ import type { AddressInfo } from 'node:net';
 import { Readable } from 'node:stream';
 import { buffer } from 'node:stream/consumers';
 import { pipeline } from 'node:stream/promises';
+import { localContentHost } from '../tools/content-host';
 import { findAppFile, sendFile } from './app-files';
 import { DemoSite } from './site';
 
@@ -17,14 +18,16 @@ export interface DemoServer {
 const DEVELOPMENT_ORIGINS = ['http://localhost:4200', 'http://localhost:4210'];
 
 /**
- * Puts a demo site on a port of "127.0.0.1", and the app beside it on "localhost", so that they are two origins.
+ * Puts a demo site on a port of "127.0.0.1", and the app beside it on "localhost", so that they are two origins. Stored pages of others
+ * have "*.content.localhost".
  *
  * @param app Folder with the built app.
  */
 export async function startServer({ port = 0, app }: { port?: number; app?: string } = {}): Promise<DemoServer> {
-  const site = new DemoSite();
+  const site = new DemoSite(), answerAsContentHost = localContentHost();
   const server = createServer(async (request, response) => {
     try {
+      if (answerAsContentHost(request, response)) return;
       if (request.headers.host?.startsWith('localhost')) await sendFile(findAppFile(app, request.url!), request, response);
       else await answerAsSite(site, request, response);
     } catch (error) {

@@ -118,6 +118,7 @@ export class DemoSite extends SiteSwitches {
     try {
       return answerAll();
     } finally {
+      if (this.breaksAfter === name) Object.assign(this, { breaksAfter: undefined, offline: true });
       this.received.push({ name, params, user: user.username, language: settings[LANGUAGE_SETTING] as string | undefined, batched });
     }
   }

@@ -8,6 +8,8 @@ export class SiteSwitches {
 
   /** Whether the site can't be reached at all. */
   offline = false;
+  /** A function after which the connection breaks: the site has done it, and nobody gets to know. */
+  breaksAfter?: string;
   /** How long each answer takes, in milliseconds. */
   delay = 0;
   /** A text that comes instead of every answer, as from a server before the site, and its HTTP status. */
@@ -39,6 +41,8 @@ export class SiteSwitches {
   missingFunctions = new Set<string>();
   /** Functions that it claims to have. */
   furtherFunctions = new Set<string>();
+  /** Whether it doesn't tell how many comments there are, as older sites. */
+  hidesCommentCounts = false;
   /** How many calls of a batch are answered. */
   batchAnswers = Infinity;
   /** Whether the database takes characters of four bytes. */

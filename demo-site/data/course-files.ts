@@ -2,8 +2,15 @@ import { courses, type SiteModule, type SiteSection } from './courses';
 import type { SiteFiles } from './files';
 import { ARCH } from './courses/drawings';
 
+/** Stands for the table of contents among the files of an activity. */
+export const STRUCTURE = 'structure';
+
 /** Where the files of an activity are. */
-export const contentArea = ({ id, modname }: SiteModule): string => `/${id}/mod_${modname}/content/0/`;
+export const contentArea = ({ id, modname }: SiteModule): string => `/${id}/mod_${modname}/${modname === 'book' ? 'chapter/' : 'content/0/'}`;
+
+/** Where one of its files is. Pages keep their text beside the area. */
+export const filePath = (module: SiteModule, name: string): string =>
+  module.modname === 'page' && name === 'index.html' ? `/${module.id}/mod_page/content/${name}` : contentArea(module) + name;
 
 /** Where the pictures of a section's summary are. */
 export const summaryArea = ({ id }: SiteSection): string => `/${id}/course/section/0/`;
@@ -14,7 +21,7 @@ export function addCourseFiles(files: SiteFiles): void {
   files.add('/22/course/section/0/arch.svg', ARCH);
 
   for (const module of courses().flatMap(({ sections }) => sections).flatMap(({ modules }) => modules)) {
-    for (const [name, content] of Object.entries(module.files ?? {})) files.add(contentArea(module) + name, content);
+    for (const [name, content] of Object.entries(module.files ?? {})) if (name !== STRUCTURE) files.add(filePath(module, name), content);
   }
 }
 

@@ -24,7 +24,11 @@ export interface SiteModule {
   /** Days from now when people should be done with it. */
   expected?: number;
   /** Names and contents of the files that it consists of, or that its description shows. */
-  files?: Record<string, string>;
+  files?: Record<string, string | Blob>;
+  /** Further members of the activity's own record, such as how a book numbers its chapters. */
+  record?: Record<string, unknown>;
+  /** What its type tells the app beside its files. */
+  customdata?: unknown;
   /** Address to which it leads, for those that are a link. */
   link?: string;
   /** What students have to do before they get in, as HTML. */

@@ -6,11 +6,14 @@ export const MEDIA_AREA = '/221/mod_page/intro/0/';
 /** Puts a wide picture, a video with subtitles, a sound and a document on the site, for texts that show such things. */
 export function addMedia(files: SiteFiles): void {
   files.add(`${MEDIA_AREA}arches.svg`, ARCHES);
-  files.add(`${MEDIA_AREA}pebble.webm`, new Blob([fromBase64(PEBBLE)], { type: 'video/webm' }));
+  files.add(`${MEDIA_AREA}pebble.webm`, video());
   files.add(`${MEDIA_AREA}pebble.vtt`, new Blob(['WEBVTT\n\n00:00.000 --> 00:02.000\nA pebble falls\n'], { type: 'text/vtt' }));
-  files.add(`${MEDIA_AREA}hum.wav`, new Blob([hum()], { type: 'audio/wav' }));
+  files.add(`${MEDIA_AREA}hum.wav`, sound());
   files.add(`${MEDIA_AREA}keystone.pdf`, PDF);
 }
+
+export const video = (): Blob => new Blob([fromBase64(PEBBLE)], { type: 'video/webm' });
+export const sound = (): Blob => new Blob([hum()], { type: 'audio/wav' });
 
 const ARCHES = `<svg xmlns="http://www.w3.org/2000/svg" width="2000" height="800" viewBox="0 0 2000 800">
   <rect width="2000" height="800" fill="#dbe8f2"/><rect y="640" width="2000" height="160" fill="#5f8fb0"/>

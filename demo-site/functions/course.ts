@@ -4,6 +4,7 @@ import { completionOf, type SiteCompletion, setCompletion } from '../data/comple
 import { contentArea, summaryArea } from '../data/course-files';
 import type { SiteCourse, SiteModule, SiteSection } from '../data/courses';
 import { dateOf } from '../data/dates';
+import { describeContents } from '../data/module-contents';
 import { RENDERED_BLOCKS } from '../data/rendered-blocks';
 import { type CallContext, type SiteFunctions, siteFunction } from '../function';
 import { flag, int, listOf, oneOf, optional, recordOf, text } from '../parameters';
@@ -22,18 +23,6 @@ const NAMES: Record<string, string | undefined> = {
 /** Puts addresses in the place of names of files. */
 const withFiles = (html: string | undefined, area: string, { fileUrl }: CallContext): string | undefined =>
   html?.replaceAll('@@PLUGINFILE@@/', fileUrl(area));
-
-function describeContents(module: SiteModule, { site, fileUrl }: CallContext): CoreCourseWSModule['contents'] {
-  const common = { timecreated: 0, userid: 4, author: 'Tomás Ribeiro', license: 'unknown' };
-  if (module.link) {
-    const link = { type: 'url', filename: module.name, filepath: '/', filesize: 0, fileurl: module.link, timemodified: 0, sortorder: 0 };
-    return [{ ...common, ...link }];
-  }
-  if (module.modname === 'label') return undefined; // its files belong to its text
-  return site.files.list(contentArea(module)).map(({ path }, index) => ({
-    ...common, type: 'file', ...site.files.describe(path, fileUrl), sortorder: index === 0 ? 1 : 0,
-  }));
-}
 
 function describeModule(
   module: SiteModule,
@@ -64,7 +53,7 @@ function describeModule(
     noviewlink: module.modname === 'label',
     onclick: '',
     afterlink: module.afterlink,
-    customdata: '""',
+    customdata: JSON.stringify(module.customdata ?? ''),
     groupmode: module.groupmode ?? 0,
     dates: Object.entries(module.dates ?? {}).map(([name, days]) => (
       { dataid: name.toLowerCase().replaceAll(' ', ''), label: `${name}:`, timestamp: dateOf(name, days) }

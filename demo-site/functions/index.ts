@@ -1,19 +1,28 @@
 import type { SiteFunctions } from '../function';
 import { auth } from './auth';
 import { blocks } from './blocks';
+import { book } from './book';
+import { comments } from './comments';
 import { course } from './course';
 import { courses } from './courses';
 import { dashboard } from './dashboard';
 import { enrol } from './enrol';
 import { files } from './files';
 import { filter } from './filter';
+import { folder } from './folder';
 import { forum } from './forum';
 import { grades } from './grades';
 import { groups } from './groups';
+import { imscp } from './imscp';
+import { label } from './label';
 import { mobile } from './mobile';
+import { page } from './page';
+import { quiz } from './quiz';
+import { resource } from './resource';
 import { search } from './search';
 import { tag } from './tag';
 import { timeline } from './timeline';
+import { url } from './url';
 import { user } from './user';
 import { webservice } from './webservice';
 
@@ -21,19 +30,28 @@ import { webservice } from './webservice';
 export const FUNCTIONS: SiteFunctions = {
   ...auth,
   ...blocks,
+  ...book,
+  ...comments,
   ...course,
   ...courses,
   ...dashboard,
   ...enrol,
   ...files,
   ...filter,
+  ...folder,
   ...forum,
   ...grades,
   ...groups,
+  ...imscp,
+  ...label,
   ...mobile,
+  ...page,
+  ...quiz,
+  ...resource,
   ...search,
   ...tag,
   ...timeline,
+  ...url,
   ...user,
   ...webservice,
 };

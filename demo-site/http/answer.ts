@@ -36,6 +36,7 @@ export async function answerRequest(site: DemoSite, request: Request): Promise<R
   if (site.offline) throw new TypeError('Failed to fetch');
 
   const response = await answer(site, request);
+  if (site.offline) throw new TypeError('Failed to fetch'); // the connection has broken meanwhile
   if (response.type === 'opaqueredirect' || (response.status >= 300 && response.status < 400)) return response;
   Object.entries(HEADERS).forEach(([name, value]) => response.headers.set(name, value));
   return response;

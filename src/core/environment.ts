@@ -36,6 +36,8 @@ export interface CoreEnvironmentConfig {
   defaultZoomLevel: string;
   zoomlevels: Record<string, number>;
   customurlscheme: string;
+  /** Where stored pages of others live, as "https://*.content.school.example". Default: "*.content" below the app's own host. */
+  contentorigin?: string;
   sites: CoreFixedSite[];
   multisitesdisplay: string;
   sitefindersettings: Record<string, unknown>;

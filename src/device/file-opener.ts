@@ -1,4 +1,5 @@
 import { inject, InjectionToken } from '@angular/core';
+import { SHOWN_TYPES } from './files/shown-types';
 import { type DeviceSystemBrowser, SYSTEM_BROWSER } from './system-browser';
 
 /** Hands files to the device's viewers. */
@@ -9,20 +10,24 @@ export interface DeviceFileOpener {
   openWith(url: string, mimetype?: string): Promise<void>;
 }
 
-/** What browsers show, and what cannot hold a script: a stored page would run with the app's own rights. */
-const SHOWN_TYPES = /^(application\/pdf|text\/plain|audio\/.+|video\/.+|image\/(?!svg).+)$/;
+/** How long a browser may take to begin with saving a file, in milliseconds. */
+const SAVING_STARTS_WITHIN = 60_000;
 
 export function webFileOpener(systemBrowser: DeviceSystemBrowser): DeviceFileOpener {
   return {
     open: async (url) => {
-      const isElsewhere = new URL(url, document.baseURI).origin !== location.origin;
+      if (new URL(url, document.baseURI).origin !== location.origin) return systemBrowser.open(url);
+      const response = await load(url);
       // the browser goes by the type that the file comes with, whatever a site has called it
-      if (isElsewhere || SHOWN_TYPES.test(await readType(url))) return systemBrowser.open(url);
-      saveFile(url); // the device then offers to open it
+      if (!SHOWN_TYPES.test(response.headers.get('Content-Type')?.split(';')[0] ?? '')) {
+        return saveFile(await response.blob(), getName(url)); // the device then offers to open it
+      }
+      await response.body?.cancel(); // only the type mattered
+      return systemBrowser.open(url);
     },
     openWith: async (url, mimetype) => {
       const file = await readFile(url, mimetype);
-      if (!navigator.canShare?.({ files: [file] })) return saveFile(url);
+      if (!navigator.canShare?.({ files: [file] })) return saveFile(file, file.name);
       await navigator.share({ files: [file] }).catch((error: DOMException) => {
         if (error.name !== 'AbortError') throw error; // the user has changed their mind
       });
@@ -37,23 +42,18 @@ async function load(url: string): Promise<Response> {
   return response;
 }
 
-async function readType(url: string): Promise<string> {
-  const response = await load(url);
-  await response.body?.cancel(); // only the type matters
-
-  return response.headers.get('Content-Type')?.split(';')[0] ?? '';
-}
-
 async function readFile(url: string, mimetype?: string): Promise<File> {
   const content = await (await load(url)).blob();
   return new File([content], getName(url), { type: mimetype ?? content.type });
 }
 
-function saveFile(url: string): void {
+/** Takes the content, and not its address: the service worker doesn't see the requests of a link that saves. */
+function saveFile(content: Blob, name: string): void {
   const link = document.createElement('a');
-  link.href = url;
-  link.download = getName(url);
+  link.href = URL.createObjectURL(content);
+  link.download = name;
   link.click();
+  setTimeout(() => URL.revokeObjectURL(link.href), SAVING_STARTS_WITHIN);
 }
 
 function getName(url: string): string {

@@ -18,17 +18,29 @@ export const INVALID_RESPONSE_CODE = 'invalidresponse';
 export const MAINTENANCE_CODE = 'sitemaintenance';
 export const SERVICES_OFF_CODE = 'enablewsdescription';
 
+/** The site's database took nothing: it is full or broken, or doesn't know some character. */
+export const DATABASE_ERROR_CODE = 'dmlwriteexception';
+
 /**
- * Codes of failures that say nothing about what was sent. The site has not judged it, and will take it later: once the user has
- * logged in, agreed or completed the profile, or once it takes calls again. Whoever reads one of them as a refusal throws work away.
+ * Codes of failures that say nothing about what was sent: they speak of the account, the session or the site's health. The site has
+ * not judged the change, and will take it later: once the user has logged in, agreed or completed the profile, once somebody has let
+ * him in again, or once the site works again. Whoever reads one of them as a refusal throws work away.
  */
 export const NOT_JUDGED_CODES: readonly string[] = [
   ...TOKEN_ERROR_CODES,
   'forcepasswordchangenotice',
   'usernotfullysetup',
   'sitepolicynotagreed',
+  'usernotconfirmed',
+  'wsaccessuserdeleted',
+  'wsaccessusersuspended',
+  'wsaccessusernologin',
+  'requirecorrectaccess', // the site has moved to another address
   MAINTENANCE_CODE,
   SERVICES_OFF_CODE,
+  'webservicesnotenabled',
+  'mobileservicesnotenabled',
+  DATABASE_ERROR_CODE,
   INVALID_RESPONSE_CODE,
 ];
 

@@ -6,10 +6,22 @@ import { CoreTimeUtils } from '@/core/services/time-utils';
 import { CoreUtils } from '@/core/services/utils';
 import { Translate } from '@/core/singletons';
 import { CoreLogger } from '@/core/singletons/logger';
+import type { SQLiteDBRecordValues } from './database/types';
 import { CoreError } from './errors/error';
 import { CoreSyncBlockedError } from './errors/sync-blocked-error';
 
 type ItemId = string | number;
+
+/** A change that waits as a row of the account's database. */
+export interface CoreSyncStoredChange {
+  siteId: string;
+  table: string;
+  /** Columns that tell the row from all others. */
+  key: SQLiteDBRecordValues;
+}
+
+/** How many changes of one item a sync sends when the user goes on changing it. */
+const MAX_NEWER_CHANGES = 5;
 
 /** Base of every sync service. `T` is the result of synchronising one item. */
 export class CoreSyncBaseProvider<T = void> {
@@ -67,8 +79,36 @@ export class CoreSyncBaseProvider<T = void> {
   }
 
   /**
+   * Sends a change that waits in a table, and is the way to do it: whatever the user does meanwhile, no older change wins over a newer
+   * one, and nothing goes that was not sent. The row is read right before it is sent, and deleted only if it still is what was sent;
+   * a newer one is sent next. For the rest, as `sendChange`.
+   *
+   * @param send Sends the row as it is now.
+   * @returns Whether nothing waits any more, so that files that belong to the change can go too.
+   */
+  protected async sendStoredChange<R extends object>(
+    result: { updated: boolean; warnings: string[] }, name: string, { siteId, table, key }: CoreSyncStoredChange,
+    send: (record: R) => Promise<unknown>,
+  ): Promise<boolean> {
+    const db = await CoreSites.getSiteDb(siteId);
+    for (let attempt = 0; attempt < MAX_NEWER_CHANGES; attempt++) {
+      const [record] = await db.getRecords<R>(table, key);
+      if (!record) return true; // the user has taken it back
+
+      let isForgotten = false;
+      await this.sendChange(result, name, () => send({ ...record }), async () => {
+        isForgotten = await db.deleteRecords(table, { ...record } as SQLiteDBRecordValues) > 0;
+      });
+      if (isForgotten) return true;
+    }
+    return false; // somebody who is still typing: the next sync sends the rest
+  }
+
+  /**
    * Sends a change that was made offline. Once the site has decided, the change is forgotten; if it was refused, with a warning.
    * A change that merely did not arrive stays for the next time, and this rejects.
+   *
+   * For changes that are more than one row. Read them in `send`, and forget only what was sent: the user may have gone on meanwhile.
    *
    * @param name What the user calls the changed item.
    */

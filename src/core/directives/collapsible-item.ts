@@ -45,6 +45,7 @@ export class CoreCollapsibleItemDirective implements OnInit, OnDestroy {
     await this.visible;
     this.changes.observe(this.element, { childList: true, subtree: true, characterData: true });
     this.element.addEventListener('load', () => void this.measure(), { capture: true }); // images have their height then
+    this.element.addEventListener('focusin', ({ target }) => this.showFocused(target as Element));
     await this.measure();
   }
 
@@ -60,6 +61,14 @@ export class CoreCollapsibleItemDirective implements OnInit, OnDestroy {
     event.preventDefault();
     event.stopPropagation(); // the row around may open something
     this.setCollapsed(!this.isCollapsed);
+  }
+
+  /** Who comes by keyboard to a link below the cut sees it. */
+  private showFocused(focused: Element): void {
+    if (!this.isCollapsed || this.toggle.contains(focused)) return;
+    const shownEnd = this.element.getBoundingClientRect().bottom - TOGGLE_HEIGHT;
+    if (focused.getBoundingClientRect().bottom > shownEnd) this.setCollapsed(false);
+    this.element.scrollTop = 0; // where the browser has brought it into view already
   }
 
   private async measure(): Promise<void> {

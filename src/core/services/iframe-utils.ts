@@ -15,6 +15,7 @@ import { CorePath } from '@/core/singletons/path';
 import { CoreUrl } from '@/core/singletons/url';
 import { CoreWindow } from '@/core/singletons/window';
 import { type CoreFrameElement, FRAME_TAGS, getContentWindowAndDocument, getFrameUrl, setFrameUrl } from './iframe-utils/frames';
+import { isStoredPageUrl, toAppUrl } from './iframe-utils/stored-pages';
 
 export type { CoreFrameElement } from './iframe-utils/frames';
 
@@ -26,7 +27,7 @@ export interface CoreFrameLink {
   originalHref: string;
 }
 
-/** What the script in the frames of iOS tells. */
+/** What the script in stored pages, and in the frames of iOS, tells. */
 interface FrameMessage {
   environment: 'kestroapp';
   context: 'iframe';
@@ -78,7 +79,8 @@ export class CoreIframeUtilsProvider {
   /** Replaces a frame that needs the network by a note while there is none. Answers whether it is replaced. */
   checkOnlineFrameInOffline(frame: CoreFrameElement, isSubframe?: boolean): boolean {
     const url = getFrameUrl(frame), isReplaced = frame.classList.contains(OFFLINE_CLASS);
-    if (url && url !== 'about:blank' && !CoreUrlUtils.isLocalFileUrl(url) && !CoreNetwork.isOnline()) {
+    const isLocal = CoreUrlUtils.isLocalFileUrl(url) || isStoredPageUrl(url);
+    if (url && url !== 'about:blank' && !isLocal && !CoreNetwork.isOnline()) {
       if (isReplaced) return true;
       void this.addOfflineWarning(frame, url, isSubframe);
       const subscription = CoreNetwork.onConnectShouldBeStable().subscribe(() => Zone.run(() => {
@@ -214,13 +216,15 @@ export class CoreIframeUtilsProvider {
       id: 'CoreIframeUtilsLinksScript',
       file: CorePath.concatenatePaths(CoreFile.getWWWAbsolutePath(), LINKS_SCRIPT),
     });
-    userScriptWindow.addEventListener('message', (event) => void this.handleIframeMessage(event));
+    userScriptWindow.addEventListener('message', (event) => {
+      if (!isStoredPageUrl(event.origin)) void this.handleIframeMessage(event); // those are watched on all devices
+    });
   }
 
   async handleIframeMessage({ data }: MessageEvent<FrameMessage | undefined>): Promise<void> {
     if (data?.environment !== 'kestroapp' || data.context !== 'iframe') return;
-    if (data.action === 'window_open') await this.windowOpen(data.url ?? '', data.name ?? '');
-    else if (data.action === 'link_clicked' && data.link) await this.linkClicked(data.link);
+    if (data.action === 'window_open') await this.windowOpen(toAppUrl(data.url ?? ''), data.name ?? '');
+    else if (data.action === 'link_clicked' && data.link) await this.linkClicked({ ...data.link, href: toAppUrl(data.link.href) });
   }
 
   /** The web view of iOS accepts cookies of a frame only from a site that has one already. */

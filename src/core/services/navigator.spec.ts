@@ -27,6 +27,7 @@ const useApp = () => usePages([
   { path: 'main', children: [
     { path: 'home', children: [
       { path: 'course/:courseId', component: PageComponent, data: { isCourseIndex: true } },
+      { path: 'course/:courseId/summary', component: OtherComponent },
       { path: 'form', component: OtherComponent, canDeactivate: [() => mayLeave] },
       { path: 'list', component: OtherComponent },
       { path: 'item/:id', component: PageComponent },
@@ -76,6 +77,19 @@ describe('navigation', () => {
     useApp();
     await CoreNavigator.navigate('/main/home/list');
     await CoreNavigator.navigate('../item/1');
+    await CoreNavigator.back();
+    expect(CoreNavigator.getCurrentPath()).toBe('/main/home/list');
+  });
+
+  it('keeps the way back when it goes up to a page that was not open', async () => {
+    useApp();
+    for (const page of ['list', 'course/5/summary', 'course/5']) await CoreNavigator.navigate(`/main/home/${page}`);
+    await CoreNavigator.back();
+    expect(CoreNavigator.getCurrentPath()).toBe('/main/home/course/5/summary');
+
+    for (const page of ['course/5', 'course/5/summary', 'course/5']) await CoreNavigator.navigate(`/main/home/${page}`);
+    await CoreNavigator.back();
+    expect(CoreNavigator.getCurrentPath()).toBe('/main/home/course/5/summary');
     await CoreNavigator.back();
     expect(CoreNavigator.getCurrentPath()).toBe('/main/home/list');
   });

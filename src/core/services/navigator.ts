@@ -36,9 +36,11 @@ export class CoreNavigatorService {
     const { params, reset, replace, animated, animationDirection } = options;
     const target = this.router.createUrlTree([path], { relativeTo: this.getCurrentRoute(), queryParams: this.params.toQuery(params) });
     const url = this.router.serializeUrl(target), goesUp = this.getCurrentPath().startsWith(`${withoutQuery(url)}/`);
-    const direction = reset ? 'root' : goesUp && !replace ? 'back' : 'forward';
+    // "back" would close all other pages when the one above was never opened; going forward to an open page closes those on top of it
+    const direction = reset ? 'root' : 'forward';
+    const animation = animationDirection ?? (goesUp && !reset && !replace ? 'back' : undefined);
 
-    const setDirection = (): void => this.pages.setDirection(direction, animated ?? (reset || undefined), animationDirection);
+    const setDirection = (): void => this.pages.setDirection(direction, animated ?? (reset || undefined), animation);
 
     const navigated = await Zone.run(async () => {
       const navigation = this.router.navigateByUrl(target, { replaceUrl: replace });

@@ -101,7 +101,8 @@ export class CorePluginFileDelegateService extends CoreDelegate<CorePluginFileHa
     const handler = this.getHandlerForFile(file);
     const { downloadable = true } = await handler?.isFileDownloadable?.(file, siteId) ?? {};
     if (!downloadable) return 0; // nothing will come
-    return (handler?.getFileSize ? await handler.getFileSize(file, siteId) : file.filesize) || undefined;
+    if (handler?.getFileSize) return await handler.getFileSize(file, siteId) || undefined;
+    return file.filesize ?? undefined; // 0 is a size, too
   }
 
   /** Disabled handlers count, too: the name of a stored file must not depend on which site is in use. */

@@ -1,4 +1,4 @@
-import { HttpClient } from '@angular/common/http';
+import { HttpClient, type HttpResponse } from '@angular/common/http';
 import { inject, Injectable } from '@angular/core';
 import { firstValueFrom } from 'rxjs';
 import { CoreError } from '@/core/classes/errors/error';
@@ -7,10 +7,11 @@ import { CoreWSError } from '@/core/classes/errors/ws-error';
 import { CoreConstants } from '@/core/constants';
 import type { CoreFileProgress } from '@/core/services/file';
 import { CoreNetwork } from '@/core/services/network';
+import { CoreSiteClock } from '@/core/services/sites/clock';
 import { makeSingletonProxy, Translate } from '@/core/singletons';
 import { CorePath } from '@/core/singletons/path';
 import { FILE_STORE, localUrls } from '@/device';
-import { CALL_PATH, NO_SESSION_FIELD, OPEN_PATH, TOKEN_FIELD, type UploadedFile } from '@/protocol';
+import { CALL_PATH, INVALID_RESPONSE_CODE, NO_SESSION_FIELD, OPEN_PATH, TOKEN_FIELD, type UploadedFile } from '@/protocol';
 import { ajaxError, callError, parseAnswer, readAnswer } from './ws/answers';
 import { CoreInterceptor } from './ws/interceptor';
 import { callInPortions, needsPortions } from './ws/portions';
@@ -44,11 +45,13 @@ export class CoreWSProvider {
 
     const send = async (portion: CoreWSTextParams): Promise<T> => {
       if (!CoreNetwork.isOnline()) throw new CoreNetworkError();
-      const address = siteAddress(preSets.siteUrl, CALL_PATH, method);
-      const text = await this.post(address, withToken(portion, preSets)).catch((error: unknown) => {
+      const address = siteAddress(preSets.siteUrl, CALL_PATH, method), asked = Date.now();
+      const { headers, body } = await this.postForResponse(address, withToken(portion, preSets)).catch((error: unknown) => {
         throw callError(error, preSets.siteUrl);
       });
-      return readAnswer<T>(method, text, preSets);
+      const answer = readAnswer<T>(method, body ?? '', preSets);
+      CoreSiteClock.learn(preSets.siteUrl, headers.get('Date'), asked);
+      return answer;
     };
     return needsPortions(cleaned, preSets.splitRequest) ? callInPortions(cleaned, preSets.splitRequest, send) : send(cleaned);
   }
@@ -112,9 +115,10 @@ export class CoreWSProvider {
     return path === undefined ? this.get(url) : (await this.files.read(path)).text();
   }
 
-  /** Fails with the text when the site says that it didn't do what it was asked for. */
+  /** Fails with the text when the site says that it didn't do what it was asked for. An answer that says nothing is none. */
   throwOnFailedStatus(result: CoreStatusWithWarningsWSResponse, message: string): void {
     if (result.status) return;
+    if (result.status === undefined) throw new CoreWSError({ message, errorcode: INVALID_RESPONSE_CODE });
     throw new CoreWSError({ message, errorcode: result.warnings?.[0]?.warningcode ?? 'failedstatus' });
   }
 
@@ -132,8 +136,12 @@ export class CoreWSProvider {
     return firstValueFrom(this.http.get(url, { responseType: 'text', timeout: this.getRequestTimeout() }));
   }
 
-  private post(url: string, fields: CoreWSTextParams): Promise<string> {
-    return firstValueFrom(this.http.post(url, fields, { responseType: 'text', timeout: this.getRequestTimeout() }));
+  private async post(url: string, fields: CoreWSTextParams): Promise<string> {
+    return (await this.postForResponse(url, fields)).body ?? '';
+  }
+
+  private postForResponse(url: string, fields: CoreWSTextParams): Promise<HttpResponse<string>> {
+    return firstValueFrom(this.http.post(url, fields, { observe: 'response', responseType: 'text', timeout: this.getRequestTimeout() }));
   }
 
   private head(url: string) {

@@ -15,6 +15,7 @@ import { waitForPlatformReady } from './wait-for-platform-ready';
 import { watchNetwork } from './watch-network';
 import { watchOverlays } from './watch-overlays';
 import { watchScreenStatus } from './watch-screen-status';
+import { watchStoredPages } from './watch-stored-pages';
 
 /** They start in this order and run side by side; the app waits for all of them. */
 const STEPS: (() => void | Promise<void>)[] = [
@@ -34,6 +35,7 @@ const STEPS: (() => void | Promise<void>)[] = [
   watchNetwork,
   watchOverlays,
   watchScreenStatus,
+  watchStoredPages,
 ];
 
 /** The core's own start-up steps. */

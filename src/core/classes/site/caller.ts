@@ -8,7 +8,7 @@ import { CoreUtils } from '@/core/services/utils';
 import type { CoreWSPreSets, CoreWSTextParams } from '@/core/services/ws';
 import { Translate } from '@/core/singletons';
 import { CoreLogger } from '@/core/singletons/logger';
-import { LANGUAGE_SETTING } from '@/protocol';
+import { DATABASE_ERROR_CODE, LANGUAGE_SETTING } from '@/protocol';
 import type { CoreSiteCache } from './cache';
 import { isRefusal, reactToRefusal, toFailure } from './failures';
 import { CoreSiteRequestQueue } from './request-queue';
@@ -44,7 +44,7 @@ export class CoreSiteCaller {
   private async recover<T>(call: CoreSiteCall, error: unknown): Promise<T> {
     const { method, params, preSets } = call;
     const failure = toFailure(error);
-    if (failure.errorcode === 'dmlwriteexception' && CoreTextUtils.hasUnicodeData(params)) {
+    if (failure.errorcode === DATABASE_ERROR_CODE && CoreTextUtils.hasUnicodeData(params)) {
       this.site.cleanUnicode = true;
       return this.site.request<T>(method, params, preSets);
     }

@@ -119,6 +119,7 @@ export class CoreSiteRequests {
         cleanUnicode,
         typeExpected: preSets.typeExpected,
         responseExpected: preSets.responseExpected,
+        membersExpected: preSets.membersExpected,
         splitRequest: preSets.splitRequest,
       },
     };

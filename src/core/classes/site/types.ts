@@ -49,6 +49,8 @@ export interface CoreSiteWSPreSets {
   typeExpected?: CoreWSTypeExpected;
   /** `false` for functions that answer nothing. */
   responseExpected?: boolean;
+  /** Members that every answer of the function has: without them, somebody else has answered, and nobody knows what became of the call. */
+  membersExpected?: string[];
   /** A list parameter that the site takes in portions only. */
   splitRequest?: CoreWSSplitRequest;
 }

@@ -1,6 +1,7 @@
 import { TestBed } from '@angular/core/testing';
 import { By } from '@angular/platform-browser';
 import { afterEach, expect, it, onTestFinished, vi } from 'vitest';
+import { CoreFile } from '@/core/services/file';
 import { CoreScreenOrientation } from '@/core/services/screen';
 import { CoreIframeUtilsProvider } from '@/core/services/iframe-utils';
 import { CoreEvents } from '@/core/singletons/events';
@@ -11,10 +12,10 @@ import { CoreIframeComponent } from './iframe';
 
 const LOCAL = `${location.origin}/assets/lang/en.json`;
 
-/** Shows a frame on a page. Only files of the app get to load there. */
+/** Shows a frame on a page. Only files of the app and of the device get to load there. */
 async function show(src: string, attributes = '') {
   const keepBack = (event: Event): void => {
-    if (event.target instanceof HTMLIFrameElement && !event.target.src.startsWith(location.origin)) event.stopPropagation();
+    if (event.target instanceof HTMLIFrameElement && !event.target.src.includes(`${location.host}/`)) event.stopPropagation();
   };
   document.addEventListener('load', keepBack, true);
   onTestFinished(() => document.removeEventListener('load', keepBack, true));
@@ -52,6 +53,33 @@ it('shows a file of the device at once, and as it is', async () => {
   const { component, frame, treat, fixture } = await show(LOCAL);
   expect([component.loading, component.displayHelp, frame.src, treat.mock.calls.length]).toEqual([false, false, LOCAL, 0]);
   await vi.waitFor(() => expect(fixture.componentInstance.loaded).toHaveBeenCalledWith(frame));
+});
+
+it('shows stored pages with their neighbours, but out of reach of the app', async () => {
+  const heard: unknown[] = [], listen = ({ data }: MessageEvent): void => void heard.push(data);
+  window.addEventListener('message', listen);
+  onTestFinished(() => window.removeEventListener('message', listen));
+  const { fixture, frame, component, isFullscreen } = await show(LOCAL, '[showFullscreenOnToolbar]="true"');
+  await CoreFile.writeFile('sites/a1/filepool/pkg/script.js', 'window.answer = 42');
+  await CoreFile.writeFile('sites/a1/filepool/other.txt', 'not yours');
+  const page = `<script src="script.js?v=1"></script><script>
+    const attempt = (reach) => { try { return String(reach()); } catch (error) { return error.name; } };
+    addEventListener('message', ({ data }) => parent.postMessage({ told: data }, '*'));
+    onload = async () => parent.postMessage({
+      answer, address: location.search + location.hash, app: attempt(() => top.document), other: (await fetch('../other.txt')).status,
+    }, '*');
+  </script>`;
+  await CoreFile.writeFile('sites/a1/filepool/pkg/index.html', new Blob([page], { type: 'text/html' }));
+  fixture.componentInstance.loaded.mockClear();
+  fixture.componentInstance.src = `${CoreFile.getBasePathInstant()}sites/a1/filepool/pkg/index.html?a=1#b`;
+  fixture.changeDetectorRef.markForCheck();
+  await vi.waitFor(() => expect(heard).toContainEqual({ answer: 42, address: '?a=1#b', app: 'SecurityError', other: 404 }));
+  expect(new URL(frame.src).host).toBe(`a1.content.${location.host}`);
+  await vi.waitFor(() => expect(fixture.componentInstance.loaded).toHaveBeenCalledExactlyOnceWith(frame));
+
+  component.toggleFullscreen();
+  await vi.waitFor(() => expect(heard).toContainEqual({ told: 'enterFullScreen' }));
+  expect(isFullscreen()).toBe(true);
 });
 
 it.each([

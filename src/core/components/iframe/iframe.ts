@@ -7,13 +7,16 @@ import { isNotOff, isOn } from '@/core/directives/flags';
 import { CoreDomUtils } from '@/core/services/dom-utils';
 import { CoreFile } from '@/core/services/file';
 import { CoreIframeUtils } from '@/core/services/iframe-utils';
+import { createContentFrame, isStoredFileUrl } from '@/core/services/iframe-utils/stored-pages';
 import { CoreScreen, CoreScreenOrientation } from '@/core/services/screen';
 import { CoreSites } from '@/core/services/sites';
 import { CoreUrlUtils } from '@/core/services/url-utils';
 import { Router, SystemBars, Zone } from '@/core/singletons';
 import { CoreDom } from '@/core/singletons/dom';
 import { CoreEvents } from '@/core/singletons/events';
+import { CoreLogger } from '@/core/singletons/logger';
 import { CoreUrl } from '@/core/singletons/url';
+import type { ContentFrame } from '@/device';
 
 const FULL_SIZE = '100%';
 const FULL_SCREEN_CLASS = 'core-iframe-fullscreen';
@@ -66,6 +69,8 @@ export class CoreIframeComponent implements OnChanges, OnDestroy {
   private readonly element = inject<ElementRef<HTMLElement>>(ElementRef).nativeElement;
   private readonly destroying = new AbortController();
   private toolbarStyle?: HTMLStyleElement;
+  /** Shows stored pages, which the app can't reach into. */
+  private content?: ContentFrame;
 
   constructor() {
     window.addEventListener('message', ({ data }) => this.receiveMessage(data), { signal: this.destroying.signal });
@@ -78,13 +83,17 @@ export class CoreIframeComponent implements OnChanges, OnDestroy {
 
     const frame = this.frame.nativeElement;
     this.url = url ? CoreFile.convertFileSrc(url) : undefined;
-    if (!this.url) return frame.removeAttribute('src');
-    if (!this.initialized) this.initialize(frame);
-    frame.src = this.url;
+    if (this.url && !this.initialized) this.initialize(frame);
+    if (this.url && isStoredFileUrl(this.url)) return this.showStoredPage(frame, this.url);
+    this.content?.dispose();
+    this.content = undefined;
+    if (this.url) frame.src = this.url;
+    else frame.removeAttribute('src');
   }
 
   ngOnDestroy(): void {
     this.destroying.abort();
+    this.content?.dispose();
     if (this.fullscreen) this.toggleFullscreen(false, false);
     this.toolbarStyle?.remove();
   }
@@ -101,7 +110,9 @@ export class CoreIframeComponent implements OnChanges, OnDestroy {
     else SystemBars.showStatusBar();
     if (this.toolbarStyle) this.toolbarStyle.textContent = enable ? LANDSCAPE_TOOLBAR : '';
     document.body.classList.toggle(FULL_SCREEN_CLASS, enable);
-    if (notifyIframe) this.frame.nativeElement.contentWindow?.postMessage(enable ? 'enterFullScreen' : 'exitFullScreen', '*');
+    const message = enable ? 'enterFullScreen' : 'exitFullScreen';
+    if (notifyIframe && this.content) this.content.post(message);
+    else if (notifyIframe) this.frame.nativeElement.contentWindow?.postMessage(message, '*');
   }
 
   openIframeHelpModal(): void {
@@ -122,6 +133,20 @@ export class CoreIframeComponent implements OnChanges, OnDestroy {
     return url;
   }
 
+  private async showStoredPage(frame: HTMLIFrameElement, url: string): Promise<void> {
+    if (this.content?.has(url)) return this.content.show(url);
+    this.content?.dispose();
+    try {
+      const content = this.content = createContentFrame(frame, url, { onLoad: () => Zone.run(() => this.loaded.emit(frame)) });
+      content.show(url);
+      await content.ready;
+    } catch (error) {
+      if (this.destroying.signal.aborted || this.url !== url) return;
+      CoreLogger.getInstance('CoreIframeComponent').error('Error showing a stored page', error);
+      void CoreDomUtils.showErrorModal('core.errorloadingcontent', true);
+    }
+  }
+
   private initialize(frame: HTMLIFrameElement): void {
     this.initialized = true;
     this.width = CoreDomUtils.formatPixelsSize(this.iframeWidth ?? '') || FULL_SIZE;
@@ -132,6 +157,7 @@ export class CoreIframeComponent implements OnChanges, OnDestroy {
     this.loading = !CoreUrlUtils.isLocalFileUrl(this.src ?? '');
     CoreIframeUtils.treatFrame(frame, false);
     frame.addEventListener('load', () => {
+      if (this.content) return; // only what holds the page has come
       this.loading = false;
       this.loaded.emit(frame);
     });

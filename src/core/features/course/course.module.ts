@@ -3,6 +3,8 @@ import { CORE_SITE_SCHEMAS } from '@/core/classes/database/schema';
 import { CoreMainMenuTabRoutingModule } from '@/core/features/mainmenu/mainmenu-routing.module';
 import { CoreTagAreaDelegate } from '@/core/features/tag/services/tag-area-delegate';
 import { CoreCronDelegate } from '@/core/services/cron-delegate';
+import { CoreUtils } from '@/core/services/utils';
+import { CoreEvents } from '@/core/singletons/events';
 import { COURSE_CONTENTS_TAB, CoreCourseIndexRoutingModule, matchCoursePages } from './course-routing.module';
 import { CoreCourseFormatModule } from './format/formats.module';
 import { CoreCourse, CoreCourseProvider } from './services/course';
@@ -33,6 +35,17 @@ export const CORE_COURSE_SERVICES: Type<unknown>[] = [
   CoreCourseSyncProvider,
 ];
 
+/** Only who has a course listed cares, so a failure means no more than an old figure. */
+function followProgress(): void {
+  const services = () => import('./services/course-progress');
+  CoreEvents.on(CoreEvents.MANUAL_COMPLETION_CHANGED, async ({ completion, changed }) => {
+    if (changed !== false) await CoreUtils.ignoreErrors((await services()).changeCourseProgress(completion));
+  });
+  CoreEvents.on(CoreEvents.COMPLETION_MODULE_VIEWED, async ({ courseId }) => {
+    await CoreUtils.ignoreErrors((await services()).readCourseProgress(courseId));
+  });
+}
+
 @NgModule({
   imports: [
     CoreMainMenuTabRoutingModule.forChild([
@@ -54,6 +67,7 @@ export const CORE_COURSE_SERVICES: Type<unknown>[] = [
       CoreTagAreaDelegate.registerHandler(CoreCourseTagAreaHandler);
       CoreTagAreaDelegate.registerHandler(CoreCourseModulesTagAreaHandler);
       CoreCourse.initialize();
+      followProgress();
       CoreCourseModulePrefetchDelegate.initialize();
     }),
   ],

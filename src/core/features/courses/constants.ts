@@ -10,6 +10,7 @@ export const ENROL_INVALID_KEY = 'CoreCoursesEnrolInvalidKey';
 export const ACTION_ENROL = 'enrol';
 export const ACTION_STATE_CHANGED = 'state_changed';
 export const ACTION_VIEW = 'view';
+export const ACTION_PROGRESS_CHANGED = 'progress_changed';
 
 /** Which of its states changed. */
 export const STATE_HIDDEN = 'hidden';

@@ -2,7 +2,7 @@ import type { CoreCourseOptions } from '@/core/features/course/types';
 import type { CoreWSFile } from '@/core/services/file-helper';
 import type { CoreEventSiteData } from '@/core/singletons/events';
 import type {
-  ACTION_ENROL, ACTION_STATE_CHANGED, ACTION_VIEW, EVENT_DASHBOARD_DOWNLOAD_ENABLED_CHANGED, EVENT_MY_COURSES_CHANGED,
+  ACTION_ENROL, ACTION_PROGRESS_CHANGED, ACTION_STATE_CHANGED, ACTION_VIEW, EVENT_DASHBOARD_DOWNLOAD_ENABLED_CHANGED, EVENT_MY_COURSES_CHANGED,
   EVENT_MY_COURSES_REFRESHED, EVENT_MY_COURSES_UPDATED, STATE_FAVOURITE, STATE_HIDDEN,
 } from './constants';
 
@@ -133,9 +133,11 @@ export interface CoreCoursesChangedPayload {
 export interface CoreCoursesUpdatedPayload {
   courseId?: number;
   course?: { id: number };
-  action: typeof ACTION_ENROL | typeof ACTION_STATE_CHANGED | typeof ACTION_VIEW;
+  action: typeof ACTION_ENROL | typeof ACTION_PROGRESS_CHANGED | typeof ACTION_STATE_CHANGED | typeof ACTION_VIEW;
   state?: typeof STATE_HIDDEN | typeof STATE_FAVOURITE;
   value?: boolean;
+  /** How much of the course is done now, in per cent. */
+  progress?: number;
 }
 
 declare module '@/core/singletons/events' {

@@ -133,6 +133,25 @@ const TABLE: [mimetype: string, extensions: string, kind: FileKind][] = [
   ['application/x-bzip2', 'bz2', 'archive'],
 
   ['application/zip.h5p', 'h5p', 'h5p'],
+
+  // what people should not hand in by mistake: a type that is not listed counts as accepted
+  ['application/vnd.microsoft.portable-executable', 'exe dll scr', 'unknown'],
+  ['application/x-msi', 'msi', 'unknown'],
+  ['application/x-bat', 'bat cmd', 'unknown'],
+  ['application/java-archive', 'jar', 'unknown'],
+  ['application/vnd.android.package-archive', 'apk aab', 'unknown'],
+  ['application/x-apple-diskimage', 'dmg', 'unknown'],
+  ['application/x-newton-compatible-pkg', 'pkg', 'unknown'],
+  ['application/vnd.debian.binary-package', 'deb', 'unknown'],
+  ['application/x-rpm', 'rpm', 'unknown'],
+  ['application/x-iso9660-image', 'iso img', 'unknown'],
+  ['application/octet-stream', 'bin dat', 'unknown'],
+  ['application/x-shockwave-flash', 'swf', 'unknown'],
+  ['application/x-bittorrent', 'torrent', 'unknown'],
+  ['application/x-ms-shortcut', 'lnk', 'unknown'],
+  ['font/ttf', 'ttf', 'unknown'],
+  ['font/otf', 'otf', 'unknown'],
+  ['font/woff2', 'woff2', 'unknown'],
 ];
 
 export const FILE_TYPES: readonly FileType[] = TABLE.map(([mimetype, extensions, kind]) => ({ mimetype, extensions: extensions.split(' '), kind }));

@@ -9,6 +9,7 @@ import { Translate } from '@/core/singletons';
 import { CoreEvents } from '@/core/singletons/events';
 import { CoreLogger } from '@/core/singletons/logger';
 import { CoreSitesAccounts } from './accounts';
+import { CoreSiteClock } from './clock';
 import { CoreSitesObjects } from './objects';
 import type { CoreSitesLogoutOptions } from './types';
 
@@ -101,6 +102,7 @@ export class CoreSitesSession {
     this.objects.sites.delete(siteId);
     await this.accounts.table.deleteByPrimaryKey({ id: siteId });
     await site.deleteFolder();
+    CoreSiteClock.forget(site.getURL());
     await this.accounts.deleteTokens(siteId).catch(() => undefined); // a device without secure storage holds none
 
     CoreEvents.trigger(CoreEvents.SITE_DELETED, site, siteId);

@@ -8,7 +8,7 @@ import { Translate } from '@/core/singletons';
 import { INVALID_RESPONSE_CODE, isSiteErrorAnswer } from '@/protocol';
 import type { CoreWSPreSets } from './types';
 
-type Expectations = Pick<CoreWSPreSets, 'siteUrl' | 'typeExpected' | 'responseExpected'>;
+type Expectations = Pick<CoreWSPreSets, 'siteUrl' | 'typeExpected' | 'responseExpected' | 'membersExpected'>;
 
 /**
  * What the text of a response says; nothing when it is empty.
@@ -29,10 +29,15 @@ export function parseAnswer(method: string, text: string, siteUrl: string): unkn
 }
 
 /** As `parseAnswer`, for a call that has told what it expects. */
-export function readAnswer<T>(method: string, text: string, { siteUrl, typeExpected, responseExpected }: Expectations): T {
+export function readAnswer<T>(
+  method: string, text: string, { siteUrl, typeExpected, responseExpected, membersExpected = [] }: Expectations,
+): T {
   const answer = parseAnswer(method, text, siteUrl);
-  if (responseExpected === false) return (answer || {}) as T;
-  if (!isOfType(answer, typeExpected)) throw invalidResponseError(method, siteUrl);
+  if (responseExpected === false && !answer) return {} as T;
+  if (responseExpected !== false && !isOfType(answer, typeExpected)) throw invalidResponseError(method, siteUrl);
+  if (isForeign(answer, responseExpected) || !membersExpected.every((name) => hasMember(answer, name))) {
+    throw invalidResponseError(method, siteUrl);
+  }
   return answer as T;
 }
 
@@ -74,6 +79,20 @@ function refusalIn(error: unknown): CoreWSError | undefined {
 
 function siteUnavailable(site: string): string {
   return Translate.instant('core.siteunavailablehelp', { site }) as string;
+}
+
+/**
+ * Whether JSON comes from something between the app and the site. A firewall answers `{"error":"blocked"}`, `{}` or `[]` with the best
+ * of codes, and a function that answers nothing doesn't answer these.
+ */
+function isForeign(answer: unknown, responseExpected?: boolean): boolean {
+  if (typeof answer !== 'object' || answer === null) return false;
+  const names = Object.keys(answer);
+  return names.length ? names.length === 1 && names[0] === 'error' : responseExpected === false;
+}
+
+function hasMember(answer: unknown, name: string): boolean {
+  return typeof answer === 'object' && answer !== null && name in answer;
 }
 
 function isOfType(answer: unknown, type: CoreWSPreSets['typeExpected']): boolean {

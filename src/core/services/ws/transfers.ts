@@ -31,7 +31,7 @@ export async function uploadFile(
     (loaded, total) => onProgress?.({ loaded, total }),
   ));
 
-  return readAnswer<UploadedFile>('upload', text, { siteUrl });
+  return readAnswer<UploadedFile>('upload', text, { siteUrl, membersExpected: ['itemid'] });
 }
 
 /** Stores a file of a server. */

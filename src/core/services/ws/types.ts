@@ -14,6 +14,7 @@ export interface CoreWSPreSets {
   cleanUnicode?: boolean;
   typeExpected?: CoreWSTypeExpected;
   responseExpected?: boolean;
+  membersExpected?: string[];
   splitRequest?: CoreWSSplitRequest;
 }
 

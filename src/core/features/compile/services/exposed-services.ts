@@ -52,6 +52,7 @@ import { CORE_BLOCK_SERVICES } from '@/core/features/block/block.module';
 import { CoreContentLinksHandlerBase } from '@/core/features/contentlinks/classes/base-handler';
 import { CoreContentLinksModuleGradeHandler } from '@/core/features/contentlinks/classes/module-grade-handler';
 import { CoreContentLinksModuleIndexHandler } from '@/core/features/contentlinks/classes/module-index-handler';
+import { CORE_COMMENTS_SERVICES } from '@/core/features/comments/services';
 import { CORE_CONTENTLINKS_SERVICES } from '@/core/features/contentlinks/contentlinks.module';
 import { CoreCourseActivityPrefetchHandlerBase } from '@/core/features/course/classes/activity-prefetch-handler';
 import { CoreCourseResourcePrefetchHandlerBase } from '@/core/features/course/classes/resource-prefetch-handler';
@@ -165,6 +166,7 @@ export const CORE_SERVICES: Type<unknown>[] = [
 const FEATURE_SERVICES: Type<unknown>[] = [
   CoreAutoLogoutService,
   ...CORE_BLOCK_SERVICES,
+  ...CORE_COMMENTS_SERVICES,
   ...CORE_CONTENTLINKS_SERVICES,
   ...CORE_COURSE_SERVICES,
   ...CORE_COURSES_SERVICES,

@@ -16,7 +16,7 @@ import { COURSE_SCHEMAS } from '../services/database';
 import { BRIDGES, useCourses } from '../testing';
 import type { CoreCourseModuleCompletionData } from '../types';
 import { createCompletionUpdater } from './contents/sections';
-import { getNewProgress } from './course-index/progress';
+import { getNewProgress } from '../classes/progress';
 
 const { COMPLETION_COMPLETE, COMPLETION_INCOMPLETE } = CoreCourseCompletionState;
 const completion = (more: Partial<CoreCourseModuleCompletionData> = {}): CoreCourseModuleCompletionData => ({

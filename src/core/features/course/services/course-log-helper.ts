@@ -50,7 +50,9 @@ export class CoreCourseLogHelperProvider {
 
   async logOnline(ws: string, data: LogParams, siteId?: string): Promise<void> {
     const site = await CoreSites.getSite(siteId);
-    const { status, warnings } = await site.write<{ status: boolean; warnings?: CoreWSExternalWarning[] }>(ws, { ...data });
+    const { status, warnings } = await site.write<{ status: boolean; warnings?: CoreWSExternalWarning[] }>(ws, { ...data }, {
+      membersExpected: ['status'],
+    });
     if (!status) throw new CoreWSError(warnings?.[0] ?? { warningcode: 'errorlog', message: 'Error logging data.' });
 
     await this.deleteWSLogs(ws, data, site.getId()); // one view says as much as several

@@ -1,5 +1,6 @@
 import { Injectable } from '@angular/core';
 import { CoreSites } from '@/core/services/sites';
+import { CoreSiteClock } from '@/core/services/sites/clock';
 import { makeSingletonProxy } from '@/core/singletons';
 import { CoreCourseCompletionState } from '../constants';
 import type { CoreCourseCompletionResult } from '../types';
@@ -11,14 +12,14 @@ export class CoreCourseOfflineProvider {
   async markCompletedManually(
     cmId: number, completed: boolean, courseId: number, _courseName?: string, siteId?: string,
   ): Promise<CoreCourseCompletionResult> {
-    const { COMPLETION_COMPLETE, COMPLETION_INCOMPLETE } = CoreCourseCompletionState;
+    const { COMPLETION_COMPLETE, COMPLETION_INCOMPLETE } = CoreCourseCompletionState, site = await CoreSites.getSite(siteId);
     const record: CoreCourseManualCompletionRecord = {
       cmid: cmId,
       completed: completed ? COMPLETION_COMPLETE : COMPLETION_INCOMPLETE,
       courseid: courseId,
-      timecompleted: Date.now(),
+      timecompleted: CoreSiteClock.now(site), // a later change made elsewhere wins, and the site tells when that was
     };
-    await (await CoreSites.getSiteDb(siteId)).insertRecord(MANUAL_COMPLETION_TABLE, record);
+    await site.getDb().insertRecord(MANUAL_COMPLETION_TABLE, record);
     return { status: true, offline: true };
   }
 

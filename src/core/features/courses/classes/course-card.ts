@@ -8,7 +8,7 @@ import { CoreSites } from '@/core/services/sites';
 import { Translate } from '@/core/singletons';
 import { CoreEvents, type CoreEventObserver } from '@/core/singletons/events';
 import { CoreCoursesCourseOptionsMenuComponent } from '../components/course-options-menu/course-options-menu';
-import { ACTION_STATE_CHANGED, EVENT_MY_COURSES_UPDATED, STATE_FAVOURITE, STATE_HIDDEN } from '../constants';
+import { ACTION_PROGRESS_CHANGED, ACTION_STATE_CHANGED, EVENT_MY_COURSES_UPDATED, STATE_FAVOURITE, STATE_HIDDEN } from '../constants';
 import { CoreCourses } from '../services/courses';
 import type { CoreCoursesCardCourse } from '../types';
 
@@ -36,6 +36,11 @@ export abstract class CoreCoursesCourseCard implements OnDestroy {
 
   protected isDestroyed = false;
   private courseStatusObserver?: CoreEventObserver;
+  private readonly progressObserver = CoreEvents.on(EVENT_MY_COURSES_UPDATED, ({ action, courseId, progress }) => {
+    if (action !== ACTION_PROGRESS_CHANGED || courseId !== this.course.id) return;
+    this.course.progress = progress;
+    this.updateCourseFields();
+  }, CoreSites.getCurrentSiteId());
 
   /** Also on one line with the short name, sites may give courses a name for lists. */
   get displayName(): string {
@@ -50,7 +55,11 @@ export abstract class CoreCoursesCourseCard implements OnDestroy {
   ngOnDestroy(): void {
     this.isDestroyed = true;
     this.courseStatusObserver?.off();
+    this.progressObserver.off();
   }
+
+  /** Takes from the course what may change while it is shown. */
+  protected abstract updateCourseFields(): void;
 
   async prefetchCourse(event?: Event): Promise<void> {
     event?.preventDefault();

@@ -21,8 +21,7 @@ export abstract class CoreLoginAccountsView {
     event.stopPropagation(); // the row would open the account
 
     try {
-      const sitename = CoreTextUtils.cleanTags(account.siteName ?? '', { singleLine: true });
-      await CoreDomUtils.showDeleteConfirm('core.login.confirmdeletesite', { sitename });
+      await CoreDomUtils.showDeleteConfirm('core.login.confirmdeletesite', { sitename: this.describe(account) });
     } catch {
       return; // the account stays
     }
@@ -32,6 +31,15 @@ export abstract class CoreLoginAccountsView {
     } catch (error) {
       void CoreDomUtils.showErrorModalDefault(error, 'core.login.errordeletesite', true);
     }
+  }
+
+  /** The name of the site, with the user's where there are several accounts on it. */
+  private describe({ id, siteName, siteUrlWithoutProtocol, fullname }: CoreSiteBasicInfo): string {
+    const { currentSite, sameSite, otherSites } = this.accountsList;
+    const others = [currentSite, ...sameSite, ...otherSites.flat()].filter((other) => other && other.id !== id);
+    const isOnlyOne = !others.some((other) => other?.siteUrlWithoutProtocol === siteUrlWithoutProtocol);
+    const site = CoreTextUtils.cleanTags(siteName ?? '', { singleLine: true });
+    return isOnlyOne || !fullname ? site : `${fullname} – ${site}`;
   }
 
   protected async loadAccounts(currentSiteId?: string): Promise<void> {

@@ -26,6 +26,26 @@ export class CoreUserOfflineProvider {
       : (await this.getPreference(name, siteId).catch(() => undefined))?.onlinevalue ?? null; // it may be the first one
     await db.insertRecord(PREFERENCES_TABLE_NAME, { name, value, onlinevalue });
   }
+
+  /** Notes what the site has got. A newer value of the user goes on waiting. */
+  async setOnlineValue(name: string, onlinevalue: string, siteId?: string): Promise<void> {
+    const db = await CoreSites.getSiteDb(siteId);
+    await db.updateRecords(PREFERENCES_TABLE_NAME, { onlinevalue }, { name });
+  }
+
+  /**
+   * Takes over what the site has, unless the user has changed the preference since it was read.
+   *
+   * @param known What was stored when the site was asked.
+   * @returns Whether it was taken over.
+   */
+  async adoptOnlineValue(name: string, value: string, known?: CoreUserPreferenceDBRecord, siteId?: string): Promise<boolean> {
+    const db = await CoreSites.getSiteDb(siteId), adopted = { name, value, onlinevalue: value };
+    if (known) return await db.updateRecords(PREFERENCES_TABLE_NAME, adopted, { ...known }) > 0;
+    if (await this.getPreference(name, siteId).catch(() => undefined)) return false;
+    await db.insertRecord(PREFERENCES_TABLE_NAME, adopted);
+    return true;
+  }
 }
 
 export const CoreUserOffline = makeSingletonProxy(CoreUserOfflineProvider);

@@ -1,6 +1,6 @@
 import { Injectable } from '@angular/core';
 import { CoreSyncBaseProvider } from '@/core/classes/sync-base';
-import { CoreSites, CoreSitesReadingStrategy } from '@/core/services/sites';
+import { CoreSites } from '@/core/services/sites';
 import { makeSingletonProxy } from '@/core/singletons';
 import { CoreUser } from './user';
 import { CoreUserOffline } from './user-offline';
@@ -27,12 +27,7 @@ export class CoreUserSyncProvider extends CoreSyncBaseProvider {
 
   protected async performSyncSitePreferences(siteId: string): Promise<void> {
     const preferences = await CoreUserOffline.getChangedPreferences(siteId);
-    await Promise.all(preferences.map(async ({ name, value, onlinevalue }) => {
-      const current = await CoreUser.getUserPreferenceOnline(name, siteId, CoreSitesReadingStrategy.ONLY_NETWORK);
-      // somebody who has changed it elsewhere meanwhile wants it that way
-      if (current !== null && current !== onlinevalue) await CoreUserOffline.setPreference(name, current, current, siteId);
-      else await CoreUser.setUserPreference(name, value, siteId);
-    }));
+    await Promise.all(preferences.map(({ name }) => CoreUser.syncUserPreference(name, siteId)));
   }
 }
 

@@ -235,6 +235,11 @@ export class CoreUserProvider {
     return this.preferences.set(name, value, siteId);
   }
 
+  /** Sends a preference that waits on the device. Rejects when it doesn't arrive. */
+  syncUserPreference(name: string, siteId: string): Promise<void> {
+    return this.preferences.sync(name, siteId);
+  }
+
   /** Sends a preference at once. Without a value, the site forgets it. */
   updateUserPreference(name: string, value?: string | null, userId?: number, siteId?: string): Promise<void> {
     return this.preferences.update([{ type: name, value }], undefined, userId, siteId);

@@ -4,7 +4,7 @@ import { CoreBlockBaseComponent } from '@/core/features/block/classes/base-block
 import { CoreCourseHelper, type CoreCourseDownloadStatusInfo } from '@/core/features/course/services/course-helper';
 import type { CoreCoursesCourseListItemLayout } from '@/core/features/courses/components/course-list-item/course-list-item';
 import {
-  ACTION_ENROL, ACTION_STATE_CHANGED, ACTION_VIEW, EVENT_MY_COURSES_UPDATED, STATE_FAVOURITE, STATE_HIDDEN,
+  ACTION_ENROL, ACTION_PROGRESS_CHANGED, ACTION_STATE_CHANGED, ACTION_VIEW, EVENT_MY_COURSES_UPDATED, STATE_FAVOURITE, STATE_HIDDEN,
 } from '@/core/features/courses/constants';
 import { CoreCourses } from '@/core/features/courses/services/courses';
 import { CoreCoursesHelper } from '@/core/features/courses/services/courses-helper';
@@ -285,10 +285,14 @@ export class AddonBlockMyOverviewComponent extends CoreBlockBaseComponent implem
   }
 
   /** Follows what happens to courses on other pages. */
-  private async refreshCourseList({ action, courseId, state, value }: CoreCoursesUpdatedPayload): Promise<void> {
+  private async refreshCourseList({ action, courseId, state, value, progress }: CoreCoursesUpdatedPayload): Promise<void> {
     if (action === ACTION_VIEW && courseId === CoreSites.getCurrentSiteHomeId()) return;
 
     const course = this.allCourses.find(({ id }) => id === courseId);
+    if (action === ACTION_PROGRESS_CHANGED) {
+      if (course) course.progress = progress; // for its row, which may not be drawn yet
+      return;
+    }
     if (action === ACTION_ENROL || !course) {
       await this.refreshContent(true);
       return;

@@ -17,7 +17,7 @@ import { CoreCourseFormatDelegate } from '../../services/course-format-delegate'
 import { CoreCourseHelper } from '../../services/course-helper';
 import { CoreCourseOptionsDelegate } from '../../services/course-options-delegate';
 import type { CoreCourseModuleData, CoreCourseSection } from '../../types';
-import { getNewProgress, getShownProgress } from './progress';
+import { getNewProgress, getShownProgress } from '../../classes/progress';
 
 /** A tab of a course. Those of features have the name of their handler. */
 interface CourseTab extends CoreTabsOutletTabInfo {

@@ -18,7 +18,7 @@ import { CoreTime } from '@/core/singletons/time';
 import type { CoreCoursePageCourse } from '../../classes/page-course';
 import { CoreCourseHelper } from '../../services/course-helper';
 import { CoreCourseOptionsDelegate, type CoreCourseOptionsMenuHandlerToDisplay } from '../../services/course-options-delegate';
-import { getShownProgress } from '../course-index/progress';
+import { getShownProgress } from '../../classes/progress';
 import { describeMethods, showWaysIn, waitForEnrolled } from './enrolment';
 
 /** What a course is about, for people who may not be in it yet, and how they get in. Also shown in a drawer beside the course. */

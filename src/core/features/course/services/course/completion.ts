@@ -6,6 +6,7 @@ import { CoreCourses } from '@/core/features/courses/services/courses';
 import { ACTION_VIEW, EVENT_MY_COURSES_UPDATED } from '@/core/features/courses/constants';
 import { CoreNetwork } from '@/core/services/network';
 import { CoreSites } from '@/core/services/sites';
+import { CoreSiteClock } from '@/core/services/sites/clock';
 import { CoreUtils } from '@/core/services/utils';
 import type { CoreWSExternalWarning } from '@/core/services/ws/types';
 import { CoreEvents } from '@/core/singletons/events';
@@ -88,9 +89,8 @@ export class CoreCourseCompletion {
 
   /** The line may be gone before the course is read again, and nobody should find undone then what they have done. */
   private async changeStoredState(cmId: number, completed: boolean, courseId: number, siteId: string): Promise<void> {
-    const { COMPLETION_COMPLETE, COMPLETION_INCOMPLETE } = CoreCourseCompletionState;
-    const change = { state: completed ? COMPLETION_COMPLETE : COMPLETION_INCOMPLETE, timecompleted: Math.floor(Date.now() / 1000) };
-    const site = await CoreSites.getSite(siteId);
+    const { COMPLETION_COMPLETE, COMPLETION_INCOMPLETE } = CoreCourseCompletionState, site = await CoreSites.getSite(siteId);
+    const change = { state: completed ? COMPLETION_COMPLETE : COMPLETION_INCOMPLETE, timecompleted: CoreSiteClock.timestamp(site) };
     await site.changeInCache<CoreCourseWSSection[]>(getSectionsCacheKey(courseId), (sections) => {
       const module = sections.flatMap(({ modules }) => modules).find(({ id }) => id === cmId);
       if (module?.completiondata) Object.assign(module.completiondata, change);
@@ -103,7 +103,9 @@ export class CoreCourseCompletion {
 
   async markCompletedManuallyOnline(cmId: number, completed: boolean, siteId?: string): Promise<CoreCourseCompletionResult> {
     const site = await CoreSites.getSite(siteId);
-    const result = await site.write<StatusAnswer>('core_completion_update_activity_completion_status_manually', { cmid: cmId, completed });
+    const result = await site.write<StatusAnswer>('core_completion_update_activity_completion_status_manually', { cmid: cmId, completed }, {
+      membersExpected: ['status'],
+    });
     if (!result.status) {
       // with a code, as it is the site that has decided so
       throw new CoreWSError(result.warnings?.[0] ?? { errorcode: 'cannotchangecompletion', message: 'Cannot change completion.' });

@@ -73,7 +73,7 @@ export class CoreCoursesCourseListItemComponent extends CoreCoursesCourseCard im
     if (this.isEnrolled && this.showDownload && (forced || !this.courseOptionMenuEnabled)) await this.followCourseStatus();
   }
 
-  updateCourseFields(): void {
+  override updateCourseFields(): void {
     this.progress = this.course.progress ?? -1;
     this.completionUserTracked = this.course.completionusertracked ?? false;
   }

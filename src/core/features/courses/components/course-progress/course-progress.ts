@@ -37,6 +37,10 @@ export class CoreCoursesCourseProgressComponent extends CoreCoursesCourseCard im
   }
 
   ngOnChanges(): void {
+    this.updateCourseFields();
+  }
+
+  override updateCourseFields(): void {
     const { isfavourite, progress, completionusertracked } = this.course;
     this.isFavourite = !!isfavourite;
     this.progress = progress || -1;

@@ -5,10 +5,13 @@ import { CoreSites, CoreSitesReadingStrategy } from '@/core/services/sites';
 import { CoreUtils } from '@/core/services/utils';
 import type { CoreUserPreference } from '../../types';
 import { CoreUserOffline } from '../user-offline';
+import type { CoreUserPreferenceDBRecord } from './schema';
 
 /** What the user prefers on a site, also while the site can't be reached. */
 @Injectable({ providedIn: 'root' })
 export class CoreUserPreferences {
+  private lastSending: Promise<void> = Promise.resolve();
+
   async get(name: string, siteId = CoreSites.getCurrentSiteId()): Promise<string | null> {
     const local = await CoreUserOffline.getPreference(name, siteId).catch(() => undefined); // the site is asked first then
     if (local && !CoreNetwork.isOnline()) return local.value;
@@ -16,9 +19,9 @@ export class CoreUserPreferences {
     if (local && local.value !== local.onlinevalue) {
       // only a fresh answer tells whether somebody has changed it elsewhere
       const current = await this.getOnline(name, siteId, CoreSitesReadingStrategy.ONLY_NETWORK).catch(() => local.onlinevalue);
-      return current === local.onlinevalue ? local.value : this.keep(name, current, siteId);
+      return current === local.onlinevalue ? local.value : this.keep(name, current, local, siteId);
     }
-    return this.keep(name, await this.getOnline(name, siteId), siteId);
+    return this.keep(name, await this.getOnline(name, siteId), local, siteId);
   }
 
   async getOnline(name: string, siteId?: string, readingStrategy?: CoreSitesReadingStrategy): Promise<string | null> {
@@ -32,17 +35,17 @@ export class CoreUserPreferences {
   }
 
   async set(name: string, value: string, siteId = CoreSites.getCurrentSiteId()): Promise<void> {
-    if (CoreNetwork.isOnline()) {
-      try {
-        await this.update([{ type: name, value }], undefined, undefined, siteId);
-        await CoreUserOffline.setPreference(name, value, value, siteId);
-        await CoreUtils.ignoreErrors(this.invalidate(name, siteId));
-        return;
-      } catch {
-        // it is sent again later
-      }
-    }
     await CoreUserOffline.setPreference(name, value, undefined, siteId);
+    if (CoreNetwork.isOnline()) await CoreUtils.ignoreErrors(this.sendStored(name, siteId)); // it is sent again later
+  }
+
+  /** Brings a value that waits to the site, unless somebody has changed it elsewhere meanwhile and wants it that way. */
+  async sync(name: string, siteId: string): Promise<void> {
+    const known = await CoreUserOffline.getPreference(name, siteId);
+    const current = await this.getOnline(name, siteId, CoreSitesReadingStrategy.ONLY_NETWORK);
+    const isOutdated = current !== null && current !== known.onlinevalue;
+    if (isOutdated && await CoreUserOffline.adoptOnlineValue(name, current, known, siteId)) return;
+    await this.sendStored(name, siteId);
   }
 
   async update(preferences: CoreUserPreference[], disableNotifications?: boolean, userId?: number, siteId?: string): Promise<void> {
@@ -62,10 +65,25 @@ export class CoreUserPreferences {
     return `qzUser:preference:${name}`;
   }
 
-  /** Remembers what the site has, for when it can't be asked. */
-  private async keep(name: string, value: string | null, siteId: string): Promise<string | null> {
+  /** Sends what the user wants now. One at a time, so that the last value is also the last one that the site gets. */
+  private sendStored(name: string, siteId: string): Promise<void> {
+    const send = async (): Promise<void> => {
+      const { value } = await CoreUserOffline.getPreference(name, siteId);
+      await this.update([{ type: name, value }], undefined, undefined, siteId);
+      await CoreUserOffline.setOnlineValue(name, value, siteId);
+      await CoreUtils.ignoreErrors(this.invalidate(name, siteId));
+    };
+    const sending = this.lastSending.then(send, send);
+    this.lastSending = sending;
+    return sending;
+  }
+
+  /** Remembers what the site has, for when it can't be asked, and answers what counts now. */
+  private async keep(
+    name: string, value: string | null, known: CoreUserPreferenceDBRecord | undefined, siteId: string,
+  ): Promise<string | null> {
     if (!value) return null;
-    await CoreUserOffline.setPreference(name, value, value, siteId);
-    return value;
+    const isKept = await CoreUserOffline.adoptOnlineValue(name, value, known, siteId);
+    return isKept ? value : (await CoreUserOffline.getPreference(name, siteId)).value;
   }
 }

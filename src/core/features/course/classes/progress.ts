@@ -1,7 +1,7 @@
-import type { CoreCoursePageCourse } from '../../classes/page-course';
-import { CoreCourseCompletionState } from '../../constants';
-import { CoreCourse } from '../../services/course';
-import type { CoreCourseModuleCompletionData, CoreCourseSection } from '../../types';
+import type { CoreCoursePageCourse } from './page-course';
+import { CoreCourseCompletionState } from '../constants';
+import { CoreCourse } from '../services/course';
+import type { CoreCourseModuleCompletionData, CoreCourseSection } from '../types';
 
 /** How much of a course the user has done, in per cent, if that is to be shown. */
 export function getShownProgress({ progress, completionusertracked }: CoreCoursePageCourse): number | undefined {
@@ -10,7 +10,7 @@ export function getShownProgress({ progress, completionusertracked }: CoreCourse
 
 /** How much it is once the user has marked an activity. Nothing when that does not count here, or only the site can tell. */
 export function getNewProgress(
-  { id, progress }: CoreCoursePageCourse, { courseId, valueused, state }: CoreCourseModuleCompletionData, sections: CoreCourseSection[],
+  { id, progress }: Pick<CoreCoursePageCourse, 'id' | 'progress'>, { courseId, valueused, state }: CoreCourseModuleCompletionData, sections: CoreCourseSection[],
 ): number | undefined {
   if (courseId !== id || valueused !== false || typeof progress !== 'number') return undefined;
 

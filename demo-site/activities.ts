@@ -1,0 +1,57 @@
+import { enterCourse, teaches } from './course-access';
+import { setCompletion, trackedModules } from './data/completion';
+import { contentArea } from './data/course-files';
+import type { SiteCourse, SiteModule } from './data/courses';
+import { type CallContext, type SiteFunction, siteFunction } from './function';
+import { int, listOf, optional } from './parameters';
+import { SiteRefusal } from './refusal';
+
+/** What the functions of simple activities have in common. */
+
+/** The activity with that id of its own, for somebody who may see it. */
+export function enterActivity(modname: string, instance: number, context: CallContext): { course: SiteCourse; module: SiteModule } {
+  for (const course of context.site.courses) {
+    const module = course.sections.flatMap(({ modules }) => modules).find((candidate) => candidate.modname === modname && candidate.instance === instance);
+    if (module) return { course: enterCourse(course.id, context), module };
+  }
+  throw new SiteRefusal('invalidrecord', `Can't find data record in database table ${modname}.`, 'dml_missing_record_exception');
+}
+
+/**
+ * Answers the activities of one type in some courses, as all "mod_…_by_courses" do.
+ *
+ * @param describe What the records of the type say beside what all say. An activity's own `record` has the last word.
+ */
+export function byCourses(modname: string, list: string, describe: (module: SiteModule) => object = () => ({})): SiteFunction {
+  return siteFunction({ courseids: optional(listOf(int), []) }, ({ courseids }, context) => ({
+    [list]: courseids.map((id) => enterCourse(id, context)).flatMap((course) => course.sections.flatMap(({ modules }) => modules)
+      .filter((module) => module.modname === modname && (!module.isHidden || teaches(context.user, course)))
+      .map((module) => ({
+        id: module.instance,
+        coursemodule: module.id,
+        course: course.id,
+        name: module.name,
+        intro: (module.description ?? '').replaceAll('@@PLUGINFILE@@/', context.fileUrl(contentArea(module))),
+        introformat: 1,
+        ...describe(module),
+        ...module.record,
+      }))),
+    warnings: [],
+  }));
+}
+
+/**
+ * Takes note that somebody looks at an activity.
+ *
+ * @param idName Name of the parameter with the activity's own id.
+ * @param more Names of further ids that may come along.
+ */
+export function view(modname: string, idName: string, ...more: string[]): SiteFunction {
+  const further = Object.fromEntries(more.map((name) => [name, optional(int)]));
+  return siteFunction({ [idName]: int, ...further }, ({ [idName]: id }, context) => {
+    const { course, module } = enterActivity(modname, Number(id), context), { completion } = module;
+    const isDone = Array.isArray(completion) && completion.every((rule) => rule === 'View');
+    if (isDone && trackedModules(course).includes(module)) setCompletion(context.site, context.user, module, true);
+    return { status: true, warnings: [] };
+  });
+}

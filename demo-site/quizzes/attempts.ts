@@ -1,0 +1,133 @@
+import type { SiteUser } from '../data/users';
+import { SiteRefusal } from '../refusal';
+import type { DemoSite } from '../site';
+import { type Fields, type QuestionAttempt, startQuestion } from './question-attempt';
+import type { SiteQuiz } from './quizzes';
+
+/** An attempt. Times are in seconds. */
+export interface SiteAttempt {
+  id: number;
+  quiz: SiteQuiz;
+  user: SiteUser;
+  /** 1 for the user's first one. */
+  number: number;
+  /** Id of the use of its questions. */
+  usage: number;
+  state: 'inprogress' | 'overdue' | 'finished' | 'abandoned';
+  isPreview: boolean;
+  started: number;
+  finished: number;
+  modified: number;
+  page: number;
+  /** In the order of their slots, which begin at 1. */
+  questions: QuestionAttempt[];
+}
+
+/** Answers that were sent in time may arrive a little later. */
+const TOLERANCE = 60;
+
+const FIRST_ID = 500;
+
+const attempts = (): SiteAttempt[] => [];
+
+export const now = (): number => Math.floor(Date.now() / 1000);
+
+export const isOver = ({ state }: SiteAttempt): boolean => state === 'finished' || state === 'abandoned';
+
+/** Somebody's attempts at a quiz, the latest last, with what has become of them by now. */
+export function attemptsAt(site: DemoSite, quiz: SiteQuiz, user: SiteUser): SiteAttempt[] {
+  const found = site.state(attempts).filter((attempt) => attempt.quiz === quiz && attempt.user.id === user.id);
+  found.forEach((attempt) => closeInTime(attempt));
+  return found;
+}
+
+/** @throws SiteRefusal When there is none, or it is none of the user's business. */
+export function findAttempt(site: DemoSite, id: number, mayOpen: (attempt: SiteAttempt) => boolean): SiteAttempt {
+  const attempt = site.state(attempts).find((candidate) => candidate.id === id);
+  if (!attempt) throw new SiteRefusal('invalidrecord', 'Can\'t find data record in database table quiz_attempts.', 'dml_missing_record_exception');
+  if (!mayOpen(attempt)) throw new SiteRefusal('notyourattempt', 'This is not your attempt!');
+  closeInTime(attempt);
+  return attempt;
+}
+
+export function startAttempt(site: DemoSite, quiz: SiteQuiz, user: SiteUser, isPreview: boolean): SiteAttempt {
+  const all = site.state(attempts), id = FIRST_ID + all.length, usage = id + 1000;
+  const attempt: SiteAttempt = {
+    id, quiz, user, usage, isPreview, number: attemptsAt(site, quiz, user).length + 1, state: 'inprogress', page: 0,
+    started: now(), modified: now(), finished: 0,
+    questions: quiz.pages.flat().map((name, index) => startQuestion(name, quiz.preferredbehaviour, `q${usage}:${index + 1}_`)),
+  };
+  all.push(attempt);
+  return attempt;
+}
+
+/** When the time of an attempt is over; 0 for never. */
+export function endOf({ quiz, started }: SiteAttempt): number {
+  const ends = [quiz.timelimit && started + quiz.timelimit, quiz.timeclose].filter((end) => end);
+  return ends.length ? Math.min(...ends) : 0;
+}
+
+/** The slots of each page. */
+export function slotsByPage({ pages }: SiteQuiz): number[][] {
+  let slot = 0;
+  return pages.map((names) => names.map(() => ++slot));
+}
+
+/** Keeps answers without moving anything on. */
+export function saveAnswers(attempt: SiteAttempt, fields: Fields): void {
+  checkOpen(attempt);
+  attempt.questions.forEach((question) => question.checkSequence(fields));
+  attempt.questions.forEach((question) => question.save(fields));
+  attempt.modified = now();
+}
+
+/** Takes answers, and with `finish` the whole attempt. */
+export function processAnswers(attempt: SiteAttempt, fields: Fields, finish: boolean, timeUp: boolean): void {
+  checkOpen(attempt);
+  const end = endOf(attempt), isLate = end > 0 && now() >= end;
+  if (!isLate || now() <= end + TOLERANCE || (attempt.state === 'overdue' && finish)) {
+    attempt.questions.forEach((question) => question.checkSequence(fields));
+    if (attempt.state === 'inprogress') attempt.questions.forEach((question) => question.process(fields));
+  }
+  attempt.modified = now();
+  if (finish) finishAttempt(attempt);
+  else if (timeUp || isLate) endTime(attempt);
+}
+
+/** The points of an attempt; null while it goes on or somebody has to look at it. */
+export function marksOf(attempt: SiteAttempt): number | null {
+  if (attempt.state !== 'finished') return null;
+  const marks = attempt.questions.map((question) => question.mark);
+  return marks.some((mark) => mark === null) ? null : marks.reduce<number>((sum, mark) => sum + mark!, 0);
+}
+
+export const bestMarksOf = ({ pages, preferredbehaviour }: SiteQuiz): number =>
+  pages.flat().reduce((sum, name) => sum + startQuestion(name, preferredbehaviour, '').maxMark, 0);
+
+export function gradeOf(attempt: SiteAttempt): number | null {
+  const marks = marksOf(attempt), best = bestMarksOf(attempt.quiz);
+  return marks === null || !best ? null : marks / best * attempt.quiz.grade;
+}
+
+function checkOpen(attempt: SiteAttempt): void {
+  if (isOver(attempt)) throw new SiteRefusal('attemptalreadyclosed', 'This attempt has already been finished.');
+}
+
+/** What happens when nobody submits in time. */
+function closeInTime(attempt: SiteAttempt): void {
+  const end = endOf(attempt);
+  if (!isOver(attempt) && end && now() > end + TOLERANCE * Number(attempt.state === 'inprogress')) endTime(attempt);
+}
+
+function endTime(attempt: SiteAttempt): void {
+  const { quiz: { graceperiod } } = attempt, end = endOf(attempt);
+  if (!graceperiod) finishAttempt(attempt);
+  else if (now() > end + graceperiod) attempt.state = 'abandoned';
+  else attempt.state = 'overdue';
+}
+
+function finishAttempt(attempt: SiteAttempt): void {
+  attempt.questions.forEach((question) => question.finish());
+  attempt.state = 'finished';
+  attempt.finished = now();
+}

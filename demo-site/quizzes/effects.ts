@@ -1,0 +1,32 @@
+import { trackedModules, setCompletion } from '../data/completion';
+import { gradeItems } from '../data/grades';
+import type { CallContext } from '../function';
+import { gradeOf, now, type SiteAttempt } from './attempts';
+import type { SiteQuiz } from './quizzes';
+
+/** What attempts change elsewhere on the site. */
+
+export function noteView({ cmid }: SiteQuiz, context: CallContext): void {
+  complete(cmid, ['View'], context);
+}
+
+/** An attempt was started, gone on with or finished. */
+export function noteAttempt(attempt: SiteAttempt, context: CallContext): void {
+  const { site, user } = context, { cmid, courseid, grade: max } = attempt.quiz, { module } = site.module(cmid), grade = gradeOf(attempt);
+  // one entry says as much as many
+  module.updates = [...(module.updates ?? []).filter(({ name }) => name !== 'attempts'), { name: 'attempts', time: now() }];
+  if (grade === null || attempt.isPreview) return;
+
+  const items = site.state(gradeItems);
+  let item = items.find((candidate) => candidate.cmid === cmid);
+  if (!item) items.push(item = { id: cmid, courseid, cmid, max, points: {} });
+  item.points[user.username] = Math.max(grade, item.points[user.username] ?? 0);
+  complete(cmid, ['View', 'Receive a grade', ...grade >= max / 2 ? ['Receive a passing grade'] : []], context);
+}
+
+/** Marks an activity as done if nothing else has to happen. */
+function complete(cmid: number, done: string[], { site, user }: CallContext): void {
+  const { course, module } = site.module(cmid), { completion } = module;
+  if (!trackedModules(course).includes(module) || !Array.isArray(completion)) return;
+  if (completion.every((rule) => done.includes(rule))) setCompletion(site, user, module, true);
+}

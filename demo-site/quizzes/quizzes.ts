@@ -1,0 +1,106 @@
+import type { SiteModule } from '../data/courses';
+import { dateOf } from '../data/dates';
+import { SiteRefusal } from '../refusal';
+import type { DemoSite } from '../site';
+
+/** A quiz with its rules. Times are in seconds. */
+export interface SiteQuiz {
+  id: number;
+  cmid: number;
+  courseid: number;
+  name: string;
+  intro: string;
+  /** Ids of questions in the bank, page by page. */
+  pages: string[][];
+  preferredbehaviour: string;
+  /** How many attempts there are; 0 for as many as one likes. */
+  attempts: number;
+  /** The best possible grade. */
+  grade: number;
+  /** 0 for always, as the next one. */
+  timeopen: number;
+  timeclose: number;
+  /** 0 for none. */
+  timelimit: number;
+  /** How long an attempt can be submitted once its time is over. */
+  graceperiod: number;
+  navmethod: 'free' | 'sequential';
+  allowofflineattempts: boolean;
+  password?: string;
+  /** Time between two attempts. */
+  delay: number;
+  autosaveperiod: number;
+  /** Whether people may look at their finished attempts. */
+  hasReview: boolean;
+  /** Names of access rules beside those that follow from the above. */
+  furtherRules: string[];
+}
+
+const MINUTE = 60;
+
+/** Five questions that every quiz can do with. */
+const SHORT = [['beam', 'stone', 'longest'], ['arches', 'span']];
+
+const DEFAULTS: Omit<SiteQuiz, 'id' | 'cmid' | 'courseid' | 'name' | 'intro'> = {
+  pages: SHORT, preferredbehaviour: 'deferredfeedback', attempts: 0, grade: 10, timeopen: 0, timeclose: 0, timelimit: 0, graceperiod: 0,
+  navmethod: 'free', allowofflineattempts: false, delay: 0, autosaveperiod: 60, hasReview: true, furtherRules: [],
+};
+
+/** What is special about a quiz, by the id of its course module. */
+const RULES: Record<number, Partial<SiteQuiz> | undefined> = {
+  213: { attempts: 2 },
+  254: { attempts: 1, timelimit: 45 * MINUTE },
+  9080: { pages: [SHORT.flat()] },
+  9082: { navmethod: 'sequential' },
+  9083: { allowofflineattempts: true },
+  9084: { timelimit: 10 * MINUTE },
+  9085: { timelimit: MINUTE, graceperiod: MINUTE },
+  9086: { password: 'keystone' },
+  9087: { attempts: 2, delay: 10 * MINUTE },
+  9091: { pages: [] },
+  9092: { furtherRules: ['quizaccess_proctor'] },
+};
+
+/** The quizzes that somebody has asked for, by the id of their course module. Tests change them here. */
+const quizzes = (): Map<number, SiteQuiz> => new Map();
+
+/** @throws SiteRefusal When there is no such quiz. */
+export function findQuiz(site: DemoSite, isWanted: (module: SiteModule) => boolean): SiteQuiz {
+  const known = site.state(quizzes);
+  for (const { id: courseid, sections } of site.courses) {
+    const module = sections.flatMap(({ modules }) => modules).find((candidate) => candidate.modname === 'quiz' && isWanted(candidate));
+    if (!module) continue;
+    if (!known.has(module.id)) known.set(module.id, makeQuiz(module, courseid));
+    return known.get(module.id)!;
+  }
+  throw new SiteRefusal('invalidrecord', 'Can\'t find data record in database table quiz.', 'dml_missing_record_exception');
+}
+
+function makeQuiz({ id, instance, name, description = '', dates = {} }: SiteModule, courseid: number): SiteQuiz {
+  const timeOf = (...labels: string[]): number => {
+    const label = labels.find((candidate) => candidate in dates);
+    return label ? dateOf(label, dates[label]) : 0;
+  };
+  return {
+    ...DEFAULTS, id: instance, cmid: id, courseid, name, intro: description,
+    timeopen: timeOf('Opens', 'Opened'), timeclose: timeOf('Closes', 'Closed'), ...RULES[id],
+  };
+}
+
+/** The access rules that count for a quiz, with what some of them tell people. */
+export function accessRules(quiz: SiteQuiz): { name: string; text?: string }[] {
+  const { attempts, timeopen, timeclose, timelimit, password, delay, allowofflineattempts, furtherRules } = quiz;
+  const isOpen = timeopen * 1000 < Date.now();
+  const dates = [timeopen && `This quiz ${isOpen ? 'opened' : 'opens'} on ${readable(timeopen)}.`, timeclose && `It closes on ${readable(timeclose)}.`];
+  return [
+    ...attempts ? [{ name: 'quizaccess_numattempts', text: `Attempts allowed: ${attempts}` }] : [],
+    ...timeopen || timeclose ? [{ name: 'quizaccess_openclosedate', text: dates.filter((text) => text).join(' ') }] : [],
+    ...timelimit ? [{ name: 'quizaccess_timelimit', text: `Time limit: ${timelimit / MINUTE} min` }] : [],
+    ...password ? [{ name: 'quizaccess_password', text: 'To attempt this quiz you need to know its password.' }] : [],
+    ...delay ? [{ name: 'quizaccess_delaybetweenattempts' }] : [],
+    ...allowofflineattempts ? [{ name: 'quizaccess_offlineattempts' }] : [],
+    ...furtherRules.map((name) => ({ name })),
+  ];
+}
+
+const readable = (seconds: number): string => new Date(seconds * 1000).toLocaleString('en-GB', { dateStyle: 'full', timeStyle: 'short' });

@@ -1,0 +1,69 @@
+import { Directive, Input, type OnInit, type Type, ViewChild } from '@angular/core';
+import { CoreDynamicComponent } from '@/core/components/dynamic/dynamic';
+import type { CoreWSFile } from '@/core/services/file-helper';
+import { ADDON_MOD_ASSIGN_COMPONENT } from '../constants';
+import { getSubmissionPluginAttachments, getSubmissionPluginText } from '../services/assign/states';
+import type { AddonModAssignAssign, AddonModAssignPlugin, AddonModAssignSubmission } from '../types';
+
+/** What a host wants to know of its delegate. */
+interface PluginDelegate {
+  whenHandlersUpdated(): Promise<void>;
+  getPluginName(plugin: AddonModAssignPlugin): string | undefined;
+  isPluginSupported(type: string): boolean;
+}
+
+/** Base of what shows a plugin by the component of its handler or, without one, its text and files. Its template is `plugin-host.html`. */
+@Directive()
+export abstract class AddonModAssignPluginHost implements OnInit {
+  @Input() assign!: AddonModAssignAssign;
+  @Input() submission!: AddonModAssignSubmission;
+  @Input() plugin?: AddonModAssignPlugin;
+  /** Whether it is being edited. */
+  @Input() edit = false;
+
+  readonly component = ADDON_MOD_ASSIGN_COMPONENT;
+  pluginComponent?: Type<unknown>;
+  /** What the plugin's component is given. */
+  data?: object;
+  text = '';
+  files: CoreWSFile[] = [];
+  notSupported = false;
+  /** Whether the text and files can be shown. */
+  pluginLoaded = false;
+
+  /** Key of the text that says that there is no handler. */
+  abstract readonly notSupportedText: string;
+  protected abstract readonly delegate: PluginDelegate;
+
+  @ViewChild(CoreDynamicComponent) private dynamicComponent?: CoreDynamicComponent;
+
+  async ngOnInit(): Promise<void> {
+    const { plugin, delegate } = this;
+    await delegate.whenHandlersUpdated();
+    const name = plugin && delegate.getPluginName(plugin);
+    if (!name) {
+      this.pluginLoaded = true;
+      return;
+    }
+
+    plugin.name = name;
+    const pluginComponent = await this.findComponent(plugin);
+    if (pluginComponent) {
+      this.data = this.getData(plugin);
+      this.pluginComponent = pluginComponent;
+      return;
+    }
+    this.text = getSubmissionPluginText(plugin);
+    this.files = getSubmissionPluginAttachments(plugin);
+    this.notSupported = !delegate.isPluginSupported(plugin.type);
+    this.pluginLoaded = true;
+  }
+
+  /** Has the site asked again for what the plugin's component has read. */
+  async invalidate(): Promise<void> {
+    await this.dynamicComponent?.callComponentMethod<Promise<void>>('invalidate');
+  }
+
+  protected abstract findComponent(plugin: AddonModAssignPlugin): Promise<Type<unknown> | undefined>;
+  protected abstract getData(plugin: AddonModAssignPlugin): object;
+}

@@ -1,0 +1,70 @@
+import { Component, HostListener, type OnInit } from '@angular/core';
+import { FormControl } from '@angular/forms';
+import { CoreTextFormat, CoreTextUtils } from '@/core/services/text-utils';
+import { AddonModAssignFeedbackPluginBaseComponent } from '../../classes/feedback-plugin';
+import { ADDON_MOD_ASSIGN_COMPONENT } from '../../constants';
+import { getSubmissionPluginText, getTextFiles } from '../../services/assign/states';
+import { AddonModAssignFeedbackDelegate } from '../../services/feedback-delegate';
+import type { AddonModAssignEditorData } from '../../types';
+import { AddonModAssignFeedbackCommentsHandler } from './handler';
+
+/** What the teacher writes about the work. */
+@Component({ selector: 'addon-mod-assign-feedback-comments', templateUrl: './comments.html', standalone: false })
+export class AddonModAssignFeedbackCommentsComponent extends AddonModAssignFeedbackPluginBaseComponent implements OnInit {
+  readonly component = ADDON_MOD_ASSIGN_COMPONENT;
+  control?: FormControl<string | null>;
+  text = '';
+  /** Whether the site has this text. */
+  isSent = true;
+  loaded = false;
+
+  async ngOnInit(): Promise<void> {
+    try {
+      this.text = await this.getText();
+      if (this.edit) this.control = new FormControl(this.text);
+    } finally {
+      this.loaded = true;
+    }
+  }
+
+  async editComment(event: Event): Promise<void> {
+    event.preventDefault();
+    event.stopPropagation();
+    const { assign, userId, plugin } = this;
+    try {
+      const text = AddonModAssignFeedbackCommentsHandler.getTextFromInputData(plugin, await this.editFeedback()) ?? '';
+      this.isSent = false;
+      this.text = this.toShownText(text);
+      await AddonModAssignFeedbackDelegate.saveFeedbackDraft(assign.id, userId, plugin, { text, format: CoreTextFormat.FORMAT_HTML });
+    } catch {
+      // the teacher has changed their mind
+    }
+  }
+
+  /** Shows the whole text by itself. */
+  @HostListener('click', ['$event'])
+  async viewText(event: Event): Promise<void> {
+    if (this.edit || this.canEdit || !this.text || event.defaultPrevented) return;
+    event.preventDefault();
+    event.stopPropagation();
+    const { assign: { cmid, course }, component } = this;
+    await CoreTextUtils.viewText(this.plugin.name, this.text, {
+      component, componentId: cmid, filter: true, contextLevel: 'module', instanceId: cmid, courseId: course,
+    });
+  }
+
+  private async getText(): Promise<string> {
+    const { assign, userId, plugin } = this;
+    let draft = await AddonModAssignFeedbackDelegate.getPluginDraftData<AddonModAssignEditorData>(assign.id, userId, plugin);
+    if (!draft) {
+      draft = await AddonModAssignFeedbackCommentsHandler.getOfflineComment(assign.id, userId);
+      if (draft) await AddonModAssignFeedbackDelegate.saveFeedbackDraft(assign.id, userId, plugin, draft);
+    }
+    this.isSent = !draft;
+    return draft ? this.toShownText(draft.text) : getSubmissionPluginText(plugin);
+  }
+
+  private toShownText(text: string): string {
+    return CoreTextUtils.replacePluginfileUrls(text, getTextFiles(this.plugin));
+  }
+}

@@ -1,0 +1,84 @@
+import { Injectable, type Type } from '@angular/core';
+import { CoreSites } from '@/core/services/sites';
+import { CoreTextUtils } from '@/core/services/text-utils';
+import { CoreUtils } from '@/core/services/utils';
+import { makeSingletonProxy } from '@/core/singletons';
+import { AddonModAssignOffline } from '../../services/assign-offline';
+import { getSubmissionPluginText, getTextFiles } from '../../services/assign/states';
+import type { AddonModAssignFeedbackHandler } from '../../services/feedback-delegate';
+import type {
+  AddonModAssignAssign, AddonModAssignEditorData, AddonModAssignInputData, AddonModAssignPlugin, AddonModAssignPluginData, AddonModAssignSubmission,
+} from '../../types';
+import { AddonModAssignFeedbackFilesHandler } from '../files-handler';
+
+const FIELD = 'assignfeedbackcomments_editor';
+
+/** What the teacher writes about the work. Until the grade is saved it is a draft, which lives no longer than the app. */
+@Injectable({ providedIn: 'root' })
+export class AddonModAssignFeedbackCommentsHandlerService extends AddonModAssignFeedbackFilesHandler implements AddonModAssignFeedbackHandler {
+  name = 'AddonModAssignFeedbackCommentsHandler';
+  type = 'comments';
+
+  /** By site, assignment and user. */
+  protected drafts: Record<string, AddonModAssignEditorData | undefined> = {};
+
+  async getComponent(): Promise<Type<unknown>> {
+    return (await import('../feedback.module')).AddonModAssignFeedbackCommentsComponent;
+  }
+
+  getDraft(assignId: number, userId: number, siteId?: string): AddonModAssignEditorData | undefined {
+    return this.drafts[this.getDraftId(assignId, userId, siteId)];
+  }
+
+  hasDraftData(assignId: number, userId: number, siteId?: string): boolean {
+    return !!this.getDraft(assignId, userId, siteId);
+  }
+
+  saveDraft(assignId: number, userId: number, _plugin: AddonModAssignPlugin, data?: AddonModAssignEditorData, siteId?: string): void {
+    if (data) this.drafts[this.getDraftId(assignId, userId, siteId)] = data;
+  }
+
+  discardDraft(assignId: number, userId: number, siteId?: string): void {
+    delete this.drafts[this.getDraftId(assignId, userId, siteId)];
+  }
+
+  /** The comment that is stored with a grade on the device. */
+  async getOfflineComment(assignId: number, userId: number, siteId?: string): Promise<AddonModAssignEditorData | undefined> {
+    const offline = await CoreUtils.ignoreErrors(AddonModAssignOffline.getSubmissionGrade(assignId, userId, siteId));
+    return offline?.plugindata[FIELD] as AddonModAssignEditorData | undefined;
+  }
+
+  async prepareFeedbackData(
+    assignId: number, userId: number, _plugin: AddonModAssignPlugin, pluginData: AddonModAssignPluginData, siteId?: string,
+  ): Promise<void> {
+    const draft = this.getDraft(assignId, userId, siteId);
+    if (draft) draft.text = CoreTextUtils.formatHtmlLines(draft.text);
+
+    // a grade that is stored once more must not lose its comment because nobody has looked at that
+    const comment = draft ?? await this.getOfflineComment(assignId, userId, siteId);
+    if (comment) pluginData[FIELD] = comment;
+  }
+
+  async hasDataChanged(
+    assign: AddonModAssignAssign, _submission: AddonModAssignSubmission, plugin: AddonModAssignPlugin, inputData: AddonModAssignInputData,
+    userId: number,
+  ): Promise<boolean> {
+    const stored = await this.getOfflineComment(assign.id, userId);
+    if (stored) return !!stored.text;
+
+    const text = this.getTextFromInputData(plugin, inputData);
+    return text !== undefined && text !== CoreTextUtils.restorePluginfileUrls(getSubmissionPluginText(plugin), getTextFiles(plugin));
+  }
+
+  /** The comment in the data of a form, or in what was prepared for the site. */
+  getTextFromInputData(plugin: AddonModAssignPlugin, inputData: AddonModAssignInputData): string | undefined {
+    const value = inputData[FIELD] as string | AddonModAssignEditorData | undefined, text = typeof value === 'object' ? value.text : value;
+    return text === undefined ? undefined : CoreTextUtils.restorePluginfileUrls(text, getTextFiles(plugin));
+  }
+
+  protected getDraftId(assignId: number, userId: number, siteId = CoreSites.getCurrentSiteId()): string {
+    return `${siteId}#${assignId}#${userId}`;
+  }
+}
+
+export const AddonModAssignFeedbackCommentsHandler = makeSingletonProxy(AddonModAssignFeedbackCommentsHandlerService);

@@ -1,0 +1,17 @@
+import { Injectable, type Type } from '@angular/core';
+import { makeSingletonProxy } from '@/core/singletons';
+import type { AddonModAssignFeedbackHandler } from '../../services/feedback-delegate';
+import { AddonModAssignFeedbackFilesHandler } from '../files-handler';
+
+/** Files that the teacher gives back. */
+@Injectable({ providedIn: 'root' })
+export class AddonModAssignFeedbackFileHandlerService extends AddonModAssignFeedbackFilesHandler implements AddonModAssignFeedbackHandler {
+  name = 'AddonModAssignFeedbackFileHandler';
+  type = 'file';
+
+  async getComponent(): Promise<Type<unknown>> {
+    return (await import('../feedback.module')).AddonModAssignFeedbackFileComponent;
+  }
+}
+
+export const AddonModAssignFeedbackFileHandler = makeSingletonProxy(AddonModAssignFeedbackFileHandlerService);

@@ -1,0 +1,169 @@
+import { Injectable } from '@angular/core';
+import { CoreError } from '@/core/classes/errors/error';
+import { CoreFile } from '@/core/services/file';
+import { CoreSites } from '@/core/services/sites';
+import { CoreTextUtils } from '@/core/services/text-utils';
+import { CoreTimeUtils } from '@/core/services/time-utils';
+import { CoreUtils } from '@/core/services/utils';
+import { makeSingletonProxy } from '@/core/singletons';
+import { CorePath } from '@/core/singletons/path';
+import type { AddonModAssignPluginData } from '../types';
+import {
+  ADDON_MOD_ASSIGN_GRADES_TABLE, ADDON_MOD_ASSIGN_SUBMISSIONS_TABLE, type AddonModAssignGradeRecord, type AddonModAssignSubmissionRecord,
+} from './database';
+
+export type AddonModAssignOfflineSubmission = Omit<AddonModAssignSubmissionRecord, 'plugindata'> & { plugindata: AddonModAssignPluginData };
+
+export type AddonModAssignOfflineGrade = Omit<AddonModAssignGradeRecord, 'plugindata' | 'outcomes'> & {
+  plugindata: AddonModAssignPluginData;
+  /** The chosen values by the numbers of their grade items. */
+  outcomes: Record<number, number>;
+};
+
+/**
+ * Keeps submissions and grades on the device until the site has them. A user id of 0, as submissions of groups have it, means the
+ * user of the site.
+ */
+@Injectable({ providedIn: 'root' })
+export class AddonModAssignOfflineProvider {
+  async saveSubmission(
+    assignId: number, courseId: number, pluginData: AddonModAssignPluginData | undefined, onlineTimemodified: number, submitted: boolean,
+    userId?: number, siteId?: string,
+  ): Promise<void> {
+    const site = await CoreSites.getSite(siteId), now = CoreTimeUtils.timestamp();
+    const record: AddonModAssignSubmissionRecord = {
+      assignid: assignId,
+      courseid: courseId,
+      userid: userId || site.getUserId(),
+      plugindata: JSON.stringify(pluginData ?? {}),
+      onlinetimemodified: onlineTimemodified,
+      timecreated: now,
+      timemodified: now,
+      submitted: submitted ? 1 : 0,
+    };
+    await site.getDb().insertRecord(ADDON_MOD_ASSIGN_SUBMISSIONS_TABLE, record);
+  }
+
+  /** Remembers that the work is to be submitted for grading, beside what is stored of it. */
+  async markSubmitted(
+    assignId: number, courseId: number, submitted: boolean, acceptStatement: boolean, onlineTimemodified: number,
+    userId?: number, siteId?: string,
+  ): Promise<void> {
+    const site = await CoreSites.getSite(siteId), userid = userId || site.getUserId(), now = CoreTimeUtils.timestamp();
+    const stored = await this.getSubmission(assignId, userid, site.getId()).catch(() => undefined);
+    await this.storeSubmission({
+      ...stored ?? {
+        assignid: assignId, courseid: courseId, userid, plugindata: {}, onlinetimemodified: onlineTimemodified, timecreated: now, timemodified: now,
+      },
+      submitted: submitted ? 1 : 0,
+      submissionstatement: acceptStatement ? 1 : 0,
+    }, site.getId());
+  }
+
+  /** Writes a submission as it is, in place of what is stored for its user. */
+  async storeSubmission(submission: AddonModAssignOfflineSubmission, siteId?: string): Promise<void> {
+    const record: AddonModAssignSubmissionRecord = { ...submission, plugindata: JSON.stringify(submission.plugindata) };
+    await (await CoreSites.getSiteDb(siteId)).insertRecord(ADDON_MOD_ASSIGN_SUBMISSIONS_TABLE, record);
+  }
+
+  async submitGradingForm(
+    assignId: number, userId: number, courseId: number, grade: number, attemptNumber: number, addAttempt: boolean, workflowState: string,
+    applyToAll: boolean, outcomes: Record<number, number> | undefined, pluginData: AddonModAssignPluginData | undefined, siteId?: string,
+  ): Promise<void> {
+    const record: AddonModAssignGradeRecord = {
+      assignid: assignId,
+      userid: userId,
+      courseid: courseId,
+      grade,
+      attemptnumber: attemptNumber,
+      addattempt: addAttempt ? 1 : 0,
+      workflowstate: workflowState,
+      applytoall: applyToAll ? 1 : 0,
+      outcomes: JSON.stringify(outcomes ?? {}),
+      plugindata: JSON.stringify(pluginData ?? {}),
+      timemodified: CoreTimeUtils.timestamp(),
+    };
+    await (await CoreSites.getSiteDb(siteId)).insertRecord(ADDON_MOD_ASSIGN_GRADES_TABLE, record);
+  }
+
+  async deleteSubmission(assignId: number, userId?: number, siteId?: string): Promise<void> {
+    const site = await CoreSites.getSite(siteId);
+    await site.getDb().deleteRecords(ADDON_MOD_ASSIGN_SUBMISSIONS_TABLE, { assignid: assignId, userid: userId || site.getUserId() });
+  }
+
+  async deleteSubmissionGrade(assignId: number, userId?: number, siteId?: string): Promise<void> {
+    const site = await CoreSites.getSite(siteId);
+    await site.getDb().deleteRecords(ADDON_MOD_ASSIGN_GRADES_TABLE, { assignid: assignId, userid: userId || site.getUserId() });
+  }
+
+  /** Rejects when there is none. */
+  async getSubmission(assignId: number, userId?: number, siteId?: string): Promise<AddonModAssignOfflineSubmission> {
+    const [submission] = await this.readSubmissions({ assignid: assignId, userid: userId || CoreSites.getCurrentSiteUserId() }, siteId);
+    if (!submission) throw new CoreError('No records found.');
+    return submission;
+  }
+
+  /** Rejects when there is none. */
+  async getSubmissionGrade(assignId: number, userId?: number, siteId?: string): Promise<AddonModAssignOfflineGrade> {
+    const [grade] = await this.readGrades({ assignid: assignId, userid: userId || CoreSites.getCurrentSiteUserId() }, siteId);
+    if (!grade) throw new CoreError('No records found.');
+    return grade;
+  }
+
+  getAssignSubmissions(assignId: number, siteId?: string): Promise<AddonModAssignOfflineSubmission[]> {
+    return this.readSubmissions({ assignid: assignId }, siteId);
+  }
+
+  getAssignSubmissionsGrade(assignId: number, siteId?: string): Promise<AddonModAssignOfflineGrade[]> {
+    return this.readGrades({ assignid: assignId }, siteId);
+  }
+
+  getAllSubmissions(siteId?: string): Promise<AddonModAssignOfflineSubmission[]> {
+    return this.readSubmissions(undefined, siteId);
+  }
+
+  getAllSubmissionsGrade(siteId?: string): Promise<AddonModAssignOfflineGrade[]> {
+    return this.readGrades(undefined, siteId);
+  }
+
+  /** Ids of the assignments for which something waits. */
+  async getAllAssigns(siteId?: string): Promise<number[]> {
+    const [submissions, grades] = await Promise.all([this.getAllSubmissions(siteId), this.getAllSubmissionsGrade(siteId)]);
+    return CoreUtils.uniqueArray([...submissions, ...grades].map(({ assignid }) => assignid));
+  }
+
+  async hasAssignOfflineData(assignId: number, siteId?: string): Promise<boolean> {
+    const lists = [this.getAssignSubmissions(assignId, siteId), this.getAssignSubmissionsGrade(assignId, siteId)];
+    return Promise.all(lists).then((found) => found.some(({ length }) => length > 0), () => false);
+  }
+
+  async getSubmissionFolder(assignId: number, userId?: number, siteId?: string): Promise<string> {
+    const site = await CoreSites.getSite(siteId);
+    return CorePath.concatenatePaths(CoreFile.getSiteFolder(site.getId()), `offlineassign/${assignId}/${userId || site.getUserId()}`);
+  }
+
+  /** Where a plugin keeps the files of a submission. */
+  async getSubmissionPluginFolder(assignId: number, pluginName: string, userId?: number, siteId?: string): Promise<string> {
+    return CorePath.concatenatePaths(await this.getSubmissionFolder(assignId, userId, siteId), pluginName);
+  }
+
+  private async readSubmissions(
+    conditions?: Partial<Pick<AddonModAssignSubmissionRecord, 'assignid' | 'userid'>>, siteId?: string,
+  ): Promise<AddonModAssignOfflineSubmission[]> {
+    const db = await CoreSites.getSiteDb(siteId);
+    const records = await db.getRecords<AddonModAssignSubmissionRecord>(ADDON_MOD_ASSIGN_SUBMISSIONS_TABLE, conditions);
+    return records.map((record) => ({ ...record, plugindata: CoreTextUtils.parseJSON(record.plugindata, {}) }));
+  }
+
+  private async readGrades(
+    conditions?: Partial<Pick<AddonModAssignGradeRecord, 'assignid' | 'userid'>>, siteId?: string,
+  ): Promise<AddonModAssignOfflineGrade[]> {
+    const db = await CoreSites.getSiteDb(siteId);
+    const records = await db.getRecords<AddonModAssignGradeRecord>(ADDON_MOD_ASSIGN_GRADES_TABLE, conditions);
+    return records.map((record) => ({
+      ...record, plugindata: CoreTextUtils.parseJSON(record.plugindata, {}), outcomes: CoreTextUtils.parseJSON(record.outcomes, {}),
+    }));
+  }
+}
+
+export const AddonModAssignOffline = makeSingletonProxy(AddonModAssignOfflineProvider);

@@ -1,0 +1,36 @@
+import { CoreCourse } from '@/core/features/course/services/course';
+import { CoreGradesHelper } from '@/core/features/grades/services/grades-helper';
+import { CoreTextUtils } from '@/core/services/text-utils';
+import { CoreUtils } from '@/core/services/utils';
+import type { AddonModAssignAssign } from '../../types';
+import type { AddonModAssignOfflineGrade } from '../assign-offline';
+
+/** The value of an option of a scale, whose options stand between commas; 0 when it has no such option. */
+export function getSelectedScaleId(scale: string, option: string): number {
+  return option ? scale.split(',').findIndex((label) => label.trim() === option) + 1 : 0;
+}
+
+/** An offline grade, in which newer values of the gradebook have taken the place of older ones. The record itself stays as it is. */
+export async function takeNewerGrades(
+  { course, cmid }: AddonModAssignAssign, offline: AddonModAssignOfflineGrade, siteId: string,
+): Promise<{ grade: number; outcomes: Record<number, number> }> {
+  const [items, gradeInfo] = await Promise.all([
+    CoreGradesHelper.getGradeModuleItems(course, cmid, offline.userid, undefined, siteId, true),
+    CoreCourse.getModuleBasicGradeInfo(cmid, siteId),
+  ]);
+
+  let { grade } = offline;
+  const outcomes = { ...offline.outcomes };
+  for (const item of items.filter((one) => Number(one['gradedategraded'] ?? 0) >= offline.timemodified)) {
+    const text = CoreTextUtils.cleanTags(item.gradeformatted).trim();
+    if (item.outcomeid) {
+      const scale = gradeInfo?.outcomes?.find(({ id }) => String(id) === String(item.outcomeid))?.scale;
+      if (scale) outcomes[Number(item['itemnumber'])] = getSelectedScaleId(scale, text);
+    } else if (!item.scaleid) {
+      const newer = gradeInfo?.scale ? getSelectedScaleId(gradeInfo.scale, text) : CoreUtils.unformatFloat(text, true);
+      // "-" is no grade
+      if (typeof newer === 'number' && (newer || !gradeInfo?.scale)) grade = newer;
+    }
+  }
+  return { grade, outcomes };
+}

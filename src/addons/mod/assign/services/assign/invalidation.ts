@@ -1,0 +1,64 @@
+import { inject, Injectable } from '@angular/core';
+import { CoreComments } from '@/core/features/comments/services/comments';
+import { CoreGrades } from '@/core/features/grades/services/grades';
+import { CoreSites } from '@/core/services/sites';
+import * as keys from './cache-keys';
+import { AddonModAssignReads, fixStatusParams } from './reads';
+
+/** Has the site asked again for what is stored of assignments. */
+@Injectable({ providedIn: 'root' })
+export class AddonModAssignInvalidation {
+  private readonly reads = inject(AddonModAssignReads);
+
+  /** Everything about an assignment. */
+  async invalidateContent(cmId: number, courseId: number, siteId?: string): Promise<void> {
+    const { id } = await this.reads.getAssignment(courseId, cmId, { siteId });
+    await Promise.all([
+      this.invalidateAllSubmissionData(id, siteId),
+      this.invalidateAssignmentUserMappingsData(id, siteId),
+      this.invalidateAssignmentGradesData(id, siteId),
+      this.invalidateListParticipantsData(id, siteId),
+      CoreComments.invalidateCommentsByInstance('module', cmId, siteId),
+      this.invalidateAssignmentData(courseId, siteId),
+      CoreGrades.invalidateAllCourseGradesData(courseId, siteId),
+    ]);
+  }
+
+  invalidateAssignmentData(courseId: number, siteId?: string): Promise<void> {
+    return invalidate(keys.getAssignmentDataCacheKey(courseId), siteId);
+  }
+
+  invalidateAssignmentUserMappingsData(assignId: number, siteId?: string): Promise<void> {
+    return invalidate(keys.getUserMappingsCacheKey(assignId), siteId);
+  }
+
+  invalidateAssignmentGradesData(assignId: number, siteId?: string): Promise<void> {
+    return invalidate(keys.getGradesCacheKey(assignId), siteId);
+  }
+
+  invalidateSubmissionData(assignId: number, siteId?: string): Promise<void> {
+    return invalidate(keys.getSubmissionsCacheKey(assignId), siteId);
+  }
+
+  /** The list of submissions, and the status of everybody. */
+  invalidateAllSubmissionData(assignId: number, siteId?: string): Promise<void> {
+    return invalidateAll(keys.getSubmissionsCacheKey(assignId), siteId);
+  }
+
+  async invalidateSubmissionStatusData(assignId: number, userId?: number, groupId?: number, isBlind?: boolean, siteId?: string): Promise<void> {
+    const fixed = await fixStatusParams({ userId, groupId, isBlind, siteId });
+    await invalidate(keys.getSubmissionStatusCacheKey(assignId, fixed.userId, fixed.groupId, fixed.isBlind), siteId);
+  }
+
+  invalidateListParticipantsData(assignId: number, siteId?: string): Promise<void> {
+    return invalidateAll(keys.getParticipantsPrefixCacheKey(assignId), siteId);
+  }
+}
+
+async function invalidate(key: string, siteId?: string): Promise<void> {
+  await (await CoreSites.getSite(siteId)).invalidateWsCacheForKey(key);
+}
+
+async function invalidateAll(commonKey: string, siteId?: string): Promise<void> {
+  await (await CoreSites.getSite(siteId)).invalidateWsCacheForKeyStartingWith(commonKey);
+}

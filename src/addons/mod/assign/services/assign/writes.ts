@@ -1,0 +1,130 @@
+import { Injectable } from '@angular/core';
+import { CoreWSError } from '@/core/classes/errors/ws-error';
+import { CoreCourseLogHelper } from '@/core/features/course/services/course-log-helper';
+import { CoreNetwork } from '@/core/services/network';
+import { CoreSites } from '@/core/services/sites';
+import { CoreUtils } from '@/core/services/utils';
+import { CoreInterceptor } from '@/core/services/ws/interceptor';
+import type { CoreWSExternalWarning } from '@/core/services/ws/types';
+import { ADDON_MOD_ASSIGN_COMPONENT } from '../../constants';
+import type { AddonModAssignPluginData } from '../../types';
+import { AddonModAssignOffline } from '../assign-offline';
+
+/** Warnings that say that the attempt has begun all the same. */
+const STARTED_WARNINGS = ['timelimitnotenabled', 'opensubmissionexists'];
+
+/** Brings submissions and grades to the site or, when it can't be reached, to the device. */
+@Injectable({ providedIn: 'root' })
+export class AddonModAssignWrites {
+  /** @returns Whether the site has it. */
+  async saveSubmission(
+    assignId: number, courseId: number, pluginData: AddonModAssignPluginData, allowOffline: boolean, timemodified: number,
+    allowsDrafts = false, userId?: number, siteId?: string,
+  ): Promise<boolean> {
+    const store = (): Promise<void> =>
+      AddonModAssignOffline.saveSubmission(assignId, courseId, pluginData, timemodified, !allowsDrafts, userId, siteId);
+    return sendOrStore(allowOffline, store, async () => {
+      await this.saveSubmissionOnline(assignId, pluginData, siteId);
+      await forget(AddonModAssignOffline.deleteSubmission(assignId, userId, siteId));
+    });
+  }
+
+  async saveSubmissionOnline(assignId: number, pluginData: AddonModAssignPluginData, siteId?: string): Promise<void> {
+    await write('mod_assign_save_submission', { assignmentid: assignId, plugindata: pluginData }, siteId);
+  }
+
+  /** Has the clock of a timed attempt begin to run. */
+  async startSubmission(assignId: number, siteId?: string): Promise<void> {
+    const site = await CoreSites.getSite(siteId);
+    const { warnings = [] } = await site.write<{ warnings?: CoreWSExternalWarning[] }>('mod_assign_start_submission', { assignid: assignId });
+    const refusal = warnings.find(({ warningcode }) => !STARTED_WARNINGS.includes(warningcode));
+    if (refusal) throw new CoreWSError(refusal);
+  }
+
+  /** @returns Whether the site has it. */
+  async submitForGrading(
+    assignId: number, courseId: number, acceptStatement: boolean, timemodified: number, forceOffline = false, siteId?: string,
+  ): Promise<boolean> {
+    const store = (): Promise<void> =>
+      AddonModAssignOffline.markSubmitted(assignId, courseId, true, acceptStatement, timemodified, undefined, siteId);
+    if (forceOffline) {
+      await store();
+      return false;
+    }
+    return sendOrStore(true, store, async () => {
+      await this.submitForGradingOnline(assignId, acceptStatement, siteId);
+      await forget(AddonModAssignOffline.deleteSubmission(assignId, undefined, siteId));
+    });
+  }
+
+  async submitForGradingOnline(assignId: number, acceptStatement: boolean, siteId?: string): Promise<void> {
+    await write('mod_assign_submit_for_grading', { assignmentid: assignId, acceptsubmissionstatement: acceptStatement }, siteId);
+  }
+
+  /** @returns Whether the site has it. */
+  async submitGradingForm(
+    assignId: number, userId: number, courseId: number, grade: number, attemptNumber: number, addAttempt: boolean, workflowState: string,
+    applyToAll: boolean, outcomes: Record<number, number>, pluginData: AddonModAssignPluginData, siteId?: string,
+  ): Promise<boolean> {
+    const form = [attemptNumber, addAttempt, workflowState, applyToAll, outcomes, pluginData, siteId] as const;
+    return sendOrStore(true, () => AddonModAssignOffline.submitGradingForm(assignId, userId, courseId, grade, ...form), async () => {
+      await this.submitGradingFormOnline(assignId, userId, grade, ...form);
+      await forget(AddonModAssignOffline.deleteSubmissionGrade(assignId, userId, siteId));
+    });
+  }
+
+  async submitGradingFormOnline(
+    assignId: number, userId: number | undefined, grade: number, attemptNumber: number, addAttempt: boolean, workflowState: string,
+    applyToAll: boolean, outcomes: Record<number, number>, pluginData: AddonModAssignPluginData, siteId?: string,
+  ): Promise<void> {
+    const userid = userId || (await CoreSites.getSite(siteId)).getUserId();
+    const form = {
+      grade,
+      attemptnumber: attemptNumber,
+      addattempt: addAttempt ? 1 : 0,
+      workflowstate: workflowState,
+      applytoall: applyToAll ? 1 : 0,
+      ...Object.fromEntries(Object.entries(outcomes).map(([item, value]) => [`outcome_${item}[${userid}]`, value])),
+      ...pluginData,
+    };
+    const jsonformdata = JSON.stringify(CoreInterceptor.serialize(form, true));
+    await write('mod_assign_submit_grading_form', { assignmentid: assignId, userid, jsonformdata }, siteId);
+  }
+
+  logView(assignId: number, siteId?: string): Promise<void> {
+    return log('mod_assign_view_assign', assignId, siteId);
+  }
+
+  logSubmissionView(assignId: number, siteId?: string): Promise<void> {
+    return log('mod_assign_view_submission_status', assignId, siteId);
+  }
+
+  logGradingView(assignId: number, siteId?: string): Promise<void> {
+    return log('mod_assign_view_grading_table', assignId, siteId);
+  }
+}
+
+const log = (ws: string, assignId: number, siteId?: string): Promise<void> =>
+  CoreCourseLogHelper.log(ws, { assignid: assignId }, ADDON_MOD_ASSIGN_COMPONENT, assignId, siteId);
+
+/** What was sent must not count as failed because its copy stays: the next sync finds that the site has moved on. */
+const forget = (deletion: Promise<void>): Promise<void> => CoreUtils.ignoreErrors(deletion);
+
+async function sendOrStore(allowOffline: boolean, store: () => Promise<void>, send: () => Promise<void>): Promise<boolean> {
+  if (!allowOffline || CoreNetwork.isOnline()) {
+    try {
+      await send();
+      return true;
+    } catch (error) {
+      if (!allowOffline || CoreUtils.isWebServiceError(error)) throw error;
+    }
+  }
+  await store();
+  return false;
+}
+
+/** A warning means that the site has not taken it. */
+async function write(ws: string, params: object, siteId?: string): Promise<void> {
+  const warnings = await (await CoreSites.getSite(siteId)).write<CoreWSExternalWarning[] | null>(ws, params);
+  if (warnings?.length) throw new CoreWSError(warnings[0]);
+}

@@ -1,0 +1,35 @@
+import { Injectable, type Type } from '@angular/core';
+import { CoreComments } from '@/core/features/comments/services/comments';
+import { makeSingletonProxy } from '@/core/singletons';
+import type { AddonModAssignSubmissionHandler } from '../../services/submission-delegate';
+import type { AddonModAssignAssign, AddonModAssignPlugin, AddonModAssignSubmission } from '../../types';
+import { ASSIGN_COMMENTS_AREA, ASSIGN_COMMENTS_COMPONENT } from './constants';
+
+/** Comments on a submission. They are written on a page of their own, not with the work. */
+@Injectable({ providedIn: 'root' })
+export class AddonModAssignSubmissionCommentsHandlerService implements AddonModAssignSubmissionHandler {
+  name = 'AddonModAssignSubmissionCommentsHandler';
+  type = 'comments';
+
+  async isEnabled(): Promise<boolean> {
+    return true;
+  }
+
+  isEnabledForEdit(): boolean {
+    return true;
+  }
+
+  canEditOffline(): boolean {
+    return true;
+  }
+
+  async getComponent(_plugin: AddonModAssignPlugin, edit = false): Promise<Type<unknown> | undefined> {
+    return edit ? undefined : (await import('../submission.module')).AddonModAssignSubmissionCommentsComponent;
+  }
+
+  async prefetch(assign: AddonModAssignAssign, submission: AddonModAssignSubmission, _plugin: AddonModAssignPlugin, siteId?: string): Promise<void> {
+    await CoreComments.getComments('module', assign.cmid, ASSIGN_COMMENTS_COMPONENT, submission.id, ASSIGN_COMMENTS_AREA, 0, siteId);
+  }
+}
+
+export const AddonModAssignSubmissionCommentsHandler = makeSingletonProxy(AddonModAssignSubmissionCommentsHandlerService);

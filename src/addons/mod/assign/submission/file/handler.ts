@@ -1,0 +1,137 @@
+import { Injectable, type Type } from '@angular/core';
+import { CoreError } from '@/core/classes/errors/error';
+import { CoreFileUploader } from '@/core/features/fileuploader/services/fileuploader';
+import type { CoreFileUploaderStoreFilesResult } from '@/core/features/fileuploader/types';
+import { type CoreFileEntry, CoreFileHelper, type CoreWSFile } from '@/core/services/file-helper';
+import { CoreFileSession } from '@/core/services/file-session';
+import { CoreUtils } from '@/core/services/utils';
+import { makeSingletonProxy } from '@/core/singletons';
+import { ADDON_MOD_ASSIGN_COMPONENT } from '../../constants';
+import { AddonModAssignHelper } from '../../services/assign-helper';
+import { AddonModAssignOffline, type AddonModAssignOfflineSubmission } from '../../services/assign-offline';
+import { getSubmissionPluginAttachments } from '../../services/assign/states';
+import type { AddonModAssignSubmissionHandler } from '../../services/submission-delegate';
+import type {
+  AddonModAssignAssign, AddonModAssignInputData, AddonModAssignPlugin, AddonModAssignPluginData, AddonModAssignSubmission,
+} from '../../types';
+
+/** Files that people hand in. While somebody edits, the list of them is in the file session. */
+@Injectable({ providedIn: 'root' })
+export class AddonModAssignSubmissionFileHandlerService implements AddonModAssignSubmissionHandler {
+  /** Of the folder with the files of an offline submission. */
+  static readonly FOLDER_NAME = 'submission_file';
+
+  name = 'AddonModAssignSubmissionFileHandler';
+  type = 'file';
+
+  async isEnabled(): Promise<boolean> {
+    return true;
+  }
+
+  isEnabledForEdit(): boolean {
+    return true;
+  }
+
+  canEditOffline(): boolean {
+    return true;
+  }
+
+  isEmpty(_assign: AddonModAssignAssign, plugin: AddonModAssignPlugin): boolean {
+    return !getSubmissionPluginAttachments(plugin).length;
+  }
+
+  async getComponent(): Promise<Type<unknown>> {
+    return (await import('../submission.module')).AddonModAssignSubmissionFileComponent;
+  }
+
+  getPluginFiles(_assign: AddonModAssignAssign, _submission: AddonModAssignSubmission, plugin: AddonModAssignPlugin): CoreWSFile[] {
+    return getSubmissionPluginAttachments(plugin);
+  }
+
+  clearTmpData(assign: AddonModAssignAssign): void {
+    const files = this.getEditedFiles(assign);
+    CoreFileSession.clearFiles(ADDON_MOD_ASSIGN_COMPONENT, assign.id);
+    CoreFileUploader.clearTmpFiles(files);
+  }
+
+  async copySubmissionData(assign: AddonModAssignAssign, plugin: AddonModAssignPlugin, pluginData: AddonModAssignPluginData): Promise<void> {
+    pluginData['files_filemanager'] = await AddonModAssignHelper.uploadFiles(assign.id, getSubmissionPluginAttachments(plugin));
+  }
+
+  async deleteOfflineData(
+    assign: AddonModAssignAssign, { userid }: AddonModAssignSubmission, _plugin: AddonModAssignPlugin,
+    _offlineData: AddonModAssignOfflineSubmission, siteId?: string,
+  ): Promise<void> {
+    const { FOLDER_NAME } = AddonModAssignSubmissionFileHandlerService;
+    // there may be none; and what is left is replaced by the next one
+    await CoreUtils.ignoreErrors(AddonModAssignHelper.deleteStoredSubmissionFiles(assign.id, FOLDER_NAME, userid, siteId));
+  }
+
+  getSizeForCopy(_assign: AddonModAssignAssign, plugin: AddonModAssignPlugin): Promise<number> {
+    return CoreFileHelper.getTotalFilesSize(getSubmissionPluginAttachments(plugin));
+  }
+
+  async getSizeForEdit(assign: AddonModAssignAssign, submission: AddonModAssignSubmission, plugin: AddonModAssignPlugin): Promise<number> {
+    return await this.hasDataChanged(assign, submission, plugin) ? CoreFileHelper.getTotalFilesSize(this.getEditedFiles(assign)) : 0;
+  }
+
+  async hasDataChanged(assign: AddonModAssignAssign, submission: AddonModAssignSubmission, plugin: AddonModAssignPlugin): Promise<boolean> {
+    const offline = await this.getOffline(assign, submission), stored = offline && getStoredFilesRecord(offline), files = this.getEditedFiles(assign);
+    const before = stored ? await this.getSubmissionFilesToSync(assign, submission, offline) : getSubmissionPluginAttachments(plugin);
+    const count = stored ? stored.offline + stored.online.length : before.length;
+    return files.length !== count || CoreFileUploader.areFileListDifferent(files, before);
+  }
+
+  async prepareSubmissionData(
+    assign: AddonModAssignAssign, submission: AddonModAssignSubmission, plugin: AddonModAssignPlugin, _inputData: AddonModAssignInputData,
+    pluginData: AddonModAssignPluginData, offline = false, userId?: number, siteId?: string,
+  ): Promise<void> {
+    // the site keeps what isn't sent; but what is stored on the device is replaced as a whole
+    const isStored = !!getStoredFilesRecord(await this.getOffline(assign, submission, siteId));
+    if (!isStored && !await this.hasDataChanged(assign, submission, plugin)) return;
+
+    const files = this.getEditedFiles(assign), error = CoreUtils.hasRepeatedFilenames(files);
+    if (error) throw new CoreError(error);
+    const { FOLDER_NAME } = AddonModAssignSubmissionFileHandlerService;
+    pluginData['files_filemanager'] = await AddonModAssignHelper.uploadOrStoreFiles(assign.id, FOLDER_NAME, files, offline, userId, siteId);
+  }
+
+  async prepareSyncData(
+    assign: AddonModAssignAssign, submission: AddonModAssignSubmission, _plugin: AddonModAssignPlugin,
+    offlineData: AddonModAssignOfflineSubmission, pluginData: AddonModAssignPluginData, siteId?: string,
+  ): Promise<void> {
+    if (!getStoredFilesRecord(offlineData)) return;
+    const files = await this.getSubmissionFilesToSync(assign, submission, offlineData, siteId);
+    pluginData['files_filemanager'] = await AddonModAssignHelper.uploadFiles(assign.id, files, siteId);
+  }
+
+  /** The files of an offline submission: those that the site has, and those that it doesn't. */
+  async getSubmissionFilesToSync(
+    assign: AddonModAssignAssign, { userid }: Pick<AddonModAssignSubmission, 'userid'>, offlineData?: AddonModAssignOfflineSubmission, siteId?: string,
+  ): Promise<CoreFileEntry[]> {
+    const stored = getStoredFilesRecord(offlineData);
+    if (!stored) return [];
+    const folder = await AddonModAssignOffline.getSubmissionPluginFolder(
+      assign.id, AddonModAssignSubmissionFileHandlerService.FOLDER_NAME, userid, siteId,
+    );
+    return CoreFileUploader.getStoredFilesFromOfflineFilesObject(stored, folder);
+  }
+
+  private getEditedFiles({ id }: AddonModAssignAssign): CoreFileEntry[] {
+    return CoreFileSession.getFiles(ADDON_MOD_ASSIGN_COMPONENT, id);
+  }
+
+  private getOffline(
+    { id }: AddonModAssignAssign, { userid }: AddonModAssignSubmission, siteId?: string,
+  ): Promise<AddonModAssignOfflineSubmission | undefined> {
+    return CoreUtils.ignoreErrors(AddonModAssignOffline.getSubmission(id, userid, siteId));
+  }
+}
+
+export const AddonModAssignSubmissionFileHandler = makeSingletonProxy(AddonModAssignSubmissionFileHandlerService);
+
+/** Which files belong to an offline submission; nothing when it leaves those of the site as they are. */
+function getStoredFilesRecord(offline?: AddonModAssignOfflineSubmission): CoreFileUploaderStoreFilesResult | undefined {
+  const record = offline?.plugindata['files_filemanager'] as Partial<CoreFileUploaderStoreFilesResult> | undefined;
+  return record && { online: record.online ?? [], offline: record.offline ?? 0 };
+}

@@ -1,0 +1,19 @@
+import type { AddonModQuizAccessRuleHandler } from '../services/access-rules-delegate';
+
+/**
+ * Base of the access rules. Without more, a rule is the site's business alone: the user need not be asked for anything, and is told by
+ * the site what is in the way.
+ */
+export abstract class AddonModQuizAccessRuleBaseHandler implements AddonModQuizAccessRuleHandler {
+  abstract name: string;
+  abstract ruleName: string;
+
+  async isEnabled(): Promise<boolean> {
+    return true;
+  }
+
+  isPreflightCheckRequired(...params: Parameters<AddonModQuizAccessRuleHandler['isPreflightCheckRequired']>): boolean | Promise<boolean> {
+    void params; // for subclasses
+    return false;
+  }
+}

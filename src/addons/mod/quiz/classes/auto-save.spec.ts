@@ -1,0 +1,45 @@
+import { TestBed } from '@angular/core/testing';
+import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import { CoreDomUtilsProvider } from '@/core/services/dom-utils';
+import type { DemoSite } from '../../../../../demo-site/site';
+import { AddonModQuiz } from '../services/quiz';
+import { PRACTICE, Quizzes, useQuizzes } from '../testing';
+import { AddonModQuizAutoSave } from './auto-save';
+
+let demoSite: DemoSite;
+beforeEach(async () => { ({ demoSite } = await useQuizzes()); });
+afterEach(() => { vi.useRealTimers(); });
+
+test('answers are saved while somebody is still writing, and again when that has failed', async () => {
+  const explain = vi.spyOn(TestBed.inject(CoreDomUtilsProvider), 'openPopover').mockResolvedValue(undefined);
+  const quiz = await AddonModQuiz.getQuiz(PRACTICE, Quizzes.SEVERAL_PAGES), attempt = await AddonModQuiz.startAttempt(quiz.id, {});
+  const page = document.createElement('div'), errors: boolean[] = [], autoSave = new AddonModQuizAutoSave('answers', 'button', page);
+  page.innerHTML = `<form name="answers"><input name="q${attempt.uniqueid}:1_answer"></form>`;
+  autoSave.onError().subscribe((isError) => errors.push(isError));
+  const write = (text: string): void => { page.querySelector('input')!.value = text; };
+  const saved = (): unknown[] => demoSite.received.filter(({ name }) => name === 'mod_quiz_save_attempt').map(({ params }) => params['data']);
+  const sent = (value: string): unknown => [{ name: `q${attempt.uniqueid}:1_answer`, value }];
+
+  vi.useFakeTimers({ toFake: ['setTimeout', 'setInterval', 'clearTimeout', 'clearInterval'] });
+  /** Lets time pass, and then the call through. */
+  const pass = async (seconds: number, calls: number): Promise<void> => {
+    for (let second = 0; second < seconds; second++) await vi.advanceTimersByTimeAsync(1000);
+    for (let time = 0; saved().length < calls && time < 500; time++) await vi.advanceTimersByTimeAsync(1);
+    await vi.advanceTimersByTimeAsync(1000);
+  };
+  autoSave.startCheckChangesProcess(quiz, attempt, {}, false);
+  await pass(70, 0);
+  expect(saved()).toEqual([]); // there is nothing new
+
+  demoSite.failNext('dberror', { functionName: 'mod_quiz_save_attempt' });
+  write('top');
+  await pass(66, 1);
+  write('bottom');
+  await pass(60, 2);
+  expect([saved(), errors, explain.mock.calls.length]).toEqual([[sent('top'), sent('bottom')], [false, true, false], 1]);
+
+  autoSave.stopCheckChangesProcess();
+  write('neither');
+  await pass(120, 2);
+  expect(saved()).toHaveLength(2);
+});

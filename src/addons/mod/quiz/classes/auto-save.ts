@@ -1,0 +1,122 @@
+import { BehaviorSubject, type Observable } from 'rxjs';
+import { CoreQuestionHelper } from '@/core/features/question/services/question-helper';
+import { CoreDomUtils } from '@/core/services/dom-utils';
+import { PopoverController } from '@/core/singletons';
+import { CoreLogger } from '@/core/singletons/logger';
+import { AddonModQuizAutoSaveErrorComponent } from '../components/auto-save-error/auto-save-error';
+import { AddonModQuiz } from '../services/quiz';
+import type { AddonModQuizAnswers, AddonModQuizAttemptWSData, AddonModQuizPreflightData, AddonModQuizQuizWSData } from '../types';
+
+/** What is being answered, and where the answers go. */
+type Subject = [
+  quiz: AddonModQuizQuizWSData, attempt: AddonModQuizAttemptWSData, preflightData: AddonModQuizPreflightData, offline?: boolean,
+];
+
+/** Saves the answers of a page while the user is still working on it. */
+export class AddonModQuizAutoSave {
+  protected readonly CHECK_CHANGES_INTERVAL = 5000;
+  /** Time for a page to settle before its answers count as unchanged, in milliseconds. */
+  private static readonly BASELINE_DELAY = 2500;
+
+  private previousAnswers?: AddonModQuizAnswers;
+  private saveTimer?: ReturnType<typeof setTimeout>;
+  private baselineTimer?: ReturnType<typeof setTimeout>;
+  private checkTimer?: ReturnType<typeof setInterval>;
+  /** The save that is going on. What comes of one that was cancelled meanwhile matters to nobody. */
+  private ongoingSave?: Promise<void>;
+  private readonly error = new BehaviorSubject(false);
+  private popoverShown = false;
+  private readonly logger = CoreLogger.getInstance('AddonModQuizAutoSave');
+
+  /**
+   * @param formName Name of the form with the answers.
+   * @param buttonSelector Finds what the explanation of an error points to.
+   * @param page Where both are. Several tabs of the app may show a quiz.
+   */
+  constructor(private readonly formName: string, private readonly buttonSelector: string, private readonly page: ParentNode = document) {}
+
+  /** Whether the last save has failed, now and whenever that changes. */
+  onError(): Observable<boolean> {
+    return this.error;
+  }
+
+  startCheckChangesProcess(...subject: Subject): void {
+    if (this.checkTimer || !subject[0].autosaveperiod) return;
+    this.previousAnswers = undefined;
+    this.baselineTimer = setTimeout(() => this.checkChanges(...subject), AddonModQuizAutoSave.BASELINE_DELAY);
+    this.checkTimer = setInterval(() => this.checkChanges(...subject), this.CHECK_CHANGES_INTERVAL);
+  }
+
+  /** Leaves a save that is due already. */
+  stopCheckChangesProcess(): void {
+    clearTimeout(this.baselineTimer);
+    clearInterval(this.checkTimer);
+    this.baselineTimer = undefined;
+    this.checkTimer = undefined;
+  }
+
+  checkChanges(...subject: Subject): void {
+    if (this.saveTimer) return;
+    const answers = this.getAnswers(), previous = this.previousAnswers;
+    this.previousAnswers = answers;
+    if (previous && Object.entries(answers).some(([name, value]) => previous[name] !== value)) this.setAutoSaveTimer(...subject);
+  }
+
+  setAutoSaveTimer(...subject: Subject): void {
+    const [quiz, attempt] = subject;
+    if (!quiz.autosaveperiod || this.saveTimer || AddonModQuiz.isAttemptTimeNearlyOver(quiz, attempt)) return;
+    this.saveTimer = setTimeout(() => {
+      this.saveTimer = undefined;
+      const save: Promise<void> = this.ongoingSave = this.save(subject, (): boolean => this.ongoingSave === save);
+    }, quiz.autosaveperiod * 1000);
+  }
+
+  cancelAutoSave(): void {
+    clearTimeout(this.saveTimer);
+    this.saveTimer = undefined;
+    this.ongoingSave = undefined;
+  }
+
+  /** Waits for the end of a save that is going on. Never rejects. */
+  async whenSaved(): Promise<void> {
+    await this.ongoingSave;
+  }
+
+  getAnswers(): AddonModQuizAnswers {
+    return CoreQuestionHelper.getAnswersFromForm(this.page.querySelector<HTMLFormElement>(`form[name="${this.formName}"]`) ?? undefined);
+  }
+
+  /** Explains what has happened, beside what was tapped or the button for it. */
+  async showAutoSaveError(event?: Event): Promise<void> {
+    if (this.popoverShown) return;
+    this.popoverShown = true;
+    try {
+      const target = this.page.querySelector(this.buttonSelector);
+      await CoreDomUtils.openPopover({ component: AddonModQuizAutoSaveErrorComponent, event: event ?? { target } as unknown as Event });
+    } finally {
+      this.popoverShown = false;
+    }
+  }
+
+  hideAutoSaveError(): void {
+    this.error.next(false);
+    if (this.popoverShown) void PopoverController.dismiss();
+  }
+
+  /** @param isWanted Whether nobody has cancelled it meanwhile. */
+  private async save(subject: Subject, isWanted: () => boolean): Promise<void> {
+    const [quiz, attempt, preflightData, offline] = subject, answers = this.previousAnswers = this.getAnswers();
+    try {
+      await AddonModQuiz.saveAttempt(quiz, attempt, answers, preflightData, offline);
+      if (isWanted()) this.hideAutoSaveError();
+    } catch (error) {
+      if (!isWanted()) return;
+      this.logger.warn('Error auto-saving data.', error);
+      if (!this.error.value) {
+        this.error.next(true);
+        void this.showAutoSaveError();
+      }
+      this.setAutoSaveTimer(...subject);
+    }
+  }
+}

@@ -1,0 +1,107 @@
+import { CoreQuestionHelper } from '@/core/features/question/services/question-helper';
+import { CoreAnalytics, type CoreAnalyticsData, CoreAnalyticsEventType } from '@/core/services/analytics';
+import { CoreSitesReadingStrategy } from '@/core/services/sites';
+import { CoreUtils } from '@/core/services/utils';
+import type { AddonModQuizNavigationQuestion } from '../components/navigation-modal/navigation-modal';
+import { AddonModQuizAttemptStates } from '../constants';
+import { AddonModQuiz } from '../services/quiz';
+import { AddonModQuizOffline } from '../services/quiz-offline';
+import type {
+  AddonModQuizAnswers, AddonModQuizAttempt, AddonModQuizGetAttemptDataWSResponse, AddonModQuizPreflightData, AddonModQuizQuizWSData,
+  AddonModQuizReadOptions,
+} from '../types';
+
+/** An attempt that somebody is working on: its pages, and the way of the answers to the site or to the device. */
+export class AddonModQuizPlayedAttempt {
+  /** @param offline Whether everything happens on the device, to be sent later. */
+  constructor(
+    readonly quiz: AddonModQuizQuizWSData, public attempt: AddonModQuizAttempt, readonly preflightData: AddonModQuizPreflightData,
+    readonly offline: boolean,
+  ) {}
+
+  get currentPage(): number {
+    return this.attempt.currentpage ?? 0;
+  }
+
+  get isInProgress(): boolean {
+    return this.attempt.state === AddonModQuizAttemptStates.IN_PROGRESS;
+  }
+
+  /** Whether the pages can't be seen any more, only the summary. */
+  get showsSummaryOnly(): boolean {
+    return this.attempt.state === AddonModQuizAttemptStates.OVERDUE || !!this.attempt.finishedOffline;
+  }
+
+  get options(): AddonModQuizReadOptions {
+    const readingStrategy = this.offline ? CoreSitesReadingStrategy.PREFER_CACHE : CoreSitesReadingStrategy.ONLY_NETWORK;
+    return { cmId: this.quiz.coursemodule, readingStrategy };
+  }
+
+  /** @param isNew Whether only the site knows what the page looks like now. */
+  async readPage(page: number, isNew = false): Promise<AddonModQuizGetAttemptDataWSResponse> {
+    const { quiz, preflightData, options } = this, isSequential = AddonModQuiz.isNavigationSequential(quiz);
+    if (isSequential) await this.logViewPage(page); // there the site shows a page only to those who have arrived at it
+
+    const data = await AddonModQuiz.getAttemptData(this.attempt.id, page, preflightData, {
+      ...options, ...isNew && { readingStrategy: CoreSitesReadingStrategy.ONLY_NETWORK },
+    });
+    this.attempt = { ...data.attempt, finishedOffline: this.attempt.finishedOffline, currentpage: page };
+    if (!isSequential) void this.logViewPage(page);
+    return data;
+  }
+
+  /** All questions with their states, also those that only this device knows. */
+  async readSummary(): Promise<AddonModQuizNavigationQuestion[]> {
+    const questions = await AddonModQuiz.getAttemptSummary(this.attempt.id, this.preflightData, { ...this.options, loadLocal: this.offline });
+    return questions.map((question) => ({ ...question, stateClass: CoreQuestionHelper.getQuestionStateClass(question.state ?? '') }));
+  }
+
+  /** Finds out what has become of the attempt. */
+  async refresh(): Promise<void> {
+    const attempts = await AddonModQuiz.getUserAttempts(this.quiz.id, this.options);
+    this.attempt = attempts.find(({ id }) => id === this.attempt.id) ?? this.attempt;
+  }
+
+  async save(answers: AddonModQuizAnswers, finish = false, timeUp = false): Promise<void> {
+    await AddonModQuiz.processAttempt(this.quiz, this.attempt, answers, this.preflightData, finish, timeUp, this.offline);
+  }
+
+  /** Has the site do something with the answers of a page at once, such as to check them. */
+  async sendAtOnce(answers: AddonModQuizAnswers): Promise<void> {
+    await AddonModQuiz.processAttempt(this.quiz, this.attempt, answers, this.preflightData);
+    if (!this.offline) return;
+    // the site has them now, and would take the copies on the device for old ones
+    const slots = Object.keys(AddonModQuizOffline.classifyAnswersInQuestions(answers)).map(Number);
+    await Promise.all(slots.map((slot) => AddonModQuizOffline.removeQuestionAndAnswers(this.attempt.id, slot)));
+  }
+
+  /** What the site wants to see with the next answers of the current page, by slot. */
+  async getSequenceChecks(): Promise<Record<number, { name: string; value: string }>> {
+    const { questions } = await AddonModQuiz.getAttemptData(this.attempt.id, this.currentPage, this.preflightData, this.options);
+    return Object.fromEntries(questions.flatMap(({ slot, html }) => {
+      const check = CoreQuestionHelper.getQuestionSequenceCheckFromHtml(html);
+      return check ? [[slot, check]] : [];
+    }));
+  }
+
+  async logViewSummary(): Promise<void> {
+    await CoreUtils.ignoreErrors(AddonModQuiz.logViewAttemptSummary(this.attempt.id, this.preflightData, this.quiz.id));
+    await this.logEvent('mod_quiz_view_attempt_summary', 'summary');
+  }
+
+  private async logViewPage(page: number): Promise<void> {
+    await CoreUtils.ignoreErrors(AddonModQuiz.logViewAttempt(this.attempt.id, page, this.preflightData, this.offline));
+    await this.logEvent('mod_quiz_view_attempt', 'attempt', { page });
+  }
+
+  private async logEvent(ws: string, pageName: string, data: CoreAnalyticsData = {}): Promise<void> {
+    const { quiz: { id: quizid, name, coursemodule }, attempt: { id } } = this, page = data['page'] ? `&page=${data['page']}` : '';
+    await CoreAnalytics.logEvent({
+      type: CoreAnalyticsEventType.VIEW_ITEM,
+      ws,
+      name,
+      data: { id, quizid, ...data, category: 'quiz' },
+      url: `/mod/quiz/${pageName}.php?attempt=${id}&cmid=${coursemodule}${page}`,
+    });
+  }
+}

@@ -1,0 +1,33 @@
+import { CoreQuestionHelper } from '@/core/features/question/services/question-helper';
+import type { CoreQuestionRecord } from '@/core/features/question/types';
+import { CoreUtils } from '@/core/services/utils';
+import { CoreDirectivesRegistry } from '@/core/singletons/directives-registry';
+import { CoreDom } from '@/core/singletons/dom';
+import { AddonModQuiz } from '../services/quiz';
+import { AddonModQuizHelper } from '../services/quiz-helper';
+
+/** A question as the player and the review show it. */
+export interface AddonModQuizQuestion extends CoreQuestionRecord {
+  /** What the site says of its marks, as HTML. */
+  readableMark?: string;
+}
+
+/** Takes out of questions what stands beside them on the page. */
+export function prepareQuestions(questions: CoreQuestionRecord[]): AddonModQuizQuestion[] {
+  return questions.map((question) => {
+    const prepared: AddonModQuizQuestion = Object.assign(question, { readableMark: AddonModQuizHelper.getQuestionMarkFromHtml(question.html) });
+    CoreQuestionHelper.extractQuestionInfoBox(prepared, '.info');
+    if (AddonModQuiz.isQuestionBlocked(prepared)) prepared.type = 'description'; // there is only the reason to be read
+    return prepared;
+  });
+}
+
+/** Id of the element that shows a question. */
+export const questionElementId = (slot: number): string => `addon-mod_quiz-question-${slot}`;
+
+/** Waits until all questions of a page have their size, and scrolls to one. */
+export async function scrollToQuestion(page: HTMLElement, slot: number): Promise<void> {
+  await CoreUtils.nextTick();
+  await CoreDirectivesRegistry.waitDirectivesReady(page, 'core-question');
+  await CoreDom.scrollToElement(page, `#${questionElementId(slot)}`);
+}

@@ -1,0 +1,21 @@
+import { NgModule } from '@angular/core';
+import { CoreCourseActivityComponentsModule } from '@/core/features/course/components/activity-components.module';
+import { AddonModQuizAttemptsTableComponent } from './attempts-table/attempts-table';
+import { AddonModQuizAutoSaveErrorComponent } from './auto-save-error/auto-save-error';
+import { AddonModQuizIndexComponent } from './index/index';
+import { AddonModQuizNavigationModalComponent } from './navigation-modal/navigation-modal';
+import { AddonModQuizPreflightModalModule } from './preflight-modal/preflight-modal.module';
+
+const COMPONENTS = [
+  AddonModQuizIndexComponent, AddonModQuizAttemptsTableComponent, AddonModQuizAutoSaveErrorComponent, AddonModQuizNavigationModalComponent,
+];
+
+@NgModule({
+  imports: [CoreCourseActivityComponentsModule, AddonModQuizPreflightModalModule],
+  declarations: COMPONENTS,
+  exports: [...COMPONENTS, AddonModQuizPreflightModalModule],
+})
+export class AddonModQuizComponentsModule {}
+
+// The app takes the component from here, so that its template knows its elements.
+export { AddonModQuizIndexComponent };

@@ -1,0 +1,313 @@
+import { Component, type OnDestroy, type OnInit } from '@angular/core';
+import { CoreConstants, safeNumber } from '@/core/constants';
+import { CoreCourseModuleMainActivityComponent } from '@/core/features/course/classes/main-activity-component';
+import { CoreQuestionBehaviourDelegate } from '@/core/features/question/services/behaviour-delegate';
+import { CoreQuestionDelegate } from '@/core/features/question/services/question-delegate';
+import { CoreDomUtils } from '@/core/services/dom-utils';
+import { CoreNavigator } from '@/core/services/navigator';
+import { CoreSync } from '@/core/services/sync';
+import { CoreTextUtils } from '@/core/services/text-utils';
+import { CoreUtils } from '@/core/services/utils';
+import { CoreEvents, type CoreEventObserver } from '@/core/singletons/events';
+import {
+  ADDON_MOD_QUIZ_ATTEMPT_FINISHED_EVENT, ADDON_MOD_QUIZ_AUTO_SYNCED, ADDON_MOD_QUIZ_COMPONENT, ADDON_MOD_QUIZ_PAGE_NAME,
+  AddonModQuizGradeMethods, AddonModQuizMarksDisplay,
+} from '../../constants';
+import { AddonModQuizAccessRuleDelegate } from '../../services/access-rules-delegate';
+import { AddonModQuizPrefetchHandler } from '../../services/handlers/prefetch';
+import { AddonModQuiz } from '../../services/quiz';
+import { AddonModQuizHelper } from '../../services/quiz-helper';
+import { AddonModQuizSync } from '../../services/quiz-sync';
+import type {
+  AddonModQuizAttempt, AddonModQuizAttemptFinishedData, AddonModQuizAttemptWSData, AddonModQuizAutoSyncData,
+  AddonModQuizGetQuizAccessInformationWSResponse, AddonModQuizGetUserBestGradeWSResponse,
+  AddonModQuizQuizData, AddonModQuizSyncResult,
+} from '../../types';
+import { type AddonModQuizMainButton, getMainButton } from './main-button';
+import { type AddonModQuizResult, getResult } from './result';
+
+/** Time for a player that was left to let go of its quiz, in milliseconds. */
+const PLAYER_TIMEOUT = 2000;
+
+const NOTHING_SYNCED: AddonModQuizSyncResult = { warnings: [], attemptFinished: false, updated: false };
+
+/** A quiz: what it asks of people, what the user has done, and the way into an attempt. */
+@Component({ selector: 'addon-mod-quiz-index', templateUrl: './index.html', styleUrl: './index.scss', standalone: false })
+export class AddonModQuizIndexComponent extends CoreCourseModuleMainActivityComponent implements OnInit, OnDestroy {
+  override component = ADDON_MOD_QUIZ_COMPONENT;
+  protected override pluginName = 'quiz';
+  protected override fetchContentDefaultError = 'addon.mod_quiz.errorgetquiz';
+  protected override syncEventName = ADDON_MOD_QUIZ_AUTO_SYNCED;
+
+  /** Absent until everything about it is there. */
+  quiz?: AddonModQuizQuizData;
+  attempts: AddonModQuizAttempt[] = [];
+  bestGrade?: AddonModQuizGetUserBestGradeWSResponse;
+  accessRules: string[] = [];
+  gradeMethodReadable = '';
+  /** When the quiz was synced last, in words. Only for quizzes that can be attempted offline. */
+  syncTime?: string;
+
+  unsupportedRules: string[] = [];
+  unsupportedQuestions: string[] = [];
+  hasSupportedQuestions = false;
+  behaviourSupported = false;
+
+  button: AddonModQuizMainButton = { text: '', preventMessages: [] };
+  /** The grade in the course; absent when there is none to show. */
+  result?: AddonModQuizResult;
+  /** Whether the way into the attempt is being prepared. */
+  showStatusSpinner = true;
+
+  /** The quiz of a load that is going on. */
+  private candidateQuiz?: AddonModQuizQuizData;
+  private quizAccessInfo?: AddonModQuizGetQuizAccessInformationWSResponse;
+  private gradebookData?: { grade?: number; feedback?: string };
+  /** Whether the user may know the grade of all attempts together. */
+  private overallStats = false;
+  /** The attempt that the user has just finished, and wants to see reviewed. */
+  private autoReview?: AddonModQuizAttemptFinishedData;
+  private hasPlayed = false;
+  private finishedObserver?: CoreEventObserver;
+
+  /** Whether what the quiz needs can only be had in the browser. */
+  get needsBrowser(): boolean {
+    const hasNoQuestion = !this.hasSupportedQuestions && this.unsupportedQuestions.length > 0;
+    return !this.button.text && (hasNoQuestion || this.unsupportedRules.length > 0 || !this.behaviourSupported);
+  }
+
+  override ngOnInit(): void {
+    super.ngOnInit();
+    this.finishedObserver = CoreEvents.on(ADDON_MOD_QUIZ_ATTEMPT_FINISHED_EVENT, (data: AddonModQuizAttemptFinishedData) => {
+      if (this.quiz && data.quizId === this.quiz.id) this.autoReview = data;
+    }, this.siteId);
+    void this.loadContent(false, true);
+  }
+
+  override ngOnDestroy(): void {
+    super.ngOnDestroy();
+    this.finishedObserver?.off();
+  }
+
+  override ionViewDidEnter(): void {
+    super.ionViewDidEnter();
+    if (this.hasPlayed) void this.refreshAfterPlaying();
+    else this.autoReview = undefined;
+  }
+
+  override ionViewDidLeave(): void {
+    super.ionViewDidLeave();
+    this.autoReview = undefined;
+  }
+
+  /** Opens the player. What is needed offline is downloaded before. */
+  async attemptQuiz(): Promise<void> {
+    if (this.showStatusSpinner || !this.quiz) return;
+    if (!AddonModQuiz.isQuizOffline(this.quiz) || this.currentStatus === CoreConstants.DOWNLOADED) return this.openQuiz();
+
+    this.showStatusSpinner = true;
+    try {
+      await AddonModQuizPrefetchHandler.prefetch(this.module, this.courseId, true);
+      await this.openQuiz();
+    } catch (error) {
+      // who has begun without a connection can go on without one
+      if (this.hasOffline) await this.openQuiz();
+      else void CoreDomUtils.showErrorModalDefault(error, 'core.errordownloading', true);
+    } finally {
+      this.showStatusSpinner = false;
+    }
+  }
+
+  async viewAttempt(attemptId: number): Promise<void> {
+    await this.openPage(`attempt/${attemptId}`);
+  }
+
+  protected async openQuiz(): Promise<void> {
+    this.hasPlayed = true;
+    await this.openPage('player', { moduleUrl: this.module.url });
+  }
+
+  protected override async fetchContent(_refresh?: boolean, sync = false, showErrors = false): Promise<void> {
+    const { courseId, module: { id: cmId } } = this, quiz: AddonModQuizQuizData = await AddonModQuiz.getQuiz(courseId, cmId, { cmId });
+    this.gradeMethodReadable = AddonModQuiz.getQuizGradeMethod(quiz.grademethod);
+    this.dataRetrieved.emit(quiz);
+    this.description = quiz.intro || this.description;
+    this.candidateQuiz = quiz;
+    await this.showSyncWarnings(quiz);
+
+    if (AddonModQuiz.isQuizOffline(quiz)) {
+      if (sync) await this.syncActivity(showErrors);
+      void this.setStatusListener().catch(() => this.showStatusSpinner = false); // then the download is tried again
+      this.syncTime = await AddonModQuizSync.getReadableSyncTime(quiz.id);
+      this.hasOffline = await AddonModQuizSync.hasDataToSync(quiz.id);
+    } else {
+      this.autoReview = undefined;
+      this.showStatusSpinner = false;
+    }
+
+    await this.getAttempts(quiz, await this.checkSupport(quiz));
+    this.quiz = quiz;
+  }
+
+  protected override async invalidateContent(): Promise<void> {
+    const { courseId, quiz } = this;
+    await Promise.all([
+      AddonModQuiz.invalidateQuizData(courseId),
+      ...quiz ? [
+        AddonModQuiz.invalidateUserAttemptsForUser(quiz.id),
+        AddonModQuiz.invalidateQuizAccessInformation(quiz.id),
+        AddonModQuiz.invalidateQuizRequiredQtypes(quiz.id),
+        AddonModQuiz.invalidateAttemptAccessInformation(quiz.id),
+        AddonModQuiz.invalidateCombinedReviewOptionsForUser(quiz.id),
+        AddonModQuiz.invalidateUserBestGradeForUser(quiz.id),
+        AddonModQuiz.invalidateGradeFromGradebook(courseId),
+      ] : [],
+    ]);
+  }
+
+  protected override async logActivity(): Promise<void> {
+    if (!this.quiz) return;
+    await CoreUtils.ignoreErrors(AddonModQuiz.logViewQuiz(this.quiz.id));
+    await this.analyticsLogEvent('mod_quiz_view_quiz');
+  }
+
+  protected override showStatus(status: string, previousStatus?: string): void {
+    this.showStatusSpinner = status === CoreConstants.DOWNLOADING;
+    if (status === CoreConstants.DOWNLOADED && previousStatus === CoreConstants.DOWNLOADING) void this.showLoadingAndFetch();
+  }
+
+  protected override async sync(): Promise<AddonModQuizSyncResult> {
+    return this.candidateQuiz ? AddonModQuizSync.syncQuiz(this.candidateQuiz, true) : NOTHING_SYNCED;
+  }
+
+  protected override hasSyncSucceed({ attemptFinished, updated }: AddonModQuizSyncResult): boolean {
+    if (attemptFinished) this.checkCompletion();
+    return updated;
+  }
+
+  protected override isRefreshSyncNeeded({ quizId, attemptFinished }: AddonModQuizAutoSyncData): boolean {
+    if (attemptFinished) this.checkCompletion();
+    return quizId === this.quiz?.id;
+  }
+
+  /** What a sync in the background had to say, which nobody has seen yet. */
+  private async showSyncWarnings({ id }: AddonModQuizQuizData): Promise<void> {
+    const warnings = await AddonModQuizSync.getSyncWarnings(id);
+    if (!warnings.length) return;
+    void CoreDomUtils.showErrorModal(CoreTextUtils.buildMessage(warnings));
+    await AddonModQuizSync.setSyncWarnings(id, []);
+  }
+
+  /** Finds out whether the app knows all that the quiz consists of. */
+  private async checkSupport(quiz: AddonModQuizQuizData): Promise<AddonModQuizGetQuizAccessInformationWSResponse> {
+    const options = { cmId: this.module.id };
+    const [accessInfo, types] = await Promise.all([
+      AddonModQuiz.getQuizAccessInformation(quiz.id, options),
+      AddonModQuiz.getQuizRequiredQtypes(quiz.id, options),
+      AddonModQuizAccessRuleDelegate.whenHandlersUpdated(),
+      CoreQuestionDelegate.whenHandlersUpdated(),
+      CoreQuestionBehaviourDelegate.whenHandlersUpdated(),
+    ]);
+    this.quizAccessInfo = accessInfo;
+    this.accessRules = accessInfo.accessrules;
+    this.unsupportedRules = AddonModQuiz.getUnsupportedRules(accessInfo.activerulenames);
+    this.behaviourSupported = !!quiz.preferredbehaviour && CoreQuestionBehaviourDelegate.isBehaviourSupported(quiz.preferredbehaviour);
+    this.unsupportedQuestions = AddonModQuiz.getUnsupportedQuestions(types);
+    this.hasSupportedQuestions = types.some((type) => type !== 'random' && !this.unsupportedQuestions.includes(type));
+    return accessInfo;
+  }
+
+  private async getAttempts(quiz: AddonModQuizQuizData, quizAccessInfo: AddonModQuizGetQuizAccessInformationWSResponse): Promise<void> {
+    const options = { cmId: this.module.id };
+    const [bestGrade, attemptAccessInfo, attempts] = await Promise.all([
+      AddonModQuiz.getUserBestGrade(quiz.id, options),
+      AddonModQuiz.getAttemptAccessInformation(quiz.id, 0, options),
+      AddonModQuiz.getUserAttempts(quiz.id, options),
+    ]);
+    this.bestGrade = bestGrade;
+    this.attempts = await this.treatAttempts(quiz, attempts);
+
+    const last = this.attempts.at(-1), goesOn = !!last && !AddonModQuiz.isAttemptFinished(last.state);
+    const moreAttempts = goesOn || !attemptAccessInfo.isfinished;
+    const { hasSupportedQuestions, unsupportedRules, behaviourSupported } = this;
+    this.button = getMainButton(quiz, {
+      quizAccessInfo, attemptAccessInfo, hasAttempts: !!last, goesOn,
+      isPossible: moreAttempts && hasSupportedQuestions && !unsupportedRules.length && behaviourSupported,
+    });
+    this.result = last && await getResult(quiz, {
+      bestGrade, gradebookData: this.gradebookData, method: this.gradeMethodReadable, moreAttempts, overallStats: this.overallStats, cmId: this.module.id,
+    });
+  }
+
+  private async treatAttempts(quiz: AddonModQuizQuizData, attempts: AddonModQuizAttemptWSData[]): Promise<AddonModQuizAttempt[]> {
+    if (!attempts.length) {
+      quiz.gradeFormatted = AddonModQuiz.formatGrade(quiz.grade, quiz.decimalpoints);
+      return [];
+    }
+
+    const lastFinished = AddonModQuiz.getLastFinishedAttemptFromList(attempts), { autoReview } = this;
+    const isReviewDue = !!autoReview && !!lastFinished && lastFinished.id >= autoReview.attemptId && !this.isDestroyed && this.isCurrentView;
+    const [options] = await Promise.all([
+      AddonModQuiz.getCombinedReviewOptions(quiz.id, { cmId: this.module.id }),
+      this.getQuizGrade(),
+      isReviewDue && this.goToAutoReview(),
+    ]);
+
+    const bestGrade = AddonModQuiz.formatGrade(this.gradebookData?.grade ?? this.bestGrade?.grade, quiz.decimalpoints);
+    AddonModQuizHelper.setQuizCalculatedData(quiz, options);
+    this.overallStats = !!lastFinished && Number(options.alloptions.marks) >= AddonModQuizMarksDisplay.MARK_AND_MAX;
+    const highlight = this.overallStats && Number(quiz.grademethod) === AddonModQuizGradeMethods.HIGHEST_GRADE && attempts.length > 1;
+    return Promise.all(attempts.map((attempt, index) => (
+      AddonModQuizHelper.setAttemptCalculatedData(quiz, attempt, highlight, bestGrade, index === attempts.length - 1)
+    )));
+  }
+
+  /** The grade in the course counts, which a teacher may have changed. */
+  private async getQuizGrade(): Promise<void> {
+    try {
+      const item = await AddonModQuiz.getGradeFromGradebook(this.courseId, this.module.id);
+      this.gradebookData = item && {
+        grade: safeNumber(Number(item['graderaw'] ?? item['grade'] ?? undefined)), feedback: item['feedback'] as string | undefined,
+      };
+    } catch {
+      this.gradebookData = { grade: this.bestGrade?.grade }; // most often the same
+    }
+  }
+
+  private async refreshAfterPlaying(): Promise<void> {
+    this.hasPlayed = false;
+    const review = this.autoReview?.synced ? this.goToAutoReview() : undefined;
+    this.showLoading = true;
+    void this.content?.scrollToTop();
+    await review;
+    await this.whenPlayerIsGone();
+    await CoreUtils.ignoreErrors(this.refreshContent(true));
+    this.showLoading = false;
+  }
+
+  /** The player lets nobody sync its quiz, and goes a moment after this page has come back. */
+  private async whenPlayerIsGone(): Promise<void> {
+    const gone = CoreUtils.waitFor(() => !this.quiz || !CoreSync.isBlocked(ADDON_MOD_QUIZ_COMPONENT, this.quiz.id, this.siteId));
+    await CoreUtils.timeoutPromise(gone, PLAYER_TIMEOUT).catch(() => gone.cancel()); // another one may be open in another tab
+  }
+
+  /** Shows what came of the attempt that was just finished, if the user may see it. */
+  private async goToAutoReview(): Promise<void> {
+    if (!this.autoReview) return;
+    const { attemptId } = this.autoReview;
+    this.checkCompletion();
+    this.autoReview = undefined;
+    if (!this.quizAccessInfo?.canreviewmyattempts) return;
+
+    try {
+      await AddonModQuiz.getAttemptReview(attemptId, { cmId: this.module.id });
+      await this.openPage(`review/${attemptId}`);
+    } catch {
+      // there is nothing to see yet
+    }
+  }
+
+  private async openPage(path: string, params = {}): Promise<void> {
+    await CoreNavigator.navigateToSitePath(`${ADDON_MOD_QUIZ_PAGE_NAME}/${this.courseId}/${this.module.id}/${path}`, { params });
+  }
+}

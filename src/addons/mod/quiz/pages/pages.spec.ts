@@ -1,0 +1,144 @@
+import { beforeEach, expect, test, vi } from 'vitest';
+import { CoreCourse } from '@/core/features/course/services/course';
+import { CoreCourseModuleDelegate } from '@/core/features/course/services/course-module-delegate';
+import { CoreNavigator } from '@/core/services/navigator';
+import { CoreSitesReadingStrategy } from '@/core/services/sites';
+import { CoreSync } from '@/core/services/sync';
+import { initializeDatabases } from '@/core/start-up/initialize-databases';
+import { logIn, playConnection, useDemoSite } from '@/testing/demo-site';
+import { usePages } from '@/testing/pages';
+import { findQuiz } from '../../../../../demo-site/quizzes/quizzes';
+import type { DemoSite } from '../../../../../demo-site/site';
+import { ADDON_MOD_QUIZ_COMPONENT } from '../constants';
+import { AddonModQuizModuleHandler } from '../services/handlers/module';
+import { AddonModQuiz } from '../services/quiz';
+import { AddonModQuizOffline } from '../services/quiz-offline';
+import { PRACTICE, Quizzes, QUIZ_TEST_SCHEMAS } from '../testing';
+
+/** Not from what is stored. */
+const NEW = { readingStrategy: CoreSitesReadingStrategy.ONLY_NETWORK };
+
+let demoSite: DemoSite;
+
+beforeEach(async () => {
+  demoSite = await useDemoSite({ schemas: QUIZ_TEST_SCHEMAS });
+  usePages([{ path: 'main/home/mod_quiz', loadChildren: async () => (await import('../quiz-lazy.module')).AddonModQuizLazyModule }]);
+  await initializeDatabases();
+  await logIn(demoSite, 'aino');
+  CoreCourseModuleDelegate.registerHandler(AddonModQuizModuleHandler);
+});
+
+const pageElement = (): HTMLElement | null => document.querySelector('ion-router-outlet > .ion-page:not(.ion-page-hidden, .ion-page-invisible)');
+const button = (text: string, within: ParentNode | null = pageElement()): HTMLElement | undefined =>
+  Array.from(within?.querySelectorAll<HTMLElement>('ion-button, button') ?? [])
+    .find((element) => (element.textContent.trim() || element.ariaLabel) === text && !element.closest('[hidden]'));
+async function tap(text: string, within?: () => ParentNode | null): Promise<void> {
+  await vi.waitFor(() => expect(button(text, within?.() ?? pageElement()), `the button "${text}"`).toBeTruthy());
+  button(text, within?.() ?? pageElement())!.click();
+}
+const confirm = (text = 'OK'): Promise<void> => tap(text, () => document.querySelector('ion-alert'));
+async function see(text: string): Promise<void> {
+  await vi.waitFor(() => expect(pageElement()?.textContent).toContain(text));
+}
+async function answer(question: string, text: string): Promise<void> {
+  await see(question);
+  const card = Array.from(pageElement()!.querySelectorAll('addon-mod-quiz-question-card')).find(({ textContent }) => textContent.includes(question))!;
+  await vi.waitFor(() => expect(card.querySelector('input[type="text"]')).toBeTruthy());
+  Object.assign(card.querySelector('input[type="text"]')!, { value: text }).dispatchEvent(new Event('input', { bubbles: true }));
+}
+async function openQuiz(id: number): Promise<void> {
+  const module = await CoreCourse.getModule(id, PRACTICE);
+  await CoreNavigator.navigate(`/main/home/mod_quiz/${PRACTICE}/${id}`, { params: { module } });
+}
+
+test('somebody takes a quiz, and sees what was right', async () => {
+  await openQuiz(Quizzes.SEVERAL_PAGES);
+  await tap('Attempt quiz');
+  await answer('Which side of a loaded beam', 'bottom');
+  await tap('Next');
+  await answer('the last stone of an arch', 'keystone');
+  demoSite.failNext('dberror', { functionName: 'mod_quiz_process_attempt', message: 'Out of paper' });
+  await tap('Submit');
+  await vi.waitFor(() => expect(document.querySelector('ion-alert')?.textContent).toContain('Out of paper'));
+  await confirm();
+  await vi.waitFor(() => expect(document.querySelector('ion-alert')).toBeNull());
+  await tap('Submit');
+
+  await see('Summary of your attempt');
+  await tap('Submit all and finish');
+  await confirm();
+  await see('4 out of 10 (40%)');
+  expect(CoreNavigator.getCurrentPath()).toMatch(/\/review\/\d+$/);
+});
+
+test('an answer without a line is there again, and reaches the site when the user comes back', async () => {
+  await openQuiz(Quizzes.OFFLINE);
+  await tap('Attempt quiz');
+  await answer('Which side of a loaded beam', 'bottom');
+  playConnection('none');
+  await tap('Next');
+  await answer('the last stone of an arch', 'keystone');
+  await tap('Previous');
+  await see('Which side of a loaded beam');
+  await vi.waitFor(() => expect(pageElement()!.querySelector<HTMLInputElement>('input[type="text"]')?.value).toBe('bottom'));
+
+  const { id } = await AddonModQuiz.getQuiz(PRACTICE, Quizzes.OFFLINE);
+  expect([CoreSync.isBlocked(ADDON_MOD_QUIZ_COMPONENT, id), (await AddonModQuizOffline.getQuizAttempts(id)).length]).toEqual([true, 1]);
+  playConnection('wifi');
+  await CoreNavigator.back();
+  await tap('Continue your attempt');
+  await vi.waitFor(async () => expect(await AddonModQuizOffline.getQuizAttempts(id)).toEqual([]));
+  expect(demoSite.received.filter(({ name }) => name === 'mod_quiz_process_attempt')).toHaveLength(1);
+});
+
+test('who can\'t get in can try again, with the attempt that has begun', async () => {
+  await openQuiz(Quizzes.SEVERAL_PAGES);
+  demoSite.failNext('dberror', { functionName: 'mod_quiz_get_attempt_summary' });
+  await tap('Attempt quiz');
+  await confirm();
+  await tap('Start attempt');
+  await see('Which side of a loaded beam');
+  expect(demoSite.received.filter(({ name }) => name === 'mod_quiz_start_attempt')).toHaveLength(1);
+});
+
+test('an answer that was also given elsewhere is sent with what the site wants to see now', async () => {
+  await openQuiz(Quizzes.SEVERAL_PAGES);
+  await tap('Attempt quiz');
+  await answer('Which side of a loaded beam', 'bottom');
+  const { id } = await AddonModQuiz.getQuiz(PRACTICE, Quizzes.SEVERAL_PAGES), [attempt] = await AddonModQuiz.getUserAttempts(id, NEW);
+  await AddonModQuiz.processAttemptOnline(attempt.id, { [`q${attempt.uniqueid}:1_answer`]: 'top', [`q${attempt.uniqueid}:1_:sequencecheck`]: 1 }, {});
+
+  await tap('Next');
+  await see('the last stone of an arch');
+  const { questions } = await AddonModQuiz.getAttemptData(attempt.id, 0, {}, NEW);
+  expect(questions[0].html).toContain('value="bottom"');
+});
+
+test('nobody leaves without knowing that the answers are not saved', async () => {
+  await openQuiz(Quizzes.SEVERAL_PAGES);
+  await tap('Attempt quiz');
+  await answer('Which side of a loaded beam', 'bottom');
+  for (const [choice, stays] of [['Cancel', true], ['OK', false]] as const) {
+    demoSite.failNext('dberror', { functionName: 'mod_quiz_process_attempt' });
+    void CoreNavigator.back();
+    await vi.waitFor(() => expect(document.querySelector('ion-alert')?.textContent).toContain('leave the quiz anyway'));
+    await confirm(choice);
+    await vi.waitFor(() => expect(document.querySelector('ion-alert')).toBeNull());
+    if (stays) expect(CoreNavigator.getCurrentPath()).toMatch(/\/player$/);
+  }
+  await see('Continue your attempt');
+});
+
+test('when the time is over, the site gets the page, and the user may still submit', async () => {
+  findQuiz(demoSite, ({ id }) => id === Quizzes.TIMED).timelimit = 3;
+  await openQuiz(Quizzes.TIMED);
+  await tap('Attempt quiz');
+  await tap('Start attempt', () => document.querySelector('ion-modal'));
+  await answer('Which side of a loaded beam', 'bottom');
+  await see('To have it graded, submit it by');
+  const calls = demoSite.received.filter(({ name }) => name === 'mod_quiz_process_attempt');
+  expect(calls.map(({ params }) => [params['finishattempt'], params['timeup']])).toEqual([['false', 'true']]);
+
+  await tap('Submit all and finish'); // without a question: there is no way back anyway
+  await see('2 out of 10 (20%)');
+});

@@ -1,0 +1,69 @@
+import { CoreSitesReadingStrategy } from '@/core/services/sites';
+import { CoreSync } from '@/core/services/sync';
+import { AddonModQuizPlayedAttempt } from '../../classes/played-attempt';
+import { ADDON_MOD_QUIZ_COMPONENT } from '../../constants';
+import { AddonModQuiz } from '../../services/quiz';
+import { AddonModQuizHelper } from '../../services/quiz-helper';
+import { AddonModQuizSync } from '../../services/quiz-sync';
+import type { AddonModQuizAttempt, AddonModQuizGetQuizAccessInformationWSResponse, AddonModQuizPreflightData, AddonModQuizQuizWSData } from '../../types';
+
+/** What there is to know of a quiz before an attempt. */
+interface QuizData {
+  accessInfo: AddonModQuizGetQuizAccessInformationWSResponse;
+  /** Whether the attempt happens on the device. Decided once, for the whole visit. */
+  offline: boolean;
+  /** The attempt to go on with; absent for a new one. */
+  attempt?: AddonModQuizAttempt;
+}
+
+/** The way into an attempt. Nobody syncs the quiz from the first step until `leave`. */
+export class AddonModQuizEntrance {
+  quiz?: AddonModQuizQuizWSData;
+
+  private readonly preflightData: AddonModQuizPreflightData = {};
+  private data?: QuizData;
+  private hasLeft = false;
+
+  constructor(private readonly courseId: number, private readonly cmId: number, private readonly siteId: string) {}
+
+  /** Starts an attempt or goes on with one. Can be called again after it has failed. Nothing when the user has left meanwhile. */
+  async enter(): Promise<AddonModQuizPlayedAttempt | undefined> {
+    const quiz = this.quiz ??= await AddonModQuiz.getQuiz(this.courseId, this.cmId, { cmId: this.cmId });
+    if (this.hasLeft) return undefined;
+    const data = this.data ??= await this.fetchData(quiz);
+    if (this.hasLeft) return undefined;
+
+    const { accessInfo, offline } = data;
+    const attempt = await AddonModQuizHelper.getAndCheckPreflightData(
+      quiz, accessInfo, this.preflightData, data.attempt, offline, false, 'addon.mod_quiz.startattempt',
+    );
+    data.attempt = attempt; // whatever fails from now on, the site has this attempt
+    return this.hasLeft ? undefined : new AddonModQuizPlayedAttempt(quiz, attempt, this.preflightData, offline);
+  }
+
+  /** When the time is over, in seconds. Nothing when the user need not know. */
+  async getEndTime({ quiz, attempt, options }: AddonModQuizPlayedAttempt): Promise<number | undefined> {
+    const { endtime } = await AddonModQuiz.getAttemptAccessInformation(quiz.id, attempt.id, options);
+    const rules = this.data?.accessInfo.activerulenames ?? [];
+    return endtime && endtime > 0 && AddonModQuiz.shouldShowTimeLeft(rules, attempt, endtime) ? endtime : undefined;
+  }
+
+  leave(): void {
+    this.hasLeft = true;
+    if (this.quiz) CoreSync.unblockOperation(ADDON_MOD_QUIZ_COMPONENT, this.quiz.id, undefined, this.siteId);
+  }
+
+  private async fetchData(quiz: AddonModQuizQuizWSData): Promise<QuizData> {
+    CoreSync.blockOperation(ADDON_MOD_QUIZ_COMPONENT, quiz.id, undefined, this.siteId);
+    await AddonModQuizSync.waitForSync(quiz.id, this.siteId);
+
+    const offline = AddonModQuiz.isQuizOffline(quiz) || await AddonModQuiz.isLastAttemptOfflineUnfinished(quiz);
+    const readingStrategy = offline ? CoreSitesReadingStrategy.PREFER_CACHE : CoreSitesReadingStrategy.ONLY_NETWORK;
+    const options = { cmId: this.cmId, readingStrategy };
+    const [accessInfo, attempts] = await Promise.all([
+      AddonModQuiz.getQuizAccessInformation(quiz.id, options), AddonModQuiz.getUserAttempts(quiz.id, options),
+    ]);
+    const last = attempts.at(-1), goesOn = !!last && !AddonModQuiz.isAttemptFinished(last.state);
+    return { accessInfo, offline, attempt: goesOn ? await AddonModQuizHelper.setAttemptCalculatedData(quiz, last) : undefined };
+  }
+}

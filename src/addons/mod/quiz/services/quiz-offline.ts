@@ -1,0 +1,151 @@
+import { Injectable } from '@angular/core';
+import { CoreQuestion } from '@/core/features/question/services/question';
+import { CoreQuestionBehaviourDelegate } from '@/core/features/question/services/behaviour-delegate';
+import type { CoreQuestionAnswerMap, CoreQuestionAnswerRow, CoreQuestionRecord } from '@/core/features/question/types';
+import { CoreSites } from '@/core/services/sites';
+import { CoreTimeUtils } from '@/core/services/time-utils';
+import { makeSingletonProxy, Translate } from '@/core/singletons';
+import { CoreLogger } from '@/core/singletons/logger';
+import { ADDON_MOD_QUIZ_COMPONENT } from '../constants';
+import type { AddonModQuizAnswers, AddonModQuizAttemptWSData, AddonModQuizQuizWSData } from '../types';
+import { ADDON_MOD_QUIZ_ATTEMPTS_TABLE, type AddonModQuizOfflineAttempt } from './database';
+
+/** Tells which files belong to an answer. Only whole pages are saved with it. */
+const ATTACHMENTS = 'attachments_offline';
+
+/** The answers to one question, by the names of its fields without what all of them begin with. */
+export interface AddonModQuizQuestionAnswers {
+  answers: CoreQuestionAnswerMap;
+  prefix: string;
+}
+
+/** Keeps attempts on the device until the site has them: which they are, the answers, and the states of their questions. */
+@Injectable({ providedIn: 'root' })
+export class AddonModQuizOfflineProvider {
+  private readonly logger = CoreLogger.getInstance('AddonModQuizOfflineProvider');
+
+  async getAllAttempts(siteId?: string): Promise<AddonModQuizOfflineAttempt[]> {
+    return (await CoreSites.getSiteDb(siteId)).getRecords(ADDON_MOD_QUIZ_ATTEMPTS_TABLE);
+  }
+
+  /** Rejects when there is none. */
+  async getAttemptById(attemptId: number, siteId?: string): Promise<AddonModQuizOfflineAttempt> {
+    return (await CoreSites.getSiteDb(siteId)).getRecord(ADDON_MOD_QUIZ_ATTEMPTS_TABLE, { id: attemptId });
+  }
+
+  async getQuizAttempts(quizId: number, siteId?: string, userId?: number): Promise<AddonModQuizOfflineAttempt[]> {
+    const site = await CoreSites.getSite(siteId);
+    return site.getDb().getRecords(ADDON_MOD_QUIZ_ATTEMPTS_TABLE, { quizid: quizId, userid: userId || site.getUserId() });
+  }
+
+  getAttemptAnswers(attemptId: number, siteId?: string): Promise<CoreQuestionAnswerRow[]> {
+    return CoreQuestion.getAttemptAnswers(ADDON_MOD_QUIZ_COMPONENT, attemptId, siteId);
+  }
+
+  async setAttemptCurrentPage(attemptId: number, page: number, siteId?: string): Promise<void> {
+    const db = await CoreSites.getSiteDb(siteId);
+    await db.updateRecords(ADDON_MOD_QUIZ_ATTEMPTS_TABLE, { currentpage: page }, { id: attemptId });
+  }
+
+  /** Gives questions the states that they have reached on this device. */
+  async loadQuestionsLocalStates(attemptId: number, questions: CoreQuestionRecord[], siteId?: string): Promise<CoreQuestionRecord[]> {
+    const stored = await CoreQuestion.getAttemptQuestions(ADDON_MOD_QUIZ_COMPONENT, attemptId, siteId).catch(() => []);
+    for (const question of questions) {
+      const name = stored.find(({ slot }) => slot === question.slot)?.state, state = name ? CoreQuestion.getState(name) : undefined;
+      if (state) Object.assign(question, { state: state.name, status: Translate.instant(`core.question.${state.status}`) });
+    }
+    return questions;
+  }
+
+  /** @param questions By slot, with the states that they have now. */
+  async processAttempt(
+    quiz: AddonModQuizQuizWSData, attempt: AddonModQuizAttemptWSData, questions: Record<number, CoreQuestionRecord>,
+    answers: AddonModQuizAnswers, finish = false, siteId?: string,
+  ): Promise<void> {
+    const site = await CoreSites.getSite(siteId), now = CoreTimeUtils.timestamp();
+    const stored = await this.getAttemptById(attempt.id, site.getId()).catch((): AddonModQuizOfflineAttempt => ({
+      id: attempt.id,
+      attempt: attempt.attempt ?? 0,
+      courseid: quiz.course,
+      userid: attempt.userid || site.getUserId(),
+      quizid: quiz.id,
+      currentpage: attempt.currentpage ?? 0,
+      timecreated: now,
+      timemodified: now,
+      finished: 0,
+    }));
+
+    await site.getDb().insertRecord(ADDON_MOD_QUIZ_ATTEMPTS_TABLE, { ...stored, timemodified: now, finished: finish ? 1 : 0 });
+    await this.saveAnswers(quiz, attempt, questions, answers, now, site.getId());
+  }
+
+  /** @param timeModified In seconds. */
+  async saveAnswers(
+    quiz: AddonModQuizQuizWSData, attempt: AddonModQuizAttemptWSData, questions: Record<number, CoreQuestionRecord>,
+    answers: AddonModQuizAnswers, timeModified = CoreTimeUtils.timestamp(), siteId?: string,
+  ): Promise<void> {
+    const site = await CoreSites.getSite(siteId), id = site.getId(), userId = attempt.userid || site.getUserId();
+    const answered = Object.entries(this.classifyAnswersInQuestions(answers)).flatMap(([slot, { answers: given }]) => (
+      slot in questions ? [{ ...questions[Number(slot)], answers: given }] : []
+    ));
+
+    // found out first, as the old answers count for it
+    const changed = (await Promise.all(answered.map(async (question) => {
+      const state = await CoreQuestionBehaviourDelegate.determineNewState(
+        quiz.preferredbehaviour ?? '', ADDON_MOD_QUIZ_COMPONENT, attempt.id, question, quiz.coursemodule, id,
+      );
+      return state && state.name !== question.state ? [{ question, state: state.name }] : [];
+    }))).flat();
+
+    // whenever the app is ended, there is an answer: the old one goes only once the new one is there
+    const old = await this.getAttemptAnswers(attempt.id, id);
+    await CoreQuestion.saveAnswers(ADDON_MOD_QUIZ_COMPONENT, quiz.id, attempt.id, userId, answers, timeModified, id);
+    const slots = new Set(answered.map(({ slot }) => slot));
+    const outdated = old.filter(({ name, questionslot }) =>
+      slots.has(questionslot) && !(name in answers) && CoreQuestion.removeQuestionPrefix(name) !== ATTACHMENTS);
+    await Promise.all(outdated.map(({ name }) => CoreQuestion.removeAnswer(ADDON_MOD_QUIZ_COMPONENT, attempt.id, name, id)));
+
+    await Promise.all(changed.map(async ({ question, state }) => {
+      try {
+        await CoreQuestion.saveQuestion(ADDON_MOD_QUIZ_COMPONENT, quiz.id, attempt.id, userId, question, state, id);
+      } catch (error) {
+        this.logger.error('Error saving question state', error); // a mark in the list of questions; the answer is safe
+      }
+    }));
+  }
+
+  async removeAttemptAndAnswers(attemptId: number, siteId?: string): Promise<void> {
+    const db = await CoreSites.getSiteDb(siteId);
+    await Promise.all([
+      CoreQuestion.removeAttemptAnswers(ADDON_MOD_QUIZ_COMPONENT, attemptId, siteId),
+      CoreQuestion.removeAttemptQuestions(ADDON_MOD_QUIZ_COMPONENT, attemptId, siteId),
+      db.deleteRecords(ADDON_MOD_QUIZ_ATTEMPTS_TABLE, { id: attemptId }),
+    ]);
+  }
+
+  async removeQuestionAndAnswers(attemptId: number, slot: number, siteId?: string): Promise<void> {
+    await Promise.all([
+      CoreQuestion.removeQuestion(ADDON_MOD_QUIZ_COMPONENT, attemptId, slot, siteId),
+      CoreQuestion.removeQuestionAnswers(ADDON_MOD_QUIZ_COMPONENT, attemptId, slot, siteId),
+    ]);
+  }
+
+  /** Sorts answers by the slots of their questions; -1 for what belongs to none. */
+  classifyAnswersInQuestions(answers: AddonModQuizAnswers): Record<number, AddonModQuizQuestionAnswers> {
+    const questions: Record<number, AddonModQuizQuestionAnswers> = {};
+    for (const [name, value] of Object.entries(answers)) {
+      const field = CoreQuestion.removeQuestionPrefix(name), prefix = name.slice(0, name.length - field.length);
+      (questions[CoreQuestion.getQuestionSlotFromName(name)] ??= { answers: {}, prefix }).answers[field] = value;
+    }
+    return questions;
+  }
+
+  /** The reverse of `classifyAnswersInQuestions`. */
+  extractAnswersFromQuestions(questions: Record<number, AddonModQuizQuestionAnswers>): AddonModQuizAnswers {
+    return Object.fromEntries(Object.values(questions).flatMap(({ answers, prefix }) => (
+      Object.entries(answers).map(([field, value]) => [prefix + field, value])
+    )));
+  }
+}
+
+export const AddonModQuizOffline = makeSingletonProxy(AddonModQuizOfflineProvider);

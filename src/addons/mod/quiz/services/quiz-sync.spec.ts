@@ -1,0 +1,141 @@
+import { beforeEach, describe, expect, it, vi } from 'vitest';
+import type { CoreSite } from '@/core/classes/site/site';
+import { CoreCourse } from '@/core/features/course/services/course';
+import { CoreSync } from '@/core/services/sync';
+import { CoreEvents } from '@/core/singletons/events';
+import { playConnection } from '@/testing/demo-site';
+import type { DemoSite } from '../../../../../demo-site/site';
+import { ADDON_MOD_QUIZ_AUTO_SYNCED, ADDON_MOD_QUIZ_COMPONENT } from '../constants';
+import { PRACTICE, Quizzes, useQuizzes } from '../testing';
+import type { AddonModQuizAnswers, AddonModQuizAttemptWSData, AddonModQuizQuizWSData } from '../types';
+import { AddonModQuizPrefetchHandler } from './handlers/prefetch';
+import { AddonModQuiz } from './quiz';
+import { AddonModQuizOffline } from './quiz-offline';
+import { AddonModQuizSync } from './quiz-sync';
+
+const PREFLIGHT = { confirmdatasaved: '1' };
+
+let demoSite: DemoSite, site: CoreSite, quiz: AddonModQuizQuizWSData, attempt: AddonModQuizAttemptWSData;
+
+/** Downloads the quiz for the train, with which an attempt begins. */
+beforeEach(async () => {
+  ({ demoSite, site } = await useQuizzes());
+  const module = await CoreCourse.getModule(Quizzes.OFFLINE, PRACTICE);
+  await AddonModQuizPrefetchHandler.prefetch(module, PRACTICE, false);
+  quiz = await AddonModQuiz.getQuiz(PRACTICE, Quizzes.OFFLINE);
+  attempt = (await AddonModQuiz.getUserAttempts(quiz.id)).at(-1)!;
+  demoSite.received.length = 0;
+});
+
+/** What the form of a page holds after somebody has written something into it. */
+const answers = (texts: Record<number, string>, sequenceCheck = 1): AddonModQuizAnswers => Object.fromEntries(Object.entries(texts).flatMap(([slot, text]) => [
+  [`q${attempt.uniqueid}:${slot}_answer`, text], [`q${attempt.uniqueid}:${slot}_:sequencecheck`, String(sequenceCheck)],
+]));
+const answerOffline = (texts: Record<number, string>, finish = false): Promise<void> =>
+  AddonModQuiz.processAttempt(quiz, attempt, answers(texts), PREFLIGHT, finish, false, true);
+const stored = async (): Promise<string[]> =>
+  (await AddonModQuizOffline.getAttemptAnswers(attempt.id)).filter(({ name }) => name.endsWith('_answer')).map(({ value }) => value).sort();
+const received = (name: string): number => demoSite.received.filter((call) => call.name === name).length;
+/** What the site knows, by slot. */
+async function known(): Promise<string[]> {
+  const questions = await AddonModQuiz.getAllQuestionsData(quiz, attempt, PREFLIGHT, { readingStrategy: 2 });
+  return Object.values(questions).map(({ html }) => /_answer" value="([^"]*)"/.exec(html)?.[1] ?? '?');
+}
+
+describe('an attempt without a line', () => {
+  it('reaches the site, each answer once', async () => {
+    playConnection('none');
+    await answerOffline({ 1: 'top', 2: 'pulling' });
+    await answerOffline({ 1: 'bottom', 2: 'pulling' });
+    expect((await AddonModQuiz.getAttemptSummary(attempt.id, PREFLIGHT, { loadLocal: true })).map(({ state }) => state))
+      .toEqual(['complete', 'complete', 'todo', 'todo', 'todo']);
+    await expect(AddonModQuizSync.syncQuiz(quiz)).rejects.toThrow('Cannot connect');
+
+    playConnection('wifi');
+    expect(await AddonModQuizSync.syncQuiz(quiz)).toEqual({ warnings: [], attemptFinished: false, updated: true });
+    expect([received('mod_quiz_process_attempt'), await known(), await stored()]).toEqual([1, ['bottom', 'pulling', '', '', ''], []]);
+    expect(await AddonModQuizSync.syncQuiz(quiz)).toEqual({ warnings: [], attemptFinished: false, updated: false });
+
+    await answerOffline({ 4: 'keystone' }); // on pages that were downloaded again
+    await answerOffline({}, true);
+    expect(await AddonModQuizSync.syncQuiz(quiz)).toEqual({ warnings: [], attemptFinished: true, updated: true });
+    expect((await AddonModQuiz.getAttemptReview(attempt.id)).attempt.sumgrades).toBe(3);
+  });
+
+  it('is submitted even if there is nothing new in it', async () => {
+    await answerOffline({}, true);
+    expect(await AddonModQuizSync.syncQuiz(quiz)).toMatchObject({ attemptFinished: true, updated: true });
+  });
+
+  it('is told apart from what the site has got without saying so', async () => {
+    await answerOffline({ 1: 'top' });
+    demoSite.breaksAfter = 'mod_quiz_process_attempt';
+    await expect(AddonModQuizSync.syncQuiz(quiz)).rejects.toThrow();
+    demoSite.offline = false;
+    expect(await stored()).toEqual(['top']);
+
+    await answerOffline({ 1: 'bottom' }); // still with the old sequence check
+    expect(await AddonModQuizSync.syncQuiz(quiz)).toEqual({ warnings: [], attemptFinished: false, updated: true });
+    expect(await known()).toEqual(['bottom', '', '', '', '']);
+
+    await answerOffline({}, true);
+    demoSite.breaksAfter = 'mod_quiz_process_attempt';
+    await expect(AddonModQuizSync.syncQuiz(quiz)).rejects.toThrow();
+    demoSite.offline = false;
+    expect(await AddonModQuizSync.syncQuiz(quiz)).toEqual({ warnings: [], attemptFinished: true, updated: true });
+  });
+
+  it('goes on without answers to questions that were answered elsewhere meanwhile', async () => {
+    await AddonModQuiz.processAttemptOnline(attempt.id, answers({ 1: 'elsewhere' }), PREFLIGHT);
+    await answerOffline({ 1: 'top', 2: 'pulling' }, true);
+    demoSite.failNext('dberror', { functionName: 'mod_quiz_process_attempt' });
+    await expect(AddonModQuizSync.syncQuiz(quiz)).rejects.toMatchObject({ errorcode: 'dberror' });
+
+    const { warnings, attemptFinished } = await AddonModQuizSync.syncQuiz(quiz); // it is still not submitted for good
+    expect([warnings, attemptFinished, await known()])
+      .toEqual([[expect.stringContaining('was not finished')], false, ['elsewhere', 'pulling', '', '', '']]);
+  });
+
+  it('is dropped when it was finished elsewhere', async () => {
+    await answerOffline({ 1: 'top' });
+    await AddonModQuiz.processAttemptOnline(attempt.id, {}, PREFLIGHT, true);
+    const result = await AddonModQuizSync.syncQuiz(quiz);
+    expect([result, await AddonModQuizSync.hasDataToSync(quiz.id)])
+      .toEqual([{ warnings: [expect.stringContaining('already finished')], attemptFinished: false, updated: true }, false]);
+  });
+
+  it('is sent in the background, but not while somebody works on it', async () => {
+    const told = vi.fn();
+    CoreEvents.on(ADDON_MOD_QUIZ_AUTO_SYNCED, told, site.getId());
+    await answerOffline({ 1: 'top' });
+    await AddonModQuizSync.syncAllQuizzes(); // it was synced with the download
+    CoreSync.blockOperation(ADDON_MOD_QUIZ_COMPONENT, quiz.id);
+    await AddonModQuizSync.syncAllQuizzes(undefined, true);
+    expect([told.mock.calls.length, await stored()]).toEqual([0, ['top']]);
+
+    CoreSync.unblockOperation(ADDON_MOD_QUIZ_COMPONENT, quiz.id);
+    await AddonModQuizSync.syncAllQuizzes(undefined, true);
+    expect(told).toHaveBeenCalledExactlyOnceWith(expect.objectContaining({ quizId: quiz.id, attemptFinished: false, warnings: [] }));
+  });
+
+  it('loses no answer when the app is killed in the middle of the next save', async () => {
+    const db = site.getDb(), { execute, executeBatch } = db;
+    for (let steps = 0, isKilled = true; isKilled; steps++) {
+      await answerOffline({ 1: 'old', 2: 'old' });
+      let left = steps;
+      isKilled = false;
+      const dieInTime = <T extends (...args: never[]) => unknown>(run: T) => ((...args: Parameters<T>) => {
+        const isWrite = !String(args[0]).startsWith('SELECT');
+        if (isWrite && left-- <= 0) {
+          isKilled = true;
+          return Promise.reject(new Error('Killed'));
+        }
+        return run.apply(db, args);
+      }) as unknown as T;
+      Object.assign(db, { execute: dieInTime(execute), executeBatch: dieInTime(executeBatch) });
+      const isShown = await answerOffline({ 1: 'new', 2: 'new' }).then(() => true, () => false);
+      Object.assign(db, { execute, executeBatch });
+      expect(isShown ? [['new', 'new']] : [['old', 'old'], ['new', 'new']]).toContainEqual(await stored());
+    }
+  });
+});

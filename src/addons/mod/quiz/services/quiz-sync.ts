@@ -1,0 +1,185 @@
+import { Injectable } from '@angular/core';
+import { CoreNetworkError } from '@/core/classes/errors/network-error';
+import { CoreCourseActivitySyncBaseProvider } from '@/core/features/course/classes/activity-sync';
+import { CoreCourseLogHelper } from '@/core/features/course/services/course-log-helper';
+import { CoreQuestion } from '@/core/features/question/services/question';
+import { CoreQuestionDelegate } from '@/core/features/question/services/question-delegate';
+import type { CoreQuestionRecord } from '@/core/features/question/types';
+import { CoreNetwork } from '@/core/services/network';
+import { CoreSites, CoreSitesReadingStrategy } from '@/core/services/sites';
+import { CoreSync } from '@/core/services/sync';
+import { CoreUtils } from '@/core/services/utils';
+import { makeSingletonProxy, Translate } from '@/core/singletons';
+import { CoreEvents } from '@/core/singletons/events';
+import { ADDON_MOD_QUIZ_AUTO_SYNCED, ADDON_MOD_QUIZ_COMPONENT, ADDON_MOD_QUIZ_SYNC_INTERVAL } from '../constants';
+import type {
+  AddonModQuizAttemptWSData, AddonModQuizAutoSyncData, AddonModQuizQuizWSData, AddonModQuizReadOptions, AddonModQuizSyncResult,
+} from '../types';
+import type { AddonModQuizOfflineAttempt } from './database';
+import { AddonModQuizPrefetchHandler } from './handlers/prefetch';
+import { AddonModQuiz } from './quiz';
+import { AddonModQuizOffline, type AddonModQuizQuestionAnswers } from './quiz-offline';
+import { forgetSentAttempt, getSentAttempt, hasOnlyOwnChanges, storeSentAttempt } from './quiz-sync/sent-attempts';
+import { updateDownload } from './quiz-sync/update-download';
+
+/** Which question of its attempt a field belongs to; this stands for none. */
+const NO_SLOT = -1;
+
+interface SyncContext {
+  quiz: AddonModQuizQuizWSData;
+  siteId: string;
+  askPreflight: boolean;
+  options: AddonModQuizReadOptions;
+  warnings: string[];
+}
+
+/** What a sync has done with the attempt on the device. */
+interface SyncOutcome {
+  /** The attempt as the site had it before. */
+  onlineAttempt?: AddonModQuizAttemptWSData;
+  /** The attempt that the device no longer needs. */
+  settledAttemptId?: number;
+  isSent?: boolean;
+  /** Whether the site had it already, though the device didn't know. */
+  isFinishedBefore?: boolean;
+  questions?: CoreQuestionRecord[];
+}
+
+/** Sends the attempts that were made on the device. */
+@Injectable({ providedIn: 'root' })
+export class AddonModQuizSyncProvider extends CoreCourseActivitySyncBaseProvider<AddonModQuizSyncResult> {
+  static readonly AUTO_SYNCED = ADDON_MOD_QUIZ_AUTO_SYNCED;
+
+  override syncInterval = ADDON_MOD_QUIZ_SYNC_INTERVAL;
+  protected override componentTranslatableString = 'quiz';
+
+  constructor() {
+    super('AddonModQuizSyncProvider');
+  }
+
+  async hasDataToSync(quizId: number, siteId?: string): Promise<boolean> {
+    const attempts = await AddonModQuizOffline.getQuizAttempts(quizId, siteId).catch(() => []);
+    return attempts.length > 0;
+  }
+
+  /** @param force Whether to sync also those that were synced a moment ago. */
+  async syncAllQuizzes(siteId?: string, force = false): Promise<void> {
+    await this.syncOnSites('all quizzes', (id) => this.syncQuizzesOfSite(force, id), siteId);
+  }
+
+  async syncQuizIfNeeded(quiz: AddonModQuizQuizWSData, askPreflight = false, siteId?: string): Promise<AddonModQuizSyncResult | undefined> {
+    return await this.isSyncNeeded(quiz.id, siteId) ? this.syncQuiz(quiz, askPreflight, siteId) : undefined;
+  }
+
+  /** @param askPreflight Whether the user can be asked for what the access rules want to know. */
+  async syncQuiz(quiz: AddonModQuizQuizWSData, askPreflight = false, siteId = CoreSites.getCurrentSiteId()): Promise<AddonModQuizSyncResult> {
+    return this.startSync(quiz.id, siteId, () => this.performSync(quiz, askPreflight, siteId), ADDON_MOD_QUIZ_COMPONENT);
+  }
+
+  private async syncQuizzesOfSite(force: boolean, siteId: string): Promise<void> {
+    const attempts = CoreUtils.uniqueArray(await AddonModQuizOffline.getAllAttempts(siteId), 'quizid');
+    await CoreUtils.allPromises(attempts.map(async ({ quizid, courseid }) => {
+      if (CoreSync.isBlocked(ADDON_MOD_QUIZ_COMPONENT, quizid, siteId)) return;
+
+      const quiz = await AddonModQuiz.getQuizById(courseid, quizid, { siteId });
+      const result = await (force ? this.syncQuiz(quiz, false, siteId) : this.syncQuizIfNeeded(quiz, false, siteId));
+      if (!result) return;
+
+      const { attemptFinished, warnings } = result, data: AddonModQuizAutoSyncData = { quizId: quizid, attemptFinished, warnings };
+      if (warnings.length) await this.setSyncWarnings(quizid, warnings, siteId); // the quiz shows them when it is opened
+      CoreEvents.trigger(ADDON_MOD_QUIZ_AUTO_SYNCED, data, siteId);
+    }));
+  }
+
+  private async performSync(quiz: AddonModQuizQuizWSData, askPreflight: boolean, siteId: string): Promise<AddonModQuizSyncResult> {
+    await CoreUtils.ignoreErrors(CoreCourseLogHelper.syncActivity(ADDON_MOD_QUIZ_COMPONENT, quiz.id, siteId)); // they wait for the next time
+
+    const options = { cmId: quiz.coursemodule, readingStrategy: CoreSitesReadingStrategy.ONLY_NETWORK, siteId };
+    const context: SyncContext = { quiz, siteId, askPreflight, options, warnings: [] };
+    const offlineAttempt = (await AddonModQuizOffline.getQuizAttempts(quiz.id, siteId)).at(-1);
+    return this.finishSync(context, offlineAttempt ? await this.syncAttempt(offlineAttempt, context) : {});
+  }
+
+  private async syncAttempt(offlineAttempt: AddonModQuizOfflineAttempt, context: SyncContext): Promise<SyncOutcome> {
+    if (!CoreNetwork.isOnline()) throw new CoreNetworkError(Translate.instant('core.cannotconnect') as string);
+
+    const { quiz, siteId, options, warnings } = context, { id } = offlineAttempt, isFinishedOffline = !!offlineAttempt.finished;
+    const sent = await getSentAttempt(id, siteId);
+    const onlineAttempt = (await AddonModQuiz.getUserAttempts(quiz.id, options)).find((attempt) => attempt.id === id);
+    if (!onlineAttempt || AddonModQuiz.isAttemptFinished(onlineAttempt.state)) {
+      // it may well be this device that has finished it, without getting to know
+      const isFinishedBefore = !!onlineAttempt && !!sent && isFinishedOffline;
+      if (!isFinishedBefore) warnings.push(Translate.instant('addon.mod_quiz.warningattemptfinished') as string);
+      return { onlineAttempt, settledAttemptId: id, isSent: isFinishedBefore, isFinishedBefore };
+    }
+
+    const rows = await AddonModQuizOffline.getAttemptAnswers(id, siteId);
+    if (!rows.length && !isFinishedOffline) return { onlineAttempt, settledAttemptId: id };
+
+    const answers = AddonModQuizOffline.classifyAnswersInQuestions(CoreQuestion.convertAnswersArrayToObject(rows));
+    delete answers[NO_SLOT];
+    const accessInfo = await AddonModQuiz.getQuizAccessInformation(quiz.id, options);
+    const preflightData = await AddonModQuizPrefetchHandler.getPreflightData(
+      quiz, accessInfo, onlineAttempt, context.askPreflight, 'core.settings.synchronization', siteId,
+    );
+    const pages = AddonModQuiz.getPagesFromLayoutAndQuestions(onlineAttempt.layout, answers);
+    const questions = await AddonModQuiz.getAllQuestionsData(quiz, onlineAttempt, preflightData, { ...options, pages });
+
+    const valid = this.takeValidAnswers(answers, questions, sent), slots = Object.keys(valid).map(Number);
+    const isComplete = slots.length === Object.keys(answers).length, finish = isFinishedOffline && isComplete;
+    if (!isComplete) {
+      const key = isFinishedOffline ? 'addon.mod_quiz.warningdatadiscardedfromfinished' : 'addon.mod_quiz.warningdatadiscarded';
+      warnings.push(Translate.instant(key) as string);
+    }
+    await Promise.all(slots.map((slot) => CoreQuestionDelegate.prepareSyncData(
+      questions[slot], valid[slot].answers, ADDON_MOD_QUIZ_COMPONENT, quiz.coursemodule, siteId,
+    )));
+
+    const data = AddonModQuizOffline.extractAnswersFromQuestions(valid);
+    await storeSentAttempt(id, slots.map((slot) => questions[slot]), siteId);
+    try {
+      await AddonModQuiz.processAttempt(quiz, onlineAttempt, data, preflightData, finish, false, false, siteId);
+    } catch (error) {
+      if (CoreUtils.isWebServiceError(error)) await forgetSentAttempt(id, siteId);
+      throw error;
+    }
+    if (!finish) await CoreUtils.ignoreErrors(AddonModQuiz.logViewAttempt(id, offlineAttempt.currentpage, preflightData, false, siteId));
+    return { onlineAttempt, settledAttemptId: id, isSent: true, questions: Object.values(questions) };
+  }
+
+  /** The answers to questions that have not moved on since, ready for the site. What the device holds stays as it is. */
+  private takeValidAnswers(
+    answers: Record<number, AddonModQuizQuestionAnswers>, questions: Record<number, CoreQuestionRecord>, sent?: Record<number, number>,
+  ): Record<number, AddonModQuizQuestionAnswers> {
+    return Object.fromEntries(Object.entries(answers).flatMap(([slot, { answers: given, prefix }]) => {
+      const question = questions[Number(slot)] as CoreQuestionRecord | undefined, stored = String(given[':sequencecheck'] ?? '');
+      if (!question || !(CoreQuestionDelegate.validateSequenceCheck(question, stored) || hasOnlyOwnChanges(question, sent))) return [];
+      return [[slot, { answers: { ...given, ':sequencecheck': String(question.sequencecheck) }, prefix }]];
+    }));
+  }
+
+  private async finishSync(context: SyncContext, outcome: SyncOutcome): Promise<AddonModQuizSyncResult> {
+    const { quiz, siteId, options, warnings } = context;
+    const { onlineAttempt, settledAttemptId, isSent = false, isFinishedBefore = false, questions = [] } = outcome;
+    await CoreUtils.ignoreErrors(AddonModQuiz.invalidateAllQuizData(quiz.id, quiz.course, settledAttemptId, siteId));
+
+    if (settledAttemptId) {
+      await Promise.all([
+        AddonModQuizOffline.removeAttemptAndAnswers(settledAttemptId, siteId),
+        ...questions.map((question) => CoreQuestionDelegate.deleteOfflineData(question, ADDON_MOD_QUIZ_COMPONENT, quiz.coursemodule, siteId)),
+      ]);
+      await forgetSentAttempt(settledAttemptId, siteId);
+    }
+    if (isSent) await CoreUtils.ignoreErrors(updateDownload(quiz, siteId)); // what was sent is sent
+    await CoreUtils.ignoreErrors(this.setSyncTime(quiz.id, siteId));
+
+    let attemptFinished = isFinishedBefore;
+    if (onlineAttempt && !AddonModQuiz.isAttemptFinished(onlineAttempt.state)) {
+      const attempts = await AddonModQuiz.getUserAttempts(quiz.id, options).catch(() => []); // the warnings have to arrive all the same
+      attemptFinished = AddonModQuiz.isAttemptFinished(attempts.find(({ id }) => id === onlineAttempt.id)?.state);
+    }
+    return { warnings, attemptFinished, updated: isSent || !!settledAttemptId };
+  }
+}
+
+export const AddonModQuizSync = makeSingletonProxy(AddonModQuizSyncProvider);

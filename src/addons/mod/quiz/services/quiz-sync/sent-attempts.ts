@@ -1,0 +1,34 @@
+import type { CoreQuestionRecord } from '@/core/features/question/types';
+import { CoreSites } from '@/core/services/sites';
+import { CoreTextUtils } from '@/core/services/text-utils';
+import { ADDON_MOD_QUIZ_SENT_TABLE, type AddonModQuizSentRecord } from '../database';
+
+/** Sequence checks by slot, as they were on the site before it was sent something. */
+export type SentSequenceChecks = Record<number, number>;
+
+/*
+ * When the line breaks while answers are being sent, nobody knows whether the site has them. If it has, its sequence checks have moved
+ * on, and would refuse what the user answers afterwards. So the device remembers what it was about to send, until the site has answered.
+ */
+
+/** What was sent of an attempt, if the site's answer never came. */
+export async function getSentAttempt(attemptId: number, siteId: string): Promise<SentSequenceChecks | undefined> {
+  const db = await CoreSites.getSiteDb(siteId);
+  const [record] = await db.getRecords<AddonModQuizSentRecord>(ADDON_MOD_QUIZ_SENT_TABLE, { attemptid: attemptId });
+  return record && CoreTextUtils.parseJSON<SentSequenceChecks>(record.sequencechecks, {});
+}
+
+export async function storeSentAttempt(attemptId: number, questions: CoreQuestionRecord[], siteId: string): Promise<void> {
+  const sequenceChecks: SentSequenceChecks = Object.fromEntries(questions.map(({ slot, sequencecheck }) => [slot, sequencecheck ?? 0]));
+  const db = await CoreSites.getSiteDb(siteId);
+  await db.insertRecord(ADDON_MOD_QUIZ_SENT_TABLE, { attemptid: attemptId, sequencechecks: JSON.stringify(sequenceChecks) });
+}
+
+export async function forgetSentAttempt(attemptId: number, siteId: string): Promise<void> {
+  await (await CoreSites.getSiteDb(siteId)).deleteRecords(ADDON_MOD_QUIZ_SENT_TABLE, { attemptid: attemptId });
+}
+
+/** Whether a question has only moved on by what this device has sent. */
+export function hasOnlyOwnChanges({ slot, sequencecheck = 0 }: CoreQuestionRecord, sent: SentSequenceChecks = {}): boolean {
+  return slot in sent && (sequencecheck === sent[slot] || sequencecheck === sent[slot] + 1);
+}

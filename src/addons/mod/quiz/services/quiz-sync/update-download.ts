@@ -1,0 +1,35 @@
+import { CoreConstants } from '@/core/constants';
+import { CoreCourse } from '@/core/features/course/services/course';
+import { CoreCourseModulePrefetchDelegate } from '@/core/features/course/services/course-module-prefetch-delegate';
+import { CoreSites, CoreSitesReadingStrategy } from '@/core/services/sites';
+import type { AddonModQuizQuizWSData } from '../../types';
+import { AddonModQuizPrefetchHandler } from '../handlers/prefetch';
+
+const FILES_UPDATES = /^.*files$/;
+
+/**
+ * Downloads a quiz again after an attempt was sent: its stored pages have old sequence checks, by which the site would refuse the next
+ * answers. Where that is not possible the download counts as outdated.
+ */
+export async function updateDownload(quiz: AddonModQuizQuizWSData, siteId: string): Promise<void> {
+  const { id: cmId } = await CoreCourse.getModuleBasicInfoByInstance(quiz.id, 'quiz', { siteId });
+  const isDownloaded = await downloadAgain(quiz, cmId, siteId).catch(() => false);
+  await AddonModQuizPrefetchHandler.setStatusAfterPrefetch(quiz, {
+    cmId,
+    siteId,
+    readingStrategy: isDownloaded ? CoreSitesReadingStrategy.PREFER_CACHE : undefined,
+    statusOfUnfinished: isDownloaded ? CoreConstants.DOWNLOADED : CoreConstants.OUTDATED,
+  });
+}
+
+async function downloadAgain(quiz: AddonModQuizQuizWSData, cmId: number, siteId: string): Promise<boolean> {
+  if (siteId !== CoreSites.getCurrentSiteId()) return false; // downloads are a matter of the current account
+
+  const module = await CoreCourse.getModule(cmId, quiz.course, undefined, true, false, siteId);
+  const { updates = [] } = await CoreCourseModulePrefetchDelegate.getModuleUpdates(module, quiz.course, true, siteId) ?? {};
+  // when files have changed as well, somebody else was at work, and the user decides about the download
+  if (!updates.length || updates.some(({ name }) => FILES_UPDATES.test(name))) return false;
+
+  await AddonModQuizPrefetchHandler.download(module, quiz.course, undefined, false, false);
+  return true;
+}

@@ -1,0 +1,119 @@
+import { inject, Injectable } from '@angular/core';
+import { CoreError } from '@/core/classes/errors/error';
+import { CoreWSError } from '@/core/classes/errors/ws-error';
+import { CoreCourseLogHelper } from '@/core/features/course/services/course-log-helper';
+import { CoreSites, CoreSitesReadingStrategy } from '@/core/services/sites';
+import { CoreUtils } from '@/core/services/utils';
+import type { CoreStatusWithWarningsWSResponse, CoreWSExternalWarning } from '@/core/services/ws/types';
+import { CoreLogger } from '@/core/singletons/logger';
+import { ADDON_MOD_QUIZ_COMPONENT } from '../../constants';
+import type {
+  AddonModQuizAnswers, AddonModQuizAttemptWSData, AddonModQuizPreflightData, AddonModQuizProcessAttemptWSResponse, AddonModQuizQuizWSData,
+  AddonModQuizStartAttemptWSResponse,
+} from '../../types';
+import { AddonModQuizOffline } from '../quiz-offline';
+import { AddonModQuizReads, toPairs } from './reads';
+
+/** Starts attempts, and brings answers to the site or, offline, to the device. */
+@Injectable({ providedIn: 'root' })
+export class AddonModQuizWrites {
+  private readonly reads = inject(AddonModQuizReads);
+  private readonly logger = CoreLogger.getInstance('AddonModQuizProvider');
+
+  async startAttempt(
+    quizId: number, preflightData: AddonModQuizPreflightData, forceNew = false, siteId?: string,
+  ): Promise<AddonModQuizAttemptWSData> {
+    const { attempt } = await write<AddonModQuizStartAttemptWSResponse>(
+      'mod_quiz_start_attempt', { quizid: quizId, preflightdata: toPairs(preflightData), forcenew: forceNew }, siteId,
+    );
+    return attempt;
+  }
+
+  async saveAttemptOnline(
+    attemptId: number, answers: AddonModQuizAnswers, preflightData: AddonModQuizPreflightData, siteId?: string,
+  ): Promise<void> {
+    const { status } = await write<CoreStatusWithWarningsWSResponse>(
+      'mod_quiz_save_attempt', { attemptid: attemptId, data: toPairs(answers), preflightdata: toPairs(preflightData) }, siteId,
+    );
+    if (!status) throw new CoreError('Cannot save data.');
+  }
+
+  /** Answers the new state of the attempt. */
+  async processAttemptOnline(
+    attemptId: number, answers: AddonModQuizAnswers, preflightData: AddonModQuizPreflightData, finish = false, timeUp = false, siteId?: string,
+  ): Promise<string> {
+    const { state } = await write<AddonModQuizProcessAttemptWSResponse>('mod_quiz_process_attempt', {
+      attemptid: attemptId,
+      data: toPairs(answers),
+      finishattempt: finish,
+      timeup: timeUp,
+      preflightdata: toPairs(preflightData),
+    }, siteId);
+    return state;
+  }
+
+  /** Keeps the answers of a page without moving on, as while somebody is still writing. */
+  async saveAttempt(
+    quiz: AddonModQuizQuizWSData, attempt: AddonModQuizAttemptWSData, answers: AddonModQuizAnswers, preflightData: AddonModQuizPreflightData,
+    offline?: boolean, siteId?: string,
+  ): Promise<void> {
+    try {
+      if (offline) await this.processAttemptOffline(quiz, attempt, answers, preflightData, false, siteId);
+      else await this.saveAttemptOnline(attempt.id, answers, preflightData, siteId);
+    } catch (error) {
+      this.logger.error('Error saving attempt data.', error);
+      throw error;
+    }
+  }
+
+  /** Hands over the answers of a page, and with `finish` the whole attempt. */
+  async processAttempt(
+    quiz: AddonModQuizQuizWSData, attempt: AddonModQuizAttemptWSData, answers: AddonModQuizAnswers, preflightData: AddonModQuizPreflightData,
+    finish?: boolean, timeUp?: boolean, offline?: boolean, siteId?: string,
+  ): Promise<void> {
+    if (offline) await this.processAttemptOffline(quiz, attempt, answers, preflightData, finish, siteId);
+    else await this.processAttemptOnline(attempt.id, answers, preflightData, finish, timeUp, siteId);
+  }
+
+  /** Tells that somebody looks at a page. With `offline`, also the device remembers it. */
+  async logViewAttempt(
+    attemptId: number, page = 0, preflightData: AddonModQuizPreflightData = {}, offline?: boolean, siteId?: string,
+  ): Promise<void> {
+    const params = { attemptid: attemptId, page, preflightdata: toPairs(preflightData) };
+    await CoreUtils.allPromises([
+      CoreSites.getSite(siteId).then((site) => site.write('mod_quiz_view_attempt', params)),
+      offline && AddonModQuizOffline.setAttemptCurrentPage(attemptId, page, siteId),
+    ]);
+  }
+
+  logViewQuiz(quizId: number, siteId?: string): Promise<void> {
+    return CoreCourseLogHelper.log('mod_quiz_view_quiz', { quizid: quizId }, ADDON_MOD_QUIZ_COMPONENT, quizId, siteId);
+  }
+
+  logViewAttemptSummary(attemptId: number, preflightData: AddonModQuizPreflightData, quizId: number, siteId?: string): Promise<void> {
+    const params = { attemptid: attemptId, preflightdata: toPairs(preflightData) };
+    return CoreCourseLogHelper.log('mod_quiz_view_attempt_summary', params, ADDON_MOD_QUIZ_COMPONENT, quizId, siteId);
+  }
+
+  logViewAttemptReview(attemptId: number, quizId: number, siteId?: string): Promise<void> {
+    return CoreCourseLogHelper.log('mod_quiz_view_attempt_review', { attemptid: attemptId }, ADDON_MOD_QUIZ_COMPONENT, quizId, siteId);
+  }
+
+  /** Stores the answers on the device, with the states that their questions reach by them. */
+  async processAttemptOffline(
+    quiz: AddonModQuizQuizWSData, attempt: AddonModQuizAttemptWSData, answers: AddonModQuizAnswers, preflightData: AddonModQuizPreflightData,
+    finish = false, siteId?: string,
+  ): Promise<void> {
+    const questions = await this.reads.getAttemptSummary(attempt.id, preflightData, {
+      cmId: quiz.coursemodule, loadLocal: true, readingStrategy: CoreSitesReadingStrategy.PREFER_CACHE, siteId,
+    });
+    await AddonModQuizOffline.processAttempt(quiz, attempt, CoreUtils.arrayToObject(questions, 'slot'), answers, finish, siteId);
+  }
+}
+
+/** A warning means that the site has not taken it, whatever else it says. */
+async function write<T extends { warnings?: CoreWSExternalWarning[] }>(ws: string, params: object, siteId?: string): Promise<T> {
+  const answer = await (await CoreSites.getSite(siteId)).write<T>(ws, params);
+  if (answer.warnings?.length) throw new CoreWSError(answer.warnings[0]);
+  return answer;
+}

@@ -1,0 +1,97 @@
+import { CoreUser } from '@/core/features/user/services/user';
+import { CoreSites } from '@/core/services/sites';
+import { CoreUtils } from '@/core/services/utils';
+import { CoreComments } from '../services/comments';
+import type { CoreCommentsData, CoreCommentsGetCommentsResult, CoreCommentsItem, CoreCommentsShownComment } from '../types';
+
+/** The comments of an item as far as they were loaded, the oldest first. The site gives them in pages, the newest first. */
+export class CoreCommentsList {
+  comments: CoreCommentsShownComment[] = [];
+  canLoadMore = false;
+
+  /** How many pages were loaded. */
+  private pages = 0;
+  /** Whether comments came or went since, so that the site's pages begin elsewhere now. */
+  private hasMoved = false;
+
+  constructor(private readonly item: CoreCommentsItem) {}
+
+  /** Loads the page before those that are there. When that fails, the next call asks for the same one. */
+  async loadMore(): Promise<CoreCommentsGetCommentsResult> {
+    if (this.hasMoved) await this.loadAgain();
+
+    const result = await this.getPage(this.pages), { comments, count } = result;
+    const known = new Set(this.comments.map(({ id }) => id));
+    this.show([...await withAuthors(comments.filter(({ id }) => !known.has(id))), ...this.comments]);
+    this.pages++;
+    this.canLoadMore = !!comments.length && (count === undefined ? comments.length >= CoreComments.pageSize : this.comments.length < count);
+    return result;
+  }
+
+  async add(comment: CoreCommentsData): Promise<void> {
+    this.show([...this.comments, ...await withAuthors([comment])]);
+    this.hasMoved = true;
+  }
+
+  /** Answers whether the comment was there. */
+  remove(id: number): boolean {
+    const remaining = this.comments.filter((comment) => comment.id !== id), wasThere = remaining.length < this.comments.length;
+    this.show(remaining);
+    this.hasMoved ||= wasThere;
+    return wasThere;
+  }
+
+  /** To be called when comments were sent, or deleted, by somebody else than this list. */
+  siteHasChanged(): void {
+    this.hasMoved = !!this.pages;
+  }
+
+  /** Reads the loaded pages once more, to have them on the device. */
+  async refreshInBackground(): Promise<void> {
+    await CoreUtils.ignoreErrors(this.invalidate());
+    await CoreUtils.allPromisesIgnoringErrors(Array.from({ length: this.pages }, (_, page) => this.getPage(page)));
+  }
+
+  async invalidate(): Promise<void> {
+    const { contextLevel, instanceId, component, itemId, area } = this.item;
+    await CoreComments.invalidateCommentsData(contextLevel, instanceId, component, itemId, area);
+  }
+
+  private getPage(page: number): Promise<CoreCommentsGetCommentsResult> {
+    const { contextLevel, instanceId, component, itemId, area } = this.item;
+    return CoreComments.getComments(contextLevel, instanceId, component, itemId, area, page);
+  }
+
+  /** Takes over how the loaded pages look now. What is older than they are stays. */
+  private async loadAgain(): Promise<void> {
+    const pages = await Promise.all(Array.from({ length: this.pages }, (_, page) => this.getPage(page)));
+    const current = CoreUtils.uniqueArray(pages.flatMap(({ comments }) => comments), 'id'), ids = new Set(current.map(({ id }) => id));
+    const oldest = current.length ? Math.min(...current.map(({ timecreated }) => timecreated)) : 0;
+    const shown = new Set(this.comments.map(({ id }) => id)), added = await withAuthors(current.filter(({ id }) => !shown.has(id)));
+    this.show([...this.comments.filter(({ id, timecreated }) => ids.has(id) || timecreated < oldest), ...added]);
+    this.hasMoved = false;
+  }
+
+  private show(comments: CoreCommentsShownComment[]): void {
+    this.comments = comments.sort((a, b) => a.timecreated - b.timecreated || a.id - b.id);
+    this.comments.forEach((comment, index) => describe(comment, this.comments[index - 1]));
+  }
+}
+
+/** Finds out what a bubble shows, which depends on the one before. */
+function describe(comment: CoreCommentsShownComment, previous?: CoreCommentsShownComment): void {
+  const isOtherUser = comment.userid !== previous?.userid;
+  comment.showDate = !previous || dayOf(comment) !== dayOf(previous);
+  comment.showUserData = comment.userid !== CoreSites.getCurrentSiteUserId() && (isOtherUser || comment.showDate);
+  comment.showTail = isOtherUser || !!previous?.showDate;
+  comment.delete ??= false;
+}
+
+const dayOf = ({ timecreated }: CoreCommentsData): string => new Date(timecreated * 1000).toDateString();
+
+async function withAuthors(comments: CoreCommentsData[]): Promise<CoreCommentsShownComment[]> {
+  return Promise.all(comments.map(async (comment) => {
+    const user = comment.userid ? await CoreUtils.ignoreErrors(CoreUser.getProfile(comment.userid, undefined, true)) : undefined;
+    return { ...comment, ...user && { fullname: user.fullname, profileimageurl: user.profileimageurl } };
+  }));
+}

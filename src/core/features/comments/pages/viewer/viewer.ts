@@ -1,0 +1,260 @@
+import { Component, inject, type OnDestroy, type OnInit, SecurityContext, ViewChild } from '@angular/core';
+import { ActivatedRoute } from '@angular/router';
+import { IonContent } from '@/core/ionic';
+import { CoreApp } from '@/core/services/app';
+import { ToastDuration } from '@/core/services/dom-utils/constants';
+import { CoreDomUtils } from '@/core/services/dom-utils';
+import { CoreNavigator } from '@/core/services/navigator';
+import { CoreNetwork } from '@/core/services/network';
+import { CoreSites } from '@/core/services/sites';
+import { CoreTextUtils } from '@/core/services/text-utils';
+import { CoreTimeUtils } from '@/core/services/time-utils';
+import { CoreUtils } from '@/core/services/utils';
+import { DomSanitizer, Translate, Zone } from '@/core/singletons';
+import { type CoreEventObserver, CoreEvents } from '@/core/singletons/events';
+import { CoreCommentsList } from '../../classes/comments-list';
+import { CORE_COMMENTS_AUTO_SYNCED, CORE_COMMENTS_COUNT_CHANGED } from '../../constants';
+import { CoreComments } from '../../services/comments';
+import { CoreCommentsOffline } from '../../services/comments-offline';
+import { CoreCommentsSync } from '../../services/comments-sync';
+import type { CoreCommentsDBRecord } from '../../services/database';
+import type { CoreCommentsItem, CoreCommentsShownComment } from '../../types';
+
+/** Bubbles need a moment to get their size. */
+const SCROLL_DELAY = 100;
+
+/** What the page needs to know of a comment to delete it. The one that waits on the device has no id. */
+type DeletableComment = Partial<Pick<CoreCommentsShownComment, 'id' | 'timecreated' | 'fullname'>> & { content: string; lastmodified?: number };
+
+/** The comments of an item, as a conversation. */
+@Component({ selector: 'page-core-comments-viewer', templateUrl: './viewer.html', styleUrl: './viewer.scss', standalone: false })
+export class CoreCommentsViewerPage implements OnInit, OnDestroy {
+  @ViewChild(IonContent) private content?: IonContent;
+
+  item: CoreCommentsItem = { contextLevel: '', instanceId: 0, component: '', itemId: 0, area: '' };
+  list = new CoreCommentsList(this.item);
+  title = '';
+  courseId?: number;
+  commentsLoaded = false;
+  loadMoreError = false;
+  canAddComments = false;
+  canDeleteComments = false;
+  /** Whether the bubbles offer to delete them. */
+  showDelete = false;
+  /** The comment that waits on the device. */
+  offlineComment?: CoreCommentsDBRecord & { userid: number; pending: true };
+  hasOffline = false;
+  isOnline = CoreNetwork.isOnline();
+  sending = false;
+  /** What the form begins with. */
+  newComment = '';
+
+  private readonly route = inject(ActivatedRoute);
+  private readonly siteId = CoreSites.getCurrentSiteId();
+  private readonly networkSubscription = CoreNetwork.onChange().subscribe(() => Zone.run(() => this.isOnline = CoreNetwork.isOnline()));
+  private syncObserver?: CoreEventObserver;
+  private addDeleteCommentsAvailable = false;
+  /** Whether the site did not want something that waited here. */
+  private wasRefused = false;
+  private isDestroyed = false;
+
+  private get itemKey(): [contextLevel: string, instanceId: number, component: string, itemId: number, area: string, siteId: string] {
+    const { contextLevel, instanceId, component, itemId, area } = this.item;
+    return [contextLevel, instanceId, component, itemId, area, this.siteId];
+  }
+
+  async ngOnInit(): Promise<void> {
+    const { route } = this;
+    try {
+      this.item = {
+        contextLevel: CoreNavigator.getRequiredRouteParam('contextLevel', { route }),
+        instanceId: CoreNavigator.getRequiredRouteNumberParam('instanceId', { route }),
+        component: CoreNavigator.getRequiredRouteParam('componentName', { route }),
+        itemId: CoreNavigator.getRequiredRouteNumberParam('itemId', { route }),
+        area: CoreNavigator.getRouteParam('area', { route }) ?? '',
+      };
+      this.list = new CoreCommentsList(this.item);
+      this.title = CoreNavigator.getRouteParam('title', { route }) || Translate.instant('core.comments.comments') as string;
+      this.courseId = CoreNavigator.getRouteNumberParam('courseId', { route });
+    } catch (error) {
+      void CoreDomUtils.showErrorModal(error);
+      void CoreNavigator.back();
+      return;
+    }
+
+    this.syncObserver = CoreEvents.on(CORE_COMMENTS_AUTO_SYNCED, ({ contextLevel, instanceId, componentName, itemId, area, warnings }) => {
+      if (CoreCommentsSync.getSyncId(contextLevel, instanceId, componentName, itemId, area) !== this.getSyncId()) return;
+      this.showWarnings(warnings);
+      this.startAgain();
+      void this.load(false);
+    }, this.siteId);
+    this.addDeleteCommentsAvailable = await CoreComments.isAddCommentsAvailable(this.siteId);
+    await this.load(true);
+  }
+
+  ngOnDestroy(): void {
+    this.isDestroyed = true;
+    this.syncObserver?.off();
+    this.networkSubscription.unsubscribe();
+  }
+
+  async loadOlder(done: () => void): Promise<void> {
+    await this.load(true);
+    done();
+  }
+
+  async refreshComments(showErrors: boolean, refresher?: HTMLIonRefresherElement | null): Promise<void> {
+    this.commentsLoaded = false;
+    await CoreUtils.ignoreErrors(this.list.invalidate());
+    this.startAgain();
+    await this.load(true, showErrors);
+    await refresher?.complete();
+  }
+
+  async addComment(text: string): Promise<void> {
+    CoreApp.closeKeyboard();
+    const modal = await CoreDomUtils.showModalLoading('core.sending', true);
+    this.sending = true;
+    this.newComment = '';
+    try {
+      const comment = await CoreComments.addComment(text, ...this.itemKey);
+      void CoreDomUtils.showToast(comment ? 'core.comments.eventcommentcreated' : 'core.datastoredoffline', true, ToastDuration.LONG);
+      if (comment) {
+        await this.list.add(comment);
+        this.tellCount(1);
+        void this.list.refreshInBackground();
+      }
+      await this.loadOfflineData();
+    } catch (error) {
+      this.newComment = toPlainText(text); // the form has forgotten it
+      void CoreDomUtils.showErrorModal(error);
+    } finally {
+      void modal.dismiss();
+      this.sending = false;
+      void this.scrollToBottom();
+    }
+  }
+
+  async deleteComment({ id, content, fullname, timecreated, lastmodified }: DeletableComment): Promise<void> {
+    const time = CoreTimeUtils.userDate((lastmodified ?? timecreated ?? 0) * 1000, 'core.strftimerecentfull');
+    try {
+      await CoreDomUtils.showDeleteConfirm('core.comments.deletecommentbyon', { $a: { user: fullname ?? '', time } });
+    } catch {
+      return; // the user has thought better of it
+    }
+
+    const { contextLevel: contextlevel, instanceId: instanceid, component, itemId: itemid, area } = this.item;
+    try {
+      const isDeleted = await CoreComments.deleteComment({ id, contextlevel, instanceid, component, itemid, area, content }, this.siteId);
+      this.showDelete = false;
+      if (isDeleted && id) {
+        if (this.list.remove(id)) this.tellCount(-1);
+        void this.list.refreshInBackground();
+      } else {
+        void CoreUtils.ignoreErrors(this.list.invalidate());
+      }
+      if (!id) this.newComment = '';
+      void CoreDomUtils.showToast('core.comments.eventcommentdeleted', true, ToastDuration.LONG);
+      await this.loadOfflineData();
+    } catch (error) {
+      void CoreDomUtils.showErrorModalDefault(error, 'Delete comment failed.');
+    }
+  }
+
+  async undoDeleteComment(comment: CoreCommentsShownComment): Promise<void> {
+    await CoreCommentsOffline.undoDeleteComment(comment.id, this.siteId);
+    this.showDelete = false;
+    await this.loadOfflineData();
+  }
+
+  /** Loads the next older page. */
+  private async load(sync: boolean, showErrors = false): Promise<void> {
+    this.loadMoreError = false;
+    if (sync) await CoreUtils.ignoreErrors(this.sync(showErrors));
+
+    const { list } = this, isFirst = !list.comments.length;
+    try {
+      const { canpost } = await list.loadMore();
+      if (list !== this.list) return; // read again meanwhile
+      this.canAddComments = this.addDeleteCommentsAvailable && !!canpost;
+      if (this.wasRefused && !list.canLoadMore) await this.forgetDeletionsOfMissingComments();
+    } catch (error) {
+      if (list !== this.list) return;
+      this.loadMoreError = true;
+      this.showLoadError(error);
+    }
+    await this.loadOfflineData();
+    this.commentsLoaded = true;
+    if (isFirst) void this.scrollToBottom();
+  }
+
+  private async sync(showErrors: boolean): Promise<void> {
+    try {
+      const { warnings, updated } = await CoreCommentsSync.syncComments(...this.itemKey);
+      this.wasRefused = warnings.length > 0;
+      if (updated || this.wasRefused) this.list.siteHasChanged();
+      this.showWarnings(warnings);
+    } catch (error) {
+      if (showErrors) void CoreDomUtils.showErrorModalDefault(error, 'core.errorsync', true);
+      throw error;
+    }
+  }
+
+  /** Marks what waits on the device. */
+  private async loadOfflineData(): Promise<void> {
+    const key = this.itemKey;
+    const [comment, deletions] = await Promise.all([CoreCommentsOffline.getComment(...key), CoreCommentsOffline.getDeletedComments(...key)]);
+
+    if (comment) this.newComment ||= toPlainText(comment.content);
+    this.offlineComment = comment && {
+      ...comment, userid: CoreSites.getCurrentSiteUserId(), pending: true,
+      content: DomSanitizer.sanitize(SecurityContext.HTML, comment.content) ?? '', // no site has cleaned it yet
+    };
+    const deletedIds = new Set(deletions.map(({ commentid }) => commentid)), { comments } = this.list;
+    comments.forEach((shown) => shown.deleted = deletedIds.has(shown.id));
+
+    this.hasOffline = !!comment || deletions.length > 0;
+    this.canDeleteComments = this.addDeleteCommentsAvailable && (this.hasOffline || comments.some((shown) => shown.delete));
+  }
+
+  /** Somebody else has deleted them. The site would refuse them for ever, and other deletions with them. */
+  private async forgetDeletionsOfMissingComments(): Promise<void> {
+    const ids = new Set(this.list.comments.map(({ id }) => id)), deletions = await CoreCommentsOffline.getDeletedComments(...this.itemKey);
+    await Promise.all(deletions.filter(({ commentid }) => !ids.has(commentid))
+      .map(({ commentid }) => CoreCommentsOffline.undoDeleteComment(commentid, this.siteId)));
+  }
+
+  private startAgain(): void {
+    this.commentsLoaded = false;
+    this.list = new CoreCommentsList(this.item);
+  }
+
+  private showLoadError(error: unknown): void {
+    if (this.item.component === 'assignsubmission_comments') {
+      void CoreDomUtils.showAlertTranslated('core.notice', 'core.comments.commentsnotworking');
+    } else {
+      void CoreDomUtils.showErrorModalDefault(error, `${Translate.instant('core.error')}: get_comments`);
+    }
+  }
+
+  private showWarnings(warnings: string[]): void {
+    if (warnings.length) void CoreDomUtils.showAlert(undefined, CoreTextUtils.buildMessage(warnings));
+  }
+
+  private tellCount(countChange: number): void {
+    CoreEvents.trigger(CORE_COMMENTS_COUNT_CHANGED, { ...this.item, countChange }, this.siteId);
+  }
+
+  private getSyncId(): string {
+    const { contextLevel, instanceId, component, itemId, area } = this.item;
+    return CoreCommentsSync.getSyncId(contextLevel, instanceId, component, itemId, area);
+  }
+
+  private async scrollToBottom(): Promise<void> {
+    await CoreUtils.wait(SCROLL_DELAY);
+    if (!this.isDestroyed) await this.content?.scrollToBottom();
+  }
+}
+
+/** A comment as it was typed. */
+const toPlainText = (comment: string): string => comment.replace(/<br\s*\/?>/gi, '\n');

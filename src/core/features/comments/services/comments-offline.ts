@@ -1,0 +1,110 @@
+import { Injectable } from '@angular/core';
+import { CoreSites } from '@/core/services/sites';
+import { CoreTimeUtils } from '@/core/services/time-utils';
+import { makeSingletonProxy } from '@/core/singletons';
+import {
+  CORE_COMMENTS_DELETED_TABLE, CORE_COMMENTS_TABLE, type CoreCommentsDBRecord, type CoreCommentsDeletedDBRecord, type CoreCommentsItemColumns,
+} from './database';
+
+/** Keeps comments, and deletions of comments, until the site has them. */
+@Injectable({ providedIn: 'root' })
+export class CoreCommentsOfflineProvider {
+  /** All comments that wait, then all deletions. */
+  async getAllComments(siteId?: string): Promise<(CoreCommentsDBRecord | CoreCommentsDeletedDBRecord)[]> {
+    const db = await CoreSites.getSiteDb(siteId);
+    const [comments, deleted] = await Promise.all([
+      db.getAllRecords<CoreCommentsDBRecord>(CORE_COMMENTS_TABLE), this.getAllDeletedComments(siteId),
+    ]);
+    return [...comments, ...deleted];
+  }
+
+  /** The comment that waits for an item, if there is one, then its deletions. */
+  async getComments(
+    contextLevel: string, instanceId: number, component: string, itemId: number, area = '', siteId?: string,
+  ): Promise<(CoreCommentsDBRecord | CoreCommentsDeletedDBRecord)[]> {
+    const [comment, deleted] = await Promise.all([
+      this.getComment(contextLevel, instanceId, component, itemId, area, siteId),
+      this.getDeletedComments(contextLevel, instanceId, component, itemId, area, siteId),
+    ]);
+    return comment ? [comment, ...deleted] : deleted;
+  }
+
+  async getComment(
+    contextLevel: string, instanceId: number, component: string, itemId: number, area = '', siteId?: string,
+  ): Promise<CoreCommentsDBRecord | undefined> {
+    try {
+      const db = await CoreSites.getSiteDb(siteId);
+      return await db.getRecord<CoreCommentsDBRecord>(CORE_COMMENTS_TABLE, columnsOf(contextLevel, instanceId, component, itemId, area));
+    } catch {
+      return undefined; // most often there is none
+    }
+  }
+
+  /** Takes the place of the comment that waited for the same item. */
+  async saveComment(
+    content: string, contextLevel: string, instanceId: number, component: string, itemId: number, area = '', siteId?: string,
+  ): Promise<CoreCommentsDBRecord> {
+    const db = await CoreSites.getSiteDb(siteId);
+    const record = { ...columnsOf(contextLevel, instanceId, component, itemId, area), content, lastmodified: CoreTimeUtils.timestamp() };
+    await db.insertRecord(CORE_COMMENTS_TABLE, record);
+    return record;
+  }
+
+  async removeComment(
+    contextLevel: string, instanceId: number, component: string, itemId: number, area = '', siteId?: string,
+  ): Promise<void> {
+    const db = await CoreSites.getSiteDb(siteId);
+    await db.deleteRecords(CORE_COMMENTS_TABLE, columnsOf(contextLevel, instanceId, component, itemId, area));
+  }
+
+  /** Forgets a comment that the site has, unless the user has written another one meanwhile. */
+  async removeSentComment(
+    content: string, contextLevel: string, instanceId: number, component: string, itemId: number, area = '', siteId?: string,
+  ): Promise<void> {
+    const db = await CoreSites.getSiteDb(siteId);
+    await db.deleteRecords(CORE_COMMENTS_TABLE, { ...columnsOf(contextLevel, instanceId, component, itemId, area), content });
+  }
+
+  async getAllDeletedComments(siteId?: string): Promise<CoreCommentsDeletedDBRecord[]> {
+    return (await CoreSites.getSiteDb(siteId)).getAllRecords(CORE_COMMENTS_DELETED_TABLE);
+  }
+
+  async getDeletedComments(
+    contextLevel: string, instanceId: number, component: string, itemId: number, area = '', siteId?: string,
+  ): Promise<CoreCommentsDeletedDBRecord[]> {
+    try {
+      const db = await CoreSites.getSiteDb(siteId);
+      return await db.getRecords<CoreCommentsDeletedDBRecord>(
+        CORE_COMMENTS_DELETED_TABLE, columnsOf(contextLevel, instanceId, component, itemId, area),
+      );
+    } catch {
+      return []; // the comments are shown as the site has them
+    }
+  }
+
+  /** Remembers that the user has deleted a comment. */
+  async deleteComment(
+    commentId: number, contextLevel: string, instanceId: number, component: string, itemId: number, area = '', siteId?: string,
+  ): Promise<void> {
+    const db = await CoreSites.getSiteDb(siteId);
+    await db.insertRecord(CORE_COMMENTS_DELETED_TABLE, {
+      ...columnsOf(contextLevel, instanceId, component, itemId, area), commentid: commentId, deleted: CoreTimeUtils.timestamp(),
+    });
+  }
+
+  async undoDeleteComment(commentId: number, siteId?: string): Promise<void> {
+    await (await CoreSites.getSiteDb(siteId)).deleteRecords(CORE_COMMENTS_DELETED_TABLE, { commentid: commentId });
+  }
+
+  async removeDeletedComments(
+    contextLevel: string, instanceId: number, component: string, itemId: number, area = '', siteId?: string,
+  ): Promise<void> {
+    const db = await CoreSites.getSiteDb(siteId);
+    await db.deleteRecords(CORE_COMMENTS_DELETED_TABLE, columnsOf(contextLevel, instanceId, component, itemId, area));
+  }
+}
+
+export const CoreCommentsOffline = makeSingletonProxy(CoreCommentsOfflineProvider);
+
+const columnsOf = (contextlevel: string, instanceid: number, component: string, itemid: number, area: string) =>
+  ({ contextlevel, instanceid, component, itemid, area }) satisfies CoreCommentsItemColumns;

@@ -1,0 +1,103 @@
+import { Injectable } from '@angular/core';
+import { CoreNetworkError } from '@/core/classes/errors/network-error';
+import { CoreSyncBaseProvider } from '@/core/classes/sync-base';
+import { CoreNetwork } from '@/core/services/network';
+import { CoreSites } from '@/core/services/sites';
+import { CoreTextUtils } from '@/core/services/text-utils';
+import { CoreUtils } from '@/core/services/utils';
+import { makeSingletonProxy, Translate } from '@/core/singletons';
+import { CoreEvents } from '@/core/singletons/events';
+import { CORE_COMMENTS_AUTO_SYNCED, CORE_COMMENTS_COUNT_CHANGED, CORE_COMMENTS_SYNC_INTERVAL } from '../constants';
+import type { CoreCommentsItem, CoreCommentsSyncResult } from '../types';
+import { CoreComments } from './comments';
+import { CoreCommentsOffline } from './comments-offline';
+import type { CoreCommentsDBRecord, CoreCommentsDeletedDBRecord } from './database';
+
+/** Sends comments that were written, or deleted, without a connection. */
+@Injectable({ providedIn: 'root' })
+export class CoreCommentsSyncProvider extends CoreSyncBaseProvider<CoreCommentsSyncResult> {
+  static readonly AUTO_SYNCED = CORE_COMMENTS_AUTO_SYNCED;
+
+  override syncInterval = CORE_COMMENTS_SYNC_INTERVAL;
+
+  constructor() {
+    super('CoreCommentsSync');
+  }
+
+  async syncAllComments(siteId?: string, force = false): Promise<void> {
+    await this.syncOnSites('all comments', (id) => this.syncCommentsOfSite(force, id), siteId);
+  }
+
+  async syncCommentsIfNeeded(
+    contextLevel: string, instanceId: number, component: string, itemId: number, area = '', siteId?: string,
+  ): Promise<CoreCommentsSyncResult | undefined> {
+    const isNeeded = await this.isSyncNeeded(this.getSyncId(contextLevel, instanceId, component, itemId, area), siteId);
+    return isNeeded ? this.syncComments(contextLevel, instanceId, component, itemId, area, siteId) : undefined;
+  }
+
+  async syncComments(
+    contextLevel: string, instanceId: number, component: string, itemId: number, area = '', siteId = CoreSites.getCurrentSiteId(),
+  ): Promise<CoreCommentsSyncResult> {
+    const item = { contextLevel, instanceId, component, itemId, area };
+    return this.startSync(this.getSyncId(contextLevel, instanceId, component, itemId, area), siteId, () => this.performSync(item, siteId));
+  }
+
+  getSyncId(contextLevel: string, instanceId: number, component: string, itemId: number, area = ''): string {
+    return [contextLevel, instanceId, component, itemId, area].join('#');
+  }
+
+  private async syncCommentsOfSite(force: boolean, siteId: string): Promise<void> {
+    const items = new Map((await CoreCommentsOffline.getAllComments(siteId)).map(({ contextlevel, instanceid, component, itemid, area }) => (
+      [this.getSyncId(contextlevel, instanceid, component, itemid, area), [contextlevel, instanceid, component, itemid, area] as const]
+    )));
+    await Promise.all([...items.values()].map(async (item) => {
+      const result = await (force ? this.syncComments(...item, siteId) : this.syncCommentsIfNeeded(...item, siteId));
+      if (!result) return;
+      const [contextLevel, instanceId, componentName, itemId, area] = item, { warnings } = result;
+      CoreEvents.trigger(CORE_COMMENTS_AUTO_SYNCED, { contextLevel, instanceId, componentName, itemId, area, warnings }, siteId);
+    }));
+  }
+
+  private async performSync(item: CoreCommentsItem, siteId: string): Promise<CoreCommentsSyncResult> {
+    const { contextLevel, instanceId, component, itemId, area } = item, key = [contextLevel, instanceId, component, itemId, area, siteId] as const;
+    const stored = await CoreCommentsOffline.getComments(...key);
+    if (!stored.length) return { warnings: [], updated: false };
+    if (!CoreNetwork.isOnline()) throw new CoreNetworkError();
+
+    const newComments = stored.filter((record): record is CoreCommentsDBRecord => !('deleted' in record));
+    const deletedIds = stored.filter((record): record is CoreCommentsDeletedDBRecord => 'deleted' in record).map(({ commentid }) => commentid);
+    let countChange = 0, hasArrived = false;
+    const sends = newComments.map(async ({ content }) => {
+      await CoreComments.addCommentOnline(content, ...key);
+      countChange++;
+      hasArrived = true;
+      await CoreCommentsOffline.removeSentComment(content, ...key); // the user may have written another one meanwhile
+    });
+    if (deletedIds.length) {
+      sends.push((async () => {
+        await CoreComments.deleteCommentsOnline(deletedIds, ...key);
+        countChange -= deletedIds.length;
+        hasArrived = true;
+        await Promise.all(deletedIds.map((id) => CoreCommentsOffline.undoDeleteComment(id, siteId)));
+      })());
+    }
+
+    // Both have to end: what is still on its way would be sent again by the next sync.
+    const failures = (await Promise.allSettled(sends)).filter((result) => result.status === 'rejected').map(({ reason }) => reason as unknown);
+    if (hasArrived) {
+      CoreEvents.trigger(CORE_COMMENTS_COUNT_CHANGED, { ...item, countChange }, siteId);
+      await CoreUtils.ignoreErrors(CoreComments.invalidateCommentsData(...key));
+      await CoreUtils.ignoreErrors(CoreComments.getComments(contextLevel, instanceId, component, itemId, area, 0, siteId));
+    }
+
+    const unexpected = failures.find((error) => !CoreUtils.isWebServiceError(error));
+    if (unexpected) throw unexpected;
+    return { updated: !failures.length, warnings: failures.slice(0, 1).map((error) => this.warningFor(error)) };
+  }
+
+  private warningFor(error: unknown): string {
+    return Translate.instant('core.comments.warningcommentsnotsent', { error: CoreTextUtils.getErrorMessageFromError(error) }) as string;
+  }
+}
+
+export const CoreCommentsSync = makeSingletonProxy(CoreCommentsSyncProvider);

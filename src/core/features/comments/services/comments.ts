@@ -1,0 +1,188 @@
+import { Injectable } from '@angular/core';
+import { CoreError } from '@/core/classes/errors/error';
+import { CoreSiteUpdateFrequency } from '@/core/classes/site/constants';
+import { CoreNetwork } from '@/core/services/network';
+import { CoreSites } from '@/core/services/sites';
+import { CoreUtils } from '@/core/services/utils';
+import { makeSingletonProxy } from '@/core/singletons';
+import { type CoreEventObserver, CoreEvents } from '@/core/singletons/events';
+import { CORE_COMMENTS_COUNT_CHANGED, CORE_COMMENTS_FEATURE_NAME, CORE_COMMENTS_REFRESH_COMMENTS } from '../constants';
+import type {
+  CoreCommentsCommentBasicData, CoreCommentsCommentToDelete, CoreCommentsData, CoreCommentsGetCommentsResult,
+} from '../types';
+import { CoreCommentsOffline } from './comments-offline';
+
+export type * from '../types';
+
+const CACHE_PREFIX = 'qzComments:comments:';
+const ADD_FUNCTION = 'core_comment_add_comments';
+
+/** What people say of the items of a site. */
+@Injectable({ providedIn: 'root' })
+export class CoreCommentsProvider {
+  static readonly REFRESH_COMMENTS_EVENT = CORE_COMMENTS_REFRESH_COMMENTS;
+  static readonly COMMENTS_COUNT_CHANGED_EVENT = CORE_COMMENTS_COUNT_CHANGED;
+
+  /** The most comments seen on a page of a site that doesn't tell how many there are. */
+  pageSize = 1;
+  /** Whether that is the real size of a page. */
+  private pageSizeOK = false;
+  private loginObserver?: CoreEventObserver;
+
+  constructor() {
+    this.initialize();
+  }
+
+  /** Forgets the size of pages at each log-in, as the next site may have another. */
+  initialize(): void {
+    this.loginObserver ??= CoreEvents.on(CoreEvents.LOGIN, () => {
+      this.pageSize = 1;
+      this.pageSizeOK = false;
+    });
+  }
+
+  areCommentsDisabledInSite(site = CoreSites.getCurrentSite()): boolean {
+    return !!site?.isFeatureDisabled(CORE_COMMENTS_FEATURE_NAME);
+  }
+
+  async areCommentsDisabled(siteId?: string): Promise<boolean> {
+    return this.areCommentsDisabledInSite(await CoreSites.getSite(siteId));
+  }
+
+  /** Whether comments can be added, and deleted. */
+  async isAddCommentsAvailable(siteId?: string): Promise<boolean> {
+    const site = await CoreSites.getSite(siteId);
+    return !this.areCommentsDisabledInSite(site) && site.wsAvailable(ADD_FUNCTION);
+  }
+
+  // Reading
+
+  /** @param page 0 for the newest ones. */
+  async getComments(
+    contextLevel: string, instanceId: number, component: string, itemId: number, area = '', page = 0, siteId?: string,
+  ): Promise<CoreCommentsGetCommentsResult> {
+    const site = await CoreSites.getSite(siteId);
+    const params = { contextlevel: contextLevel, instanceid: instanceId, component, itemid: itemId, area, page };
+    const result = await site.read<CoreCommentsGetCommentsResult>('core_comment_get_comments', params, {
+      cacheKey: this.getCommentsCacheKey(contextLevel, instanceId, component, itemId, area),
+      updateFrequency: CoreSiteUpdateFrequency.SOMETIMES,
+    });
+    // a site may answer nothing instead of an empty list
+    if (!Array.isArray(result.comments as unknown)) throw new CoreError('No comments returned');
+
+    if (result.count === undefined) this.pageSize = Math.max(this.pageSize, result.comments.length);
+    return result;
+  }
+
+  /** How many there are: a number, or "14+" when the site doesn't tell exactly, or "-1" when they can't be read. */
+  async getCommentsCount(
+    contextLevel: string, instanceId: number, component: string, itemId: number, area = '', siteId = CoreSites.getCurrentSiteId(),
+  ): Promise<string> {
+    const read = async (page: number): Promise<{ count: number; isTotal?: boolean }> => {
+      try {
+        const { count, comments } = await this.getComments(contextLevel, instanceId, component, itemId, area, page, siteId);
+        return count === undefined ? { count: comments.length } : { count, isTotal: true };
+      } catch {
+        return { count: -1 };
+      }
+    };
+
+    const { count, isTotal } = await read(0);
+    if (isTotal || count < this.pageSize) return String(count);
+    if (!this.pageSizeOK) {
+      if ((await read(1)).count <= 0) return String(count);
+      this.pageSizeOK = true;
+    }
+    return `${this.pageSize - 1}+`;
+  }
+
+  // Writing
+
+  /** Answers the comment, or false when it waits on the device. */
+  async addComment(
+    content: string, contextLevel: string, instanceId: number, component: string, itemId: number, area = '',
+    siteId = CoreSites.getCurrentSiteId(),
+  ): Promise<CoreCommentsData | false> {
+    const storeOffline = async (): Promise<false> => {
+      await CoreCommentsOffline.saveComment(content, contextLevel, instanceId, component, itemId, area, siteId);
+      return false;
+    };
+    if (!CoreNetwork.isOnline()) return storeOffline();
+
+    let comment: CoreCommentsData;
+    try {
+      comment = await this.addCommentOnline(content, contextLevel, instanceId, component, itemId, area, siteId);
+    } catch (error) {
+      if (CoreUtils.isWebServiceError(error)) throw error;
+      return storeOffline();
+    }
+    // it may have waited here, and the user has sent it by hand
+    await CoreUtils.ignoreErrors(CoreCommentsOffline.removeSentComment(content, contextLevel, instanceId, component, itemId, area, siteId));
+    return comment;
+  }
+
+  async addCommentOnline(
+    content: string, contextLevel: string, instanceId: number, component: string, itemId: number, area = '', siteId?: string,
+  ): Promise<CoreCommentsData> {
+    const comment = { contextlevel: contextLevel, instanceid: instanceId, component, itemid: itemId, area, content };
+    const [added] = await this.addCommentsOnline([comment], siteId);
+    await CoreUtils.ignoreErrors(this.invalidateCommentsData(contextLevel, instanceId, component, itemId, area, siteId));
+    return added;
+  }
+
+  async addCommentsOnline(comments?: CoreCommentsCommentBasicData[], siteId?: string): Promise<CoreCommentsData[]> {
+    if (!comments?.length) return [];
+    return (await CoreSites.getSite(siteId)).write<CoreCommentsData[]>(ADD_FUNCTION, { comments });
+  }
+
+  /** Answers false when the site doesn't know yet, or never knew the comment. */
+  async deleteComment(comment: CoreCommentsCommentToDelete, siteId = CoreSites.getCurrentSiteId()): Promise<boolean> {
+    const { id, contextlevel, instanceid, component, itemid, area } = comment;
+    if (!id) {
+      await CoreCommentsOffline.removeComment(contextlevel, instanceid, component, itemid, area, siteId);
+      return false;
+    }
+    if (CoreNetwork.isOnline()) {
+      try {
+        await this.deleteCommentsOnline([id], contextlevel, instanceid, component, itemid, area, siteId);
+        return true;
+      } catch (error) {
+        if (CoreUtils.isWebServiceError(error)) throw error;
+      }
+    }
+    await CoreCommentsOffline.deleteComment(id, contextlevel, instanceid, component, itemid, area, siteId);
+    return false;
+  }
+
+  async deleteCommentsOnline(
+    ids: number[], contextLevel: string, instanceId: number, component: string, itemId: number, area = '', siteId?: string,
+  ): Promise<void> {
+    const site = await CoreSites.getSite(siteId);
+    await site.write('core_comment_delete_comments', { comments: ids });
+    await CoreUtils.ignoreErrors(this.invalidateCommentsData(contextLevel, instanceId, component, itemId, area, siteId));
+  }
+
+  // Stored answers
+
+  async invalidateCommentsData(
+    contextLevel: string, instanceId: number, component: string, itemId: number, area = '', siteId?: string,
+  ): Promise<void> {
+    const site = await CoreSites.getSite(siteId), key = this.getCommentsCacheKey(contextLevel, instanceId, component, itemId, area);
+    await Promise.all([site.invalidateWsCacheForKeyStartingWith(`${key}:`), site.invalidateWsCacheForKey(key)]);
+  }
+
+  async invalidateCommentsByInstance(contextLevel: string, instanceId: number, siteId?: string): Promise<void> {
+    const site = await CoreSites.getSite(siteId);
+    await site.invalidateWsCacheForKeyStartingWith(this.getCommentsPrefixCacheKey(contextLevel, instanceId));
+  }
+
+  getCommentsCacheKey(contextLevel: string, instanceId: number, component: string, itemId: number, area = ''): string {
+    return `${this.getCommentsPrefixCacheKey(contextLevel, instanceId)}:${component}:${itemId}:${area}`;
+  }
+
+  getCommentsPrefixCacheKey(contextLevel: string, instanceId: number): string {
+    return `${CACHE_PREFIX}${contextLevel}:${instanceId}`;
+  }
+}
+
+export const CoreComments = makeSingletonProxy(CoreCommentsProvider);

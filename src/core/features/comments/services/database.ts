@@ -1,0 +1,51 @@
+import type { CoreSiteSchema, SQLiteDBColumnSchema } from '@/core/classes/database/schema';
+
+export const CORE_COMMENTS_TABLE = 'core_comments_offline_comments';
+export const CORE_COMMENTS_DELETED_TABLE = 'core_comments_deleted_offline_comments';
+
+/** The item that a stored record belongs to. */
+export interface CoreCommentsItemColumns {
+  contextlevel: string;
+  instanceid: number;
+  component: string;
+  itemid: number;
+  area: string;
+}
+
+/** A comment that the site doesn't have yet. Each item has one at most. */
+export interface CoreCommentsDBRecord extends CoreCommentsItemColumns {
+  content: string;
+  /** In seconds. */
+  lastmodified: number;
+}
+
+/** A comment that the site still has. */
+export interface CoreCommentsDeletedDBRecord extends CoreCommentsItemColumns {
+  commentid: number;
+  /** When, in seconds. */
+  deleted: number;
+}
+
+const ITEM_COLUMNS: SQLiteDBColumnSchema[] = [
+  { name: 'contextlevel', type: 'TEXT' },
+  { name: 'instanceid', type: 'INTEGER' },
+  { name: 'component', type: 'TEXT' },
+  { name: 'itemid', type: 'INTEGER' },
+  { name: 'area', type: 'TEXT' },
+];
+
+export const CORE_COMMENTS_SCHEMA: CoreSiteSchema = {
+  name: 'CoreCommentsOfflineProvider',
+  version: 1,
+  tables: [
+    {
+      name: CORE_COMMENTS_TABLE,
+      columns: [...ITEM_COLUMNS, { name: 'content', type: 'TEXT' }, { name: 'lastmodified', type: 'INTEGER' }],
+      primaryKeys: ITEM_COLUMNS.map(({ name }) => name),
+    },
+    {
+      name: CORE_COMMENTS_DELETED_TABLE,
+      columns: [{ name: 'commentid', type: 'INTEGER', primaryKey: true }, ...ITEM_COLUMNS, { name: 'deleted', type: 'INTEGER' }],
+    },
+  ],
+};

@@ -1,0 +1,18 @@
+import { CoreDomUtils } from '@/core/services/dom-utils';
+import { CoreFile } from '@/core/services/file';
+import { CoreFilepool } from '@/core/services/filepool';
+import { CoreSites } from '@/core/services/sites';
+import { CoreWS } from '@/core/services/ws';
+
+/**
+ * The HTML of a page that the site keeps as a file, read from the device's copy. Without one, the file is downloaded.
+ *
+ * @param files Addresses of the files that the page may refer to, by their paths seen from the page.
+ * @param component To which the copy belongs.
+ */
+export async function readStoredPage(url: string, files: Record<string, string>, component: string, componentId: number): Promise<string> {
+  const source = CoreFile.isAvailable()
+    ? await CoreFilepool.downloadUrl(CoreSites.getCurrentSiteId(), url, false, component, componentId)
+    : await CoreSites.getRequiredCurrentSite().checkAndFixPluginfileURL(url);
+  return CoreDomUtils.restoreSourcesInHtml(await CoreWS.getText(source), files);
+}

@@ -1,0 +1,50 @@
+import { Injectable, type Type } from '@angular/core';
+import { questionBehaviourHandlers } from '@/addons/qbehaviour/handlers';
+import { CoreDelegate } from '@/core/classes/delegate';
+import { makeSingletonProxy } from '@/core/singletons';
+import { CoreQuestionBehaviourDefaultHandler } from '../classes/base-behaviour-handler';
+import type { CoreQuestionBehaviourHandler } from '../classes/behaviour-handler';
+import type { CoreQuestionRecord, CoreQuestionStateInfo } from '../types';
+import { CoreQuestionDelegate } from './question-delegate';
+
+export type { CoreQuestionBehaviourHandler } from '../classes/behaviour-handler';
+
+/** Answers for the behaviours of questions. The type of a question may insist on a behaviour of its own. */
+@Injectable({ providedIn: 'root' })
+export class CoreQuestionBehaviourDelegateService extends CoreDelegate<CoreQuestionBehaviourHandler> {
+  protected override defaultHandler: CoreQuestionBehaviourHandler = new CoreQuestionBehaviourDefaultHandler();
+  protected override featurePrefix = 'CoreQuestionBehaviourDelegate_';
+  protected override handlerNameProperty = 'type';
+
+  constructor() {
+    super('CoreQuestionBehaviourDelegate');
+    questionBehaviourHandlers().forEach((handler) => this.registerHandler(handler));
+  }
+
+  /** The state that a question reaches with its new `answers`. */
+  async determineNewState(
+    behaviour: string, component: string, attemptId: number, question: CoreQuestionRecord, componentId: string | number, siteId?: string,
+  ): Promise<CoreQuestionStateInfo | undefined> {
+    return this.ask<Promise<CoreQuestionStateInfo | undefined>>(
+      'determineNewState', behaviour, question, [component, attemptId, question, componentId, siteId],
+    );
+  }
+
+  /** Takes what belongs to the behaviour out of the question's HTML. Answers the components to show below the question. */
+  async handleQuestion(behaviour: string, question: CoreQuestionRecord): Promise<Type<unknown>[] | undefined> {
+    return this.ask<Promise<Type<unknown>[] | undefined>>('handleQuestion', behaviour, question, [question]);
+  }
+
+  isBehaviourSupported(behaviour: string): boolean {
+    return this.hasHandler(behaviour, true);
+  }
+
+  private ask<Result>(
+    operation: 'determineNewState' | 'handleQuestion', preferred: string, question: CoreQuestionRecord, params: unknown[],
+  ): Result | undefined {
+    const behaviour = CoreQuestionDelegate.getBehaviourForQuestion(question, preferred);
+    return this.executeFunctionOnEnabled<Result>(this.hasFunction(behaviour, operation) ? behaviour : '', operation, params);
+  }
+}
+
+export const CoreQuestionBehaviourDelegate = makeSingletonProxy(CoreQuestionBehaviourDelegateService);

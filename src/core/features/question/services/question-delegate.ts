@@ -1,0 +1,113 @@
+import { Injectable, type Type } from '@angular/core';
+import { questionTypeHandlers } from '@/addons/qtype/handlers';
+import { CoreDelegate } from '@/core/classes/delegate';
+import type { CoreWSFile } from '@/core/services/file-helper';
+import { makeSingletonProxy } from '@/core/singletons';
+import { CoreQuestionDefaultHandler } from '../classes/base-question-handler';
+import type { CoreQuestionHandler } from '../classes/question-handler';
+import type { CoreQuestionAnswerMap, CoreQuestionRecord } from '../types';
+
+export type { CoreQuestionHandler } from '../classes/question-handler';
+
+type HandlerFunction = Exclude<keyof CoreQuestionHandler, 'name' | 'type' | 'priority'>;
+
+/** Answers for the types of questions. What the functions mean is told in `CoreQuestionHandler`. */
+@Injectable({ providedIn: 'root' })
+export class CoreQuestionDelegateService extends CoreDelegate<CoreQuestionHandler> {
+  protected override defaultHandler: CoreQuestionHandler = new CoreQuestionDefaultHandler();
+  protected override featurePrefix = 'CoreQuestionDelegate_';
+  protected override handlerNameProperty = 'type';
+
+  constructor() {
+    super('CoreQuestionDelegate');
+    questionTypeHandlers().forEach((handler) => this.registerHandler(handler)); // here, as nothing before the first question needs them
+  }
+
+  getFullTypeName(type: string): string {
+    return `qtype_${type}`;
+  }
+
+  getTypeName({ type }: CoreQuestionRecord): string {
+    return this.getFullTypeName(type);
+  }
+
+  /** Name of the handler for a type with its prefix; empty when there is none. */
+  getHandlerName(type: string): string {
+    return this.getHandler(type, true)?.name ?? '';
+  }
+
+  /** @param type Without prefix. */
+  isQuestionSupported(type: string): boolean {
+    return this.hasHandler(this.getFullTypeName(type), true);
+  }
+
+  /** The behaviour that counts for a question of an activity that prefers `behaviour`. */
+  getBehaviourForQuestion(question: CoreQuestionRecord, behaviour: string): string {
+    return this.ask<string>('getBehaviour', question, behaviour) || behaviour;
+  }
+
+  async getComponentForQuestion(question: CoreQuestionRecord): Promise<Type<unknown> | undefined> {
+    return this.ask<Promise<Type<unknown> | undefined>>('getComponent', question);
+  }
+
+  getPreventSubmitMessage(question: CoreQuestionRecord): string | undefined {
+    return this.ask('getPreventSubmitMessage', question);
+  }
+
+  isCompleteResponse(question: CoreQuestionRecord, answers: CoreQuestionAnswerMap, component: string, componentId: string | number): number {
+    return this.ask<number>('isCompleteResponse', question, answers, component, componentId) ?? -1;
+  }
+
+  isGradableResponse(question: CoreQuestionRecord, answers: CoreQuestionAnswerMap, component: string, componentId: string | number): number {
+    return this.ask<number>('isGradableResponse', question, answers, component, componentId) ?? -1;
+  }
+
+  isSameResponse(
+    question: CoreQuestionRecord, previous: CoreQuestionAnswerMap, current: CoreQuestionAnswerMap, component: string, componentId: string | number,
+  ): boolean {
+    return !!this.ask<boolean>('isSameResponse', question, previous, current, component, componentId);
+  }
+
+  async prepareAnswersForQuestion(
+    question: CoreQuestionRecord, answers: CoreQuestionAnswerMap, offline: boolean, component: string, componentId: string | number, siteId?: string,
+  ): Promise<void> {
+    await this.ask('prepareAnswers', question, answers, offline, component, componentId, siteId);
+  }
+
+  validateSequenceCheck(question: CoreQuestionRecord, offlineSequenceCheck: string): boolean {
+    return !!this.ask<boolean>('validateSequenceCheck', question, offlineSequenceCheck);
+  }
+
+  getAdditionalDownloadableFiles(question: CoreQuestionRecord, usageId?: number): CoreWSFile[] {
+    return this.ask<CoreWSFile[]>('getAdditionalDownloadableFiles', question, usageId) ?? [];
+  }
+
+  clearTmpData(question: CoreQuestionRecord, component: string, componentId: string | number): void | Promise<void> {
+    return this.ask('clearTmpData', question, component, componentId);
+  }
+
+  async deleteOfflineData(question: CoreQuestionRecord, component: string, componentId: string | number, siteId?: string): Promise<void> {
+    await this.ask('deleteOfflineData', question, component, componentId, siteId);
+  }
+
+  async prepareSyncData(
+    question: CoreQuestionRecord, answers: CoreQuestionAnswerMap, component: string, componentId: string | number, siteId?: string,
+  ): Promise<void> {
+    await this.ask('prepareSyncData', question, answers, component, componentId, siteId);
+  }
+
+  getValidationError(
+    question: CoreQuestionRecord, answers: CoreQuestionAnswerMap, onlineError: string | undefined, component: string, componentId: string | number,
+  ): string | undefined {
+    return this.ask('getValidationError', question, answers, onlineError, component, componentId);
+  }
+
+  /** Calls a function of the handler for the question's type, or else the default one. */
+  private ask<Result>(operation: HandlerFunction, question: CoreQuestionRecord, ...params: unknown[]): Result | undefined {
+    const type = this.getTypeName(question), params_ = [question, ...params];
+    if (this.hasFunction(type, operation)) return this.executeFunctionOnEnabled<Result>(type, operation, params_);
+    return this.executeFunctionOnEnabled<Result>('', operation, params_);
+  }
+}
+
+export const CoreQuestionDelegate = makeSingletonProxy(CoreQuestionDelegateService);

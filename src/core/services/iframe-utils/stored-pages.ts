@@ -1,0 +1,44 @@
+import { CoreConstants } from '@/core/constants';
+import { getSingletonsInjector, Zone } from '@/core/singletons';
+import { ContentFrame, type ContentFrameOptions, FILE_STORE, keepFramePage, localUrls } from '@/device';
+
+/** Where stored pages of others live. The star stands for the account. */
+const ORIGIN = CoreConstants.CONFIG.contentorigin || `${location.protocol}//*.content.${location.host}`;
+const [START, END = ''] = ORIGIN.split('*');
+
+/** Whether an address is one of a file that the device keeps. */
+export function isStoredFileUrl(url: string): boolean {
+  return !!localUrls.toPath(url);
+}
+
+/** Whether an address is one at which a stored page is shown. */
+export function isStoredPageUrl(url: string): boolean {
+  if (!URL.canParse(url)) return false;
+  const { origin } = new URL(url);
+  return origin === ORIGIN || ORIGIN.includes('*') && origin.startsWith(START) && origin.endsWith(END) && !origin.slice(START.length, -END.length).includes('/');
+}
+
+/** The address that a file has in the app. Addresses from elsewhere stay as they are. */
+export function toAppUrl(url: string): string {
+  return isStoredPageUrl(url) ? location.origin + url.slice(new URL(url).origin.length) : url;
+}
+
+/**
+ * Lets a frame show stored pages. They have an origin of their own, where they reach neither the app nor what it keeps.
+ *
+ * @param url Address of a file of the package in the app.
+ */
+export function createContentFrame(frame: HTMLIFrameElement, url: string, options: Partial<ContentFrameOptions> = {}): ContentFrame {
+  // its timers and messages are no reason to check the whole app for changes
+  return Zone.runOutsideAngular(() => new ContentFrame(frame, url, { ...getOptions(), ...options }));
+}
+
+/** Brings what shows stored pages to the device, so that an account's packages open without a line. */
+export async function keepStoredPagesReady(siteId: string): Promise<void> {
+  await Zone.runOutsideAngular(() => keepFramePage(siteId, getOptions()));
+}
+
+function getOptions(): ContentFrameOptions {
+  const files = getSingletonsInjector().get(FILE_STORE);
+  return { origin: ORIGIN, readFile: (path) => files.read(path) };
+}

@@ -1,0 +1,57 @@
+import type { CoreSite } from '@/core/classes/site/site';
+import { CoreSites } from '@/core/services/sites';
+
+const STORAGE_KEY = 'siteClocks';
+
+/** By how many milliseconds the clock of each site is ahead of the device's, by address. Sites without an entry agree with it. */
+type Offsets = Record<string, number>;
+
+let known: Offsets | undefined;
+
+/**
+ * What the clocks of sites say. People set their devices as they like, and a site decides by its own clock what was first, and what
+ * is over: whatever is compared with a time of a site is taken from here.
+ */
+export const CoreSiteClock = {
+  /** Now in milliseconds, as the app keeps its records. */
+  now(site: CoreSite | undefined = CoreSites.getCurrentSite()): number {
+    return Date.now() + (site ? offsets()[site.getURL()] ?? 0 : 0);
+  },
+
+  /** Now in seconds, as sites count. */
+  timestamp(site?: CoreSite): number {
+    return Math.floor(CoreSiteClock.now(site) / 1000);
+  },
+
+  /**
+   * Learns from an answer what the time is on its site.
+   *
+   * @param date The answer's `Date`: whole seconds, from some moment between question and answer.
+   * @param asked When the call was sent, in milliseconds by the device's clock.
+   */
+  learn(siteUrl: string, date: string | null, asked: number): void {
+    const time = Date.parse(date ?? ''), current = offsets()[siteUrl] ?? 0;
+    if (Number.isNaN(time)) return; // not every site lets the app see it
+
+    const least = time - Date.now(), most = time + 999 - asked;
+    if (most < least) return; // the device's clock was set meanwhile
+    if (current >= least && current <= most) return; // what is known still explains what the site says
+    const offset = least <= 0 && most >= 0 ? 0 : Math.round((least + most) / 2);
+    store({ ...offsets(), [siteUrl]: offset });
+  },
+
+  forget(siteUrl: string): void {
+    const { [siteUrl]: _, ...others } = offsets();
+    store(others);
+  },
+};
+
+function offsets(): Offsets {
+  return known ??= JSON.parse(localStorage.getItem(STORAGE_KEY) ?? '{}') as Offsets;
+}
+
+/** Kept for starts without a connection. */
+function store(changed: Offsets): void {
+  known = changed;
+  localStorage.setItem(STORAGE_KEY, JSON.stringify(changed));
+}

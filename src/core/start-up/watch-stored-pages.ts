@@ -1,0 +1,27 @@
+import { CoreIframeUtils } from '@/core/services/iframe-utils';
+import { isStoredPageUrl, keepStoredPagesReady } from '@/core/services/iframe-utils/stored-pages';
+import { CoreSites } from '@/core/services/sites';
+import { Zone } from '@/core/singletons';
+import { CoreEvents } from '@/core/singletons/events';
+import { CoreLogger } from '@/core/singletons/logger';
+
+/** The first screen comes first; in milliseconds. */
+const START_DELAY = 10_000;
+
+/** Takes the links and windows of stored pages, and gets ready to show them also without a line. */
+export function watchStoredPages(): void {
+  window.addEventListener('message', (event) => {
+    if (isStoredPageUrl(event.origin)) void CoreIframeUtils.handleIframeMessage(event);
+  });
+
+  let isStarting = true;
+  const keepReady = (siteId = CoreSites.getCurrentSiteId()): void => {
+    if (!siteId || isStarting) return;
+    keepStoredPagesReady(siteId).catch((error: unknown) => CoreLogger.getInstance('StoredPages').warn('Not ready for use without a line', error));
+  };
+  CoreEvents.on(CoreEvents.LOGIN, ({ siteId }) => keepReady(siteId));
+  Zone.runOutsideAngular(() => setTimeout(() => {
+    isStarting = false;
+    keepReady();
+  }, START_DELAY));
+}

@@ -1,0 +1,86 @@
+import type { AppMessage, Commit, FrameMessage } from '../messages';
+import { ScormApi } from './scorm-api';
+
+/** Script that sends links and windows of the pages the app's way. */
+declare const FRAME_LINKS: string;
+
+const BLANK = 'about:blank';
+/** Commits on their way to the app: the tab may close before they arrive. */
+const JOURNAL = `commits:${location.pathname}`;
+const frame = document.querySelector('iframe')!, page = frame.contentWindow!, worker = navigator.serviceWorker;
+let ready: Promise<unknown> = worker.register('/sw.js').then(() => worker.ready), url = BLANK;
+let app: MessagePort | undefined;
+
+addEventListener('message', ({ source, ports }) => {
+  if (source === parent && ports[0] && !app) connect(ports[0]);
+});
+worker.addEventListener('message', ({ data, ports }: MessageEvent<string>) => tell({ kind: 'file', path: data }, ports[0]));
+worker.startMessages();
+frame.addEventListener('load', () => {
+  if (url === BLANK) return;
+  watchLinks(page);
+  tell({ kind: 'loaded' });
+});
+// What a page posts while its frame is being removed gets lost, except through a port.
+window.postMessage = (data: unknown) => tell({ kind: 'post', data });
+
+function tell(message: FrameMessage, port?: MessagePort): void {
+  app?.postMessage(message, port ? [port] : []);
+}
+
+function connect(port: MessagePort): void {
+  app = port;
+  ready.then(() => {
+    readJournal().forEach((commit) => tell({ kind: 'commit', commit }));
+    tell({ kind: 'ready' });
+  }).catch((error: unknown) => tell({ kind: 'ready', error: String(error) }));
+  port.onmessage = ({ data }: MessageEvent<AppMessage>) => {
+    switch (data.kind) {
+      case 'show': return void (ready = ready.then(() => show(data)));
+      case 'post': return page.postMessage(data.data, '*');
+      case 'saved':
+        writeJournal(readJournal().filter(({ id }) => id !== data.id));
+        tell({ kind: 'forgotten', id: data.id });
+    }
+  };
+}
+
+async function show({ url: next, scorm }: AppMessage & { kind: 'show' }): Promise<void> {
+  if (url !== BLANK) await open(BLANK); // with its last calls a page means the API that it has known
+  if (scorm) Object.assign(window, { API: new ScormApi(scorm, save) });
+  void open(next);
+}
+
+function open(next: string): Promise<unknown> {
+  page.location.replace(url = next);
+  return new Promise((done) => frame.addEventListener('load', done, { once: true }));
+}
+
+/** Adds the script to a page and to those in its frames, as far as they are stored ones, too. */
+function watchLinks(window: Window): void {
+  try {
+    const { document } = window, script = document.createElement('script');
+    script.textContent = FRAME_LINKS;
+    (document.head ?? document.documentElement).append(script);
+    script.remove();
+    for (const inner of document.querySelectorAll<HTMLIFrameElement | HTMLFrameElement>('iframe, frame')) {
+      if (inner.contentDocument?.readyState === 'complete' && inner.contentWindow) watchLinks(inner.contentWindow);
+      inner.addEventListener('load', () => inner.contentWindow && watchLinks(inner.contentWindow));
+    }
+  } catch {
+    // the frame has gone to another site, where links are that site's business
+  }
+}
+
+function save(commit: Commit): void {
+  writeJournal([...readJournal(), commit]);
+  tell({ kind: 'commit', commit });
+}
+
+function readJournal(): Commit[] {
+  return JSON.parse(localStorage.getItem(JOURNAL) ?? '[]') as Commit[];
+}
+
+function writeJournal(commits: Commit[]): void {
+  localStorage.setItem(JOURNAL, JSON.stringify(commits));
+}

@@ -1,0 +1,44 @@
+import { FRAME_PATH } from '@/device/content-frame/messages';
+import { LOCAL_PATH } from '@/device/local-urls/paths';
+import { serveFile } from './serve-file';
+
+declare const self: ServiceWorkerGlobalScope;
+/** The frame page travels in this script: there it is at hand without a line, and out of reach for the pages that it holds. */
+declare const FRAME_PAGE: string;
+declare const APP_ORIGIN: string;
+
+self.addEventListener('install', () => void self.skipWaiting());
+self.addEventListener('fetch', (event) => {
+  const { origin, pathname } = new URL(event.request.url), isHere = origin === location.origin;
+  if (isHere && pathname.startsWith(FRAME_PATH)) event.respondWith(framePage());
+  // some pages name their files by the app's own addresses
+  else if ((isHere || origin === APP_ORIGIN) && /^\/(?:_local|assets\/lib)\//.test(pathname)) event.respondWith(answer(event.request, pathname));
+});
+
+function framePage(): Response {
+  return new Response(FRAME_PAGE, { headers: {
+    'Content-Type': 'text/html', 'Content-Security-Policy': `frame-ancestors ${APP_ORIGIN}`, 'Origin-Agent-Cluster': '?1',
+  } });
+}
+
+/** Asks the app for the file, through the frame page of the package. */
+async function answer(request: Request, path: string): Promise<Response> {
+  const pages = await self.clients.matchAll({ includeUncontrolled: true }), asking = request.referrer && new URL(request.referrer).pathname;
+  const frames = pages.map((page) => ({ page, path: new URL(page.url).pathname })).filter((frame) => frame.path.startsWith(FRAME_PATH));
+  const holders = frames.filter((frame) => {
+    const folder = LOCAL_PATH + frame.path.slice(FRAME_PATH.length);
+    return [path, asking].some((file) => file === folder || file.startsWith(`${folder}/`)); // a library belongs to the page that wants it
+  });
+  if (!holders.length) return serveFile(undefined, request);
+
+  // A package may be open twice, and one of them about to go.
+  const file = await new Promise<Blob | undefined>((done) => holders.forEach(({ page }) => {
+    const { port1, port2 } = new MessageChannel();
+    port1.onmessage = ({ data }: MessageEvent<Blob | undefined>) => {
+      port1.close();
+      done(data);
+    };
+    page.postMessage(path, [port2]);
+  }));
+  return serveFile(file, request);
+}

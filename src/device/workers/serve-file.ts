@@ -1,0 +1,25 @@
+/** Answers a request with a file, or with the part of it that is asked for. */
+export function serveFile(file: Blob | undefined, request: Request): Response {
+  if (!file) return new Response(null, { status: 404 });
+
+  // A type without charset lets old pages declare their own. What was downloaded again has the same address, so nothing is kept.
+  const headers = new Headers({ 'Content-Type': file.type || 'application/octet-stream', 'Accept-Ranges': 'bytes', 'Cache-Control': 'no-cache' });
+  const range = parseRange(request.headers.get('Range'), file.size);
+  if (!range) {
+    headers.set('Content-Length', String(file.size));
+    return new Response(file, { headers });
+  }
+  const [start, end] = range;
+  if (start > end) return new Response(null, { status: 416, headers: { 'Content-Range': `bytes */${file.size}` } });
+  headers.set('Content-Range', `bytes ${start}-${end}/${file.size}`);
+  headers.set('Content-Length', String(end - start + 1));
+  return new Response(file.slice(start, end + 1), { status: 206, headers });
+}
+
+/** First and last byte of a single range. Several at once are allowed to be answered with the whole file. */
+function parseRange(header: string | null, size: number): [start: number, end: number] | undefined {
+  const [, first, last] = /^bytes=(\d*)-(\d*)$/.exec(header ?? '') ?? [];
+  if (!first && !last) return undefined;
+  if (!first) return [Math.max(size - Number(last), 0), size - 1];
+  return [Number(first), last ? Math.min(Number(last), size - 1) : size - 1];
+}

@@ -1,0 +1,64 @@
+import { readFileSync } from 'node:fs';
+import type { IncomingMessage, ServerResponse } from 'node:http';
+import { fileURLToPath } from 'node:url';
+import { type BuildOptions, buildSync } from 'esbuild';
+import type { Plugin } from 'vite';
+
+const device = fileURLToPath(new URL('../src/device', import.meta.url));
+const linksScript = fileURLToPath(new URL('../src/assets/js/frame-links.js', import.meta.url));
+
+/** While you develop, the pages of an account live at "<account>.content.localhost", on the app's own port. */
+const DEVELOPMENT_HOST = /^[\w-]+\.content\.(localhost(?::\d+)?)$/;
+
+/** The two files of the content's host: the frame page for the first visit, and the worker that has it from then on. */
+export function buildContentHost(appOrigin: string): { page: string; worker: string } {
+  const script = bundle('content-frame/page/frame.ts', { define: { FRAME_LINKS: JSON.stringify(readFileSync(linksScript, 'utf8')) } });
+  const page = `<!doctype html><title>Content</title><style>html, body, iframe { display: block; width: 100%; height: 100%; margin: 0; border: 0 }</style>
+<iframe allow="fullscreen; autoplay"></iframe><script>${script.replaceAll('</script', '<\\/script')}</script>`;
+  return { page, worker: bundle('workers/content-worker.ts', { define: { FRAME_PAGE: JSON.stringify(page), APP_ORIGIN: JSON.stringify(appOrigin) } }) };
+}
+
+/** Any server will do that answers like this one. */
+export function contentHost(appOrigin: string): (request: IncomingMessage, response: ServerResponse) => void {
+  const { page, worker } = buildContentHost(appOrigin);
+  const headers = { 'Content-Type': 'text/html', 'Content-Security-Policy': `frame-ancestors ${appOrigin}`, 'Origin-Agent-Cluster': '?1' };
+  return ({ url }, response) => {
+    if (url === '/sw.js') response.writeHead(200, { 'Content-Type': 'text/javascript' }).end(worker);
+    else if (url?.startsWith('/_frame/')) response.writeHead(200, headers).end(page);
+    else response.writeHead(404).end();
+  };
+}
+
+/** Answers what is for the content's host of a local server. Answers whether it was. */
+export function localContentHost(): (request: IncomingMessage, response: ServerResponse) => boolean {
+  let host: { app: string; answer: ReturnType<typeof contentHost> } | undefined;
+  return (request, response) => {
+    const app = DEVELOPMENT_HOST.exec(request.headers.host ?? '')?.[1];
+    if (!app) return false;
+    if (host?.app !== app) host = { app, answer: contentHost(`http://${app}`) };
+    host.answer(request, response);
+    return true;
+  };
+}
+
+/** The content's host beside the app of a development server, or of the unit tests. */
+export function contentHostPlugin(): Plugin {
+  return {
+    name: 'content-host',
+    configureServer(server) {
+      let answer = localContentHost();
+      server.watcher.on('change', (file) => {
+        if (/content-frame|workers|frame-links/.test(file)) answer = localContentHost();
+      });
+      server.middlewares.use((request, response, next) => {
+        if (!answer(request, response)) next();
+      });
+    },
+  };
+}
+
+export function bundle(file: string, options?: BuildOptions): string {
+  const { outputFiles } = buildSync({ entryPoints: [`${device}/${file}`], bundle: true, minify: true, format: 'iife', target: 'es2022',
+    tsconfig: `${device}/workers/tsconfig.json`, ...options, write: false });
+  return outputFiles![0].text;
+}
