@@ -22,7 +22,7 @@ export function enterActivity(modname: string, instance: number, context: CallCo
  *
  * @param describe What the records of the type say beside what all say. An activity's own `record` has the last word.
  */
-export function byCourses(modname: string, list: string, describe: (module: SiteModule) => object = () => ({})): SiteFunction {
+export function byCourses(modname: string, list: string, describe: (module: SiteModule, context: CallContext) => object = () => ({})): SiteFunction {
   return siteFunction({ courseids: optional(listOf(int), []) }, ({ courseids }, context) => ({
     [list]: courseids.map((id) => enterCourse(id, context)).flatMap((course) => course.sections.flatMap(({ modules }) => modules)
       .filter((module) => module.modname === modname && (!module.isHidden || teaches(context.user, course)))
@@ -33,7 +33,7 @@ export function byCourses(modname: string, list: string, describe: (module: Site
         name: module.name,
         intro: (module.description ?? '').replaceAll('@@PLUGINFILE@@/', context.fileUrl(contentArea(module))),
         introformat: 1,
-        ...describe(module),
+        ...describe(module, context),
         ...module.record,
       }))),
     warnings: [],

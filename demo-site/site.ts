@@ -134,6 +134,11 @@ export class DemoSite extends SiteSwitches {
     throw new SiteRefusal('invalidcoursemodule', 'Invalid course module ID');
   }
 
+  /** The time by the site's clock, in milliseconds. */
+  now(): number {
+    return Date.now() + this.clockAhead;
+  }
+
   get stylesUrl(): string {
     return this.styles ? this.url + STYLES_PATH : '';
   }

@@ -10,6 +10,8 @@ export class SiteSwitches {
   offline = false;
   /** A function after which the connection breaks: the site has done it, and nobody gets to know. */
   breaksAfter?: string;
+  /** By how many milliseconds the site's clock is ahead of the device's. */
+  clockAhead = 0;
   /** How long each answer takes, in milliseconds. */
   delay = 0;
   /** A text that comes instead of every answer, as from a server before the site, and its HTTP status. */

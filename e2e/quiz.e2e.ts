@@ -6,7 +6,9 @@ const answerTo = (page: Page, question: number) => page.locator(`#addon-mod_quiz
 async function openQuiz(page: Page): Promise<void> {
   await page.getByRole('tab', { name: 'My courses' }).tap();
   await page.getByRole('button', { name: 'The practice room' }).tap();
-  await page.getByRole('button', { name: 'For the train', exact: true }).tap();
+  await page.getByRole('button', { name: 'Course index' }).tap(); // the course is long
+  await page.getByRole('dialog').getByRole('button', { name: 'Quizzes', exact: true }).tap();
+  await page.getByText('For the train', { exact: true }).last().tap();
 }
 
 test('somebody takes a quiz in a tunnel, loses the app on the way, and the site gets each answer once', async ({ page, context, server }) => {
@@ -45,8 +47,8 @@ test('somebody takes a quiz in a tunnel, loses the app on the way, and the site 
   await expect(again.getByText('Finished, but not synchronised yet')).toBeVisible();
 
   await context.setOffline(false);
-  await again.getByRole('button', { name: 'Back' }).last().tap();
-  await again.getByRole('button', { name: 'For the train', exact: true }).tap();
+  await again.locator('ion-back-button:visible').last().tap();
+  await again.getByText('For the train', { exact: true }).last().tap();
   await expect(again.getByText('4 out of 10 (40%)').or(again.getByText('Submitted', { exact: false })).first()).toBeVisible();
   const sent = server.site.received.filter(({ name }) => name === 'mod_quiz_process_attempt').map(({ params }) => JSON.stringify(params));
   expect(sent).toEqual([expect.stringMatching(/bottom.*keystone/)]);

@@ -38,7 +38,7 @@ export function completionOf(site: DemoSite, user: SiteUser, course: SiteCourse)
 }
 
 export function setCompletion(site: DemoSite, user: SiteUser, module: SiteModule, isDone: boolean): void {
-  site.state(changes).set(keyOf(user, module), { state: isDone ? 1 : 0, time: Math.floor(Date.now() / 1000) });
+  site.state(changes).set(keyOf(user, module), { state: isDone ? 1 : 0, time: Math.floor(site.now() / 1000) });
 }
 
 /** Percentage of what somebody has done of a course; null when there is nothing to do. */

@@ -1,3 +1,4 @@
+import type { CoreCourseModuleGradeInfo } from '@/core/features/course/types';
 import { bridges } from './courses/bridges';
 import { handbook } from './courses/handbook';
 import { mountains } from './courses/mountains';
@@ -27,6 +28,8 @@ export interface SiteModule {
   files?: Record<string, string | Blob>;
   /** Further members of the activity's own record, such as how a book numbers its chapters. */
   record?: Record<string, unknown>;
+  /** How it is graded, when not with up to 100 points. */
+  grading?: CoreCourseModuleGradeInfo;
   /** What its type tells the app beside its files. */
   customdata?: unknown;
   /** Address to which it leads, for those that are a link. */

@@ -8,8 +8,15 @@ export interface SiteGradeItem {
   max: number;
   /** From how many points on one has passed. */
   pass?: number;
-  /** Points by user name. */
+  /** Points by user name; on a scale the number of the option. */
   points: Record<string, number | undefined>;
+  /** When that was, in seconds. */
+  graded?: Record<string, number | undefined>;
+  /** Options of the scale, with commas between them. */
+  scale?: string;
+  /** What is judged beside the grade of an activity; these have numbers from 1000 on. */
+  outcomeid?: number;
+  itemnumber?: number;
   feedback?: string;
 }
 
@@ -19,6 +26,8 @@ export function gradeItems(): SiteGradeItem[] {
     { id: 22, courseid: 2, cmid: 224, max: 100, points: { student: 78, mei: 91 }, feedback: '<p>Look at the keystone again.\nThe rest stands.</p>' },
     { id: 23, courseid: 2, cmid: 254, max: 50, pass: 25, points: { mei: 44 } },
     { id: 24, courseid: 2, name: 'Taking part', max: 10, points: { student: 9, mei: 10, lena: 6 } },
+    { id: 90081, courseid: 90, cmid: 9008, max: 4, scale: 'Poor, Fair, Good, Excellent', points: {} },
+    { id: 90082, courseid: 90, cmid: 9008, max: 3, scale: 'Not yet, Nearly, Yes', outcomeid: 12, itemnumber: 1000, points: {} },
     { id: 31, courseid: 3, name: 'Excursion', max: 20, points: { student: 15 } },
   ];
 }

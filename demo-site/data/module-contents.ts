@@ -2,18 +2,22 @@ import type { CoreCourseModuleContentFile } from '@/core/features/course/types';
 import type { CallContext } from '../function';
 import { contentArea, filePath, STRUCTURE } from './course-files';
 import type { SiteModule } from './courses';
+import type { DemoSite } from '../site';
 import { TAGS } from './tags';
 
 const COMMON = { timecreated: 0, userid: 4, author: 'Tomás Ribeiro', license: 'unknown' };
 const NO_FILE = { filepath: '/', filesize: 0, timemodified: 0, sortorder: 0 };
 
+/** Where a link leads. "@@SITE@@" stands for the site itself. */
+export const linkOf = ({ link = '' }: SiteModule, { url }: DemoSite): string => link.replace('@@SITE@@', url);
+
 /** What an activity consists of: files, an address, or a table of contents with its files. */
 export function describeContents(module: SiteModule, { site, fileUrl }: CallContext): CoreCourseModuleContentFile[] | undefined {
-  const { modname, name, link, files = {} } = module;
-  if (modname === 'url') return link ? [{ ...COMMON, ...NO_FILE, type: 'url', filename: name, fileurl: link }] : [];
+  const { modname, name, files = {} } = module;
+  if (modname === 'url') return module.link ? [{ ...COMMON, ...NO_FILE, type: 'url', filename: name, fileurl: linkOf(module, site) }] : [];
   if (modname === 'label') return undefined; // its files belong to its text
 
-  const structure = files[STRUCTURE], area = contentArea(module), main = filePath(module, 'index.html');
+  const structure = files[STRUCTURE] ?? (modname === 'imscp' ? onePage(name) : undefined), area = contentArea(module), main = filePath(module, 'index.html');
   const paths = site.files.list(area).map(({ path }) => path);
   if (modname === 'page' && site.files.get(main)) paths.unshift(main);
   return [
@@ -26,6 +30,9 @@ export function describeContents(module: SiteModule, { site, fileUrl }: CallCont
     })),
   ];
 }
+
+/** The table of contents of a package with nothing but its first page. */
+const onePage = (title: string): string => JSON.stringify([{ href: 'index.html', title, level: 0, subitems: [] }]);
 
 /** Books keep a folder for each chapter. The page in it carries the chapter's tags. */
 function describeChapterFile(module: SiteModule, path: string): Pick<CoreCourseModuleContentFile, 'filepath'> & { tags?: object[] } {

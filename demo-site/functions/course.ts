@@ -135,6 +135,7 @@ const describeBasics = ({ course, section, module }: { course: SiteCourse; secti
     groupmode: module.groupmode ?? 0,
     visible: module.isHidden ? 0 : 1,
     ...['assign', 'quiz', 'workshop', 'lesson'].includes(module.modname) && { grade: 100, gradepass: '50.00', gradecat: course.id },
+    ...module.grading,
   },
   warnings: [],
 });

@@ -1,5 +1,7 @@
 import type { SiteFunctions } from '../function';
+import { assign } from './assign';
 import { auth } from './auth';
+import { bigbluebuttonbn } from './bigbluebuttonbn';
 import { blocks } from './blocks';
 import { book } from './book';
 import { comments } from './comments';
@@ -15,9 +17,11 @@ import { grades } from './grades';
 import { groups } from './groups';
 import { imscp } from './imscp';
 import { label } from './label';
+import { lti } from './lti';
 import { mobile } from './mobile';
 import { page } from './page';
 import { quiz } from './quiz';
+import { rating } from './rating';
 import { resource } from './resource';
 import { search } from './search';
 import { tag } from './tag';
@@ -28,7 +32,9 @@ import { webservice } from './webservice';
 
 /** All web-service functions. A feature adds its file here: one import, one line. */
 export const FUNCTIONS: SiteFunctions = {
+  ...assign,
   ...auth,
+  ...bigbluebuttonbn,
   ...blocks,
   ...book,
   ...comments,
@@ -44,9 +50,11 @@ export const FUNCTIONS: SiteFunctions = {
   ...groups,
   ...imscp,
   ...label,
+  ...lti,
   ...mobile,
   ...page,
   ...quiz,
+  ...rating,
   ...resource,
   ...search,
   ...tag,

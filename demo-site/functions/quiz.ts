@@ -1,6 +1,7 @@
 import { enterCourse, teaches } from '../course-access';
 import { type CallContext, type SiteFunctions, siteFunction } from '../function';
 import { flag, float, int, listOf, oneOf, optional, recordOf, text } from '../parameters';
+import { BANK } from '../questions/bank';
 import {
   attemptsAt, endOf, findAttempt, gradeOf, isOver, now, processAnswers, saveAnswers, type SiteAttempt, slotsByPage, startAttempt,
 } from '../quizzes/attempts';
@@ -93,7 +94,7 @@ export const quiz: SiteFunctions = {
   }),
 
   mod_quiz_get_quiz_required_qtypes: siteFunction({ quizid: int }, ({ quizid }, context) => (
-    { questiontypes: quizById(quizid, context).pages.length ? ['shortanswer'] : [], warnings: [] }
+    { questiontypes: [...new Set(quizById(quizid, context).pages.flat().flatMap((name) => BANK[name]?.type ?? []))], warnings: [] }
   )),
 
   mod_quiz_get_user_attempts: siteFunction({

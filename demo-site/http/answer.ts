@@ -26,7 +26,7 @@ const ANSWERS: [path: string, answer: Answer][] = [
 
 const HEADERS = {
   'Access-Control-Allow-Origin': '*',
-  'Access-Control-Expose-Headers': 'Accept-Ranges, Content-Length, Content-Range',
+  'Access-Control-Expose-Headers': 'Accept-Ranges, Content-Length, Content-Range, Date',
 };
 
 /** Answers a request, unless the site can't be reached. */
@@ -39,6 +39,7 @@ export async function answerRequest(site: DemoSite, request: Request): Promise<R
   if (site.offline) throw new TypeError('Failed to fetch'); // the connection has broken meanwhile
   if (response.type === 'opaqueredirect' || (response.status >= 300 && response.status < 400)) return response;
   Object.entries(HEADERS).forEach(([name, value]) => response.headers.set(name, value));
+  response.headers.set('Date', new Date(site.now()).toUTCString());
   return response;
 }
 

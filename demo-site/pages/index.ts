@@ -5,6 +5,7 @@ import type { DemoSite } from '../site';
 import { changePassword, editProfile, forgotPassword, support } from './account';
 import { captcha } from './captcha';
 import { autoLogin, launch, logIn } from './login';
+import { meetingRoom, playback, tool } from './outside';
 import { escape, layOut, type Page, type PageContent, type Visit } from './page';
 
 /** As the configuration of the app names it. */
@@ -18,6 +19,8 @@ const OPEN_PAGES: Record<string, Page> = {
   '/login/signup.php': () => ({ title: 'New account', body: '<p>This site takes new people in through the app.</p>' }),
   '/login/verify_age_location.php': () => ({ title: 'Age and location', body: '<p>Ask somebody who looks after you to write to us.</p>' }),
   '/webservice/recaptcha.php': captcha,
+  '/mod/lti/tool.php': tool,
+  '/mod/bigbluebuttonbn/room.php': meetingRoom,
 };
 
 /** Pages for people who are logged in; others are asked for their password first. */
@@ -25,6 +28,7 @@ const PAGES: Record<string, Page> = {
   [LAUNCH_PATH]: launch,
   '/login/change_password.php': changePassword,
   '/user/edit.php': editProfile,
+  '/mod/bigbluebuttonbn/playback.php': playback,
   '/user/preferences.php': () => ({ title: 'Preferences', body: '<p><a href="/user/edit.php">Edit profile</a></p>' }),
 };
 

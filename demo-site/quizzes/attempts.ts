@@ -1,7 +1,10 @@
 import type { SiteUser } from '../data/users';
+import { type QuestionAttempt, startQuestion } from '../questions/attempt';
+import { placeFor } from '../questions/place';
+import type { Fields } from '../questions/question-type';
 import { SiteRefusal } from '../refusal';
 import type { DemoSite } from '../site';
-import { type Fields, type QuestionAttempt, startQuestion } from './question-attempt';
+import { addOldAttempts } from './old-attempts';
 import type { SiteQuiz } from './quizzes';
 
 /** An attempt. Times are in seconds. */
@@ -28,7 +31,17 @@ const TOLERANCE = 60;
 
 const FIRST_ID = 500;
 
-const attempts = (): SiteAttempt[] => [];
+const attempts = (): { all: SiteAttempt[]; hasBegun: boolean } => ({ all: [], hasBegun: false });
+
+/** The attempts at all quizzes. Some are as old as the site. */
+function attemptsOf(site: DemoSite): SiteAttempt[] {
+  const state = site.state(attempts);
+  if (!state.hasBegun) {
+    state.hasBegun = true;
+    addOldAttempts(site);
+  }
+  return state.all;
+}
 
 export const now = (): number => Math.floor(Date.now() / 1000);
 
@@ -36,14 +49,14 @@ export const isOver = ({ state }: SiteAttempt): boolean => state === 'finished' 
 
 /** Somebody's attempts at a quiz, the latest last, with what has become of them by now. */
 export function attemptsAt(site: DemoSite, quiz: SiteQuiz, user: SiteUser): SiteAttempt[] {
-  const found = site.state(attempts).filter((attempt) => attempt.quiz === quiz && attempt.user.id === user.id);
+  const found = attemptsOf(site).filter((attempt) => attempt.quiz === quiz && attempt.user.id === user.id);
   found.forEach((attempt) => closeInTime(attempt));
   return found;
 }
 
 /** @throws SiteRefusal When there is none, or it is none of the user's business. */
 export function findAttempt(site: DemoSite, id: number, mayOpen: (attempt: SiteAttempt) => boolean): SiteAttempt {
-  const attempt = site.state(attempts).find((candidate) => candidate.id === id);
+  const attempt = attemptsOf(site).find((candidate) => candidate.id === id);
   if (!attempt) throw new SiteRefusal('invalidrecord', 'Can\'t find data record in database table quiz_attempts.', 'dml_missing_record_exception');
   if (!mayOpen(attempt)) throw new SiteRefusal('notyourattempt', 'This is not your attempt!');
   closeInTime(attempt);
@@ -51,11 +64,11 @@ export function findAttempt(site: DemoSite, id: number, mayOpen: (attempt: SiteA
 }
 
 export function startAttempt(site: DemoSite, quiz: SiteQuiz, user: SiteUser, isPreview: boolean): SiteAttempt {
-  const all = site.state(attempts), id = FIRST_ID + all.length, usage = id + 1000;
+  const all = attemptsOf(site), id = FIRST_ID + all.length, usage = id + 1000;
   const attempt: SiteAttempt = {
     id, quiz, user, usage, isPreview, number: attemptsAt(site, quiz, user).length + 1, state: 'inprogress', page: 0,
     started: now(), modified: now(), finished: 0,
-    questions: quiz.pages.flat().map((name, index) => startQuestion(name, quiz.preferredbehaviour, `q${usage}:${index + 1}_`)),
+    questions: quiz.pages.flat().map((name, index) => startQuestion(name, quiz.preferredbehaviour, `q${usage}:${index + 1}_`, placeFor(site, user))),
   };
   all.push(attempt);
   return attempt;

@@ -1,5 +1,6 @@
 import type { SiteModule } from '../data/courses';
 import { dateOf } from '../data/dates';
+import { EVERY_TYPE, MARKED_AT_ONCE } from '../questions/bank';
 import { SiteRefusal } from '../refusal';
 import type { DemoSite } from '../site';
 
@@ -48,7 +49,7 @@ const DEFAULTS: Omit<SiteQuiz, 'id' | 'cmid' | 'courseid' | 'name' | 'intro'> = 
 
 /** What is special about a quiz, by the id of its course module. */
 const RULES: Record<number, Partial<SiteQuiz> | undefined> = {
-  213: { attempts: 2 },
+  213: { attempts: 2, pages: [['beam', 'stone', 'longest'], ['arches', 'span', 'inline'], ['load', 'calculated', 'length', 'roman']] },
   254: { attempts: 1, timelimit: 45 * MINUTE },
   9080: { pages: [SHORT.flat()] },
   9082: { navmethod: 'sequential' },
@@ -57,8 +58,15 @@ const RULES: Record<number, Partial<SiteQuiz> | undefined> = {
   9085: { timelimit: MINUTE, graceperiod: MINUTE },
   9086: { password: 'keystone' },
   9087: { attempts: 2, delay: 10 * MINUTE },
+  9088: { pages: EVERY_TYPE },
+  9089: { pages: EVERY_TYPE, allowofflineattempts: true },
   9091: { pages: [] },
   9092: { furtherRules: ['quizaccess_proctor'] },
+  9093: { pages: MARKED_AT_ONCE, preferredbehaviour: 'interactive' },
+  9094: { pages: MARKED_AT_ONCE, preferredbehaviour: 'immediatefeedback' },
+  9095: { pages: MARKED_AT_ONCE, preferredbehaviour: 'adaptive' },
+  9096: { pages: MARKED_AT_ONCE, preferredbehaviour: 'deferredcbm' },
+  9097: { pages: MARKED_AT_ONCE, preferredbehaviour: 'immediatecbm' },
 };
 
 /** The quizzes that somebody has asked for, by the id of their course module. Tests change them here. */

@@ -19,8 +19,12 @@ const STYLE = `
     .notice button { background: #a9b3f5; color: #141a4d; }
   }`;
 
-/** Covers the page until the button is pressed. */
-export function showNotice({ title, text, button }: Notice): Promise<void> {
+/**
+ * Covers the page until the button is pressed.
+ *
+ * @param settled Makes the notice go by itself, as there is nothing left to tell.
+ */
+export function showNotice({ title, text, button }: Notice, settled?: Promise<unknown>): Promise<void> {
   const cover = document.createElement('main'), style = document.createElement('style');
   const add = (tag: string, content: string): HTMLElement => {
     const element = cover.appendChild(document.createElement(tag));
@@ -36,8 +40,12 @@ export function showNotice({ title, text, button }: Notice): Promise<void> {
   document.body.append(cover);
   action.focus();
 
-  return new Promise((pressed) => action.addEventListener('click', () => {
-    cover.remove();
-    pressed();
-  }, { once: true }));
+  return new Promise((done) => {
+    const close = (): void => {
+      cover.remove();
+      done();
+    };
+    action.addEventListener('click', close, { once: true });
+    void settled?.then(close);
+  });
 }

@@ -1,9 +1,12 @@
 import { OPEN_URL_PARAMETER } from '@/protocol';
 import { type Notice, showNotice } from './notice';
+import { DATABASES_LOCK } from './sql/lock-name';
 
 interface Message {
   /** Opened by a page that can't use it. */
   url?: string;
+  /** Tells an address that was opened again from one that is only asked about again. */
+  id?: string;
   /** The same address, from the app that takes it. */
   taken?: string;
 }
@@ -17,8 +20,9 @@ const GOES_ON_ELSEWHERE: Notice = {
 /** On which the app's pages talk to each other. */
 const CHANNEL = 'opened-urls';
 
-/** An app that runs answers at once; in milliseconds. */
-const ANSWER_TIMEOUT = 500;
+/** How long an app that runs may take to answer, and how often it is asked, in milliseconds. A busy device needs some time. */
+const ANSWER_TIMEOUT = 10000;
+const ASK_AGAIN = 500;
 
 /** How often to look whether the app is ready for addresses, in milliseconds. */
 const RETRY_AFTER = 100;
@@ -36,10 +40,12 @@ export function deliverOpenedUrls(): void {
   if (url) deliver(url);
 
   const channel = new BroadcastChannel(CHANNEL);
-  channel.onmessage = ({ data }: MessageEvent<Message>) => {
-    if (!data.url) return;
-    channel.postMessage({ taken: data.url } satisfies Message);
-    deliver(data.url);
+  let last: string | undefined;
+  channel.onmessage = ({ data: { url: received, id } }: MessageEvent<Message>) => {
+    if (!received) return;
+    channel.postMessage({ taken: received } satisfies Message);
+    if (id !== last) deliver(received);
+    last = id;
   };
 }
 
@@ -61,14 +67,27 @@ export async function passOnOpenedUrl(): Promise<void> {
 
 async function isTakenElsewhere(url: string): Promise<boolean> {
   const channel = new BroadcastChannel(CHANNEL);
-  const isTaken = await new Promise<boolean>((resolve) => {
-    channel.onmessage = ({ data }: MessageEvent<Message>) => { if (data.taken === url) resolve(true); };
-    setTimeout(() => resolve(false), ANSWER_TIMEOUT);
-    channel.postMessage({ url } satisfies Message);
+  let isTaken = false;
+  const answer = new Promise<void>((resolve) => {
+    channel.onmessage = ({ data }: MessageEvent<Message>) => {
+      if (data.taken !== url) return;
+      isTaken = true;
+      resolve();
+    };
   });
+  const id = crypto.randomUUID(), end = Date.now() + ANSWER_TIMEOUT;
+  do {
+    channel.postMessage({ url, id } satisfies Message); // an app that is just starting hears it later
+    await Promise.race([answer, new Promise((later) => setTimeout(later, ASK_AGAIN))]);
+  } while (!isTaken && Date.now() < end && await runsElsewhere());
   channel.close();
 
   return isTaken;
+}
+
+/** Whether another page has the databases. The page that led here may still be closing, and then it lets go of them. */
+async function runsElsewhere(): Promise<boolean> {
+  return !!(await navigator.locks?.query())?.held?.some(({ name }) => name === DATABASES_LOCK);
 }
 
 function getOpenedUrl(): string | null {

@@ -1,6 +1,7 @@
 /** What the app and a site have to agree on. */
 export * from './batch';
 export * from './characters';
+export * from './drag-questions';
 export * from './errors';
 export * from './form-fields';
 export * from './page-report';

@@ -2,7 +2,8 @@
 (() => {
   if (window === window.top || window.kestroWatchesLinks) return;
   Object.defineProperty(window, 'kestroWatchesLinks', { value: true });
-  const tell = (message) => window.top.postMessage({ environment: 'kestroapp', context: 'iframe', ...message }, '*');
+  const app = window.kestroFramePage ?? window.top; // what holds a stored page passes its messages on
+  const tell = (message) => app.postMessage({ environment: 'kestroapp', context: 'iframe', ...message }, '*');
 
   window.open = (url, name) => {
     if (name === '_self') location.assign(url);

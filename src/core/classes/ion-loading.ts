@@ -1,4 +1,4 @@
-import { LoadingController } from '@/core/singletons';
+import { LoadingController, Translate } from '@/core/singletons';
 import { CoreUtils } from '@/core/services/utils';
 
 /** Quick operations end before their dialog shows. */
@@ -10,6 +10,7 @@ export class CoreIonLoadingElement {
   private paused = false;
   private overlay?: Promise<HTMLIonLoadingElement>;
   private readonly listeners: (() => unknown)[] = [];
+  private cancel?: () => unknown;
 
   /**
    * @param text The message, as HTML.
@@ -40,6 +41,12 @@ export class CoreIonLoadingElement {
     this.listeners.push(listener);
   }
 
+  /** Offers to stop what is going on. */
+  allowCancel(cancel: () => unknown): void {
+    this.cancel = cancel;
+    if (this.overlay) void this.overlay.then((overlay) => this.addCancelButton(overlay));
+  }
+
   /** Takes the dialog off the screen until it is resumed. */
   async pause(): Promise<void> {
     if (!this.overlay) return;
@@ -63,6 +70,19 @@ export class CoreIonLoadingElement {
     this.overlay = LoadingController.create({ message: this.text });
     const overlay = await this.overlay;
     void overlay.present(); // what it covers need not wait for its animation
+    await this.addCancelButton(overlay);
+  }
+
+  private async addCancelButton(overlay: HTMLIonLoadingElement): Promise<void> {
+    const { cancel } = this;
+    if (!cancel) return;
+
+    await overlay.componentOnReady();
+    const button = document.createElement('ion-button');
+    button.fill = 'clear';
+    button.textContent = Translate.instant('core.cancel') as string;
+    button.addEventListener('click', () => cancel());
+    overlay.querySelector('.loading-wrapper')?.append(button);
   }
 
   private async hide(data?: unknown, role?: string): Promise<void> {

@@ -1,4 +1,5 @@
 import { beforeEach, describe, expect, it, vi } from 'vitest';
+import { CoreSites } from '@/core/services/sites';
 import { CoreSync } from '@/core/services/sync';
 import { CoreEvents } from '@/core/singletons/events';
 import { playConnection, useDemoSite, useLoggedInSite } from '@/testing/demo-site';
@@ -9,6 +10,7 @@ import { CoreSyncBaseProvider } from './sync-base';
 class NotesSync extends CoreSyncBaseProvider<string> {
   override startSync = super.startSync.bind(this);
   override sendChange = super.sendChange.bind(this);
+  override sendStoredChange = super.sendStoredChange.bind(this);
 }
 
 describe('CoreSync', () => {
@@ -90,6 +92,24 @@ describe('CoreSyncBaseProvider', () => {
     const send = (): Promise<void> => error ? Promise.reject(error) : Promise.resolve();
     await sync.sendChange(result, 'Physics', send, forget).catch((failure: unknown) => expect([failure, forgotten]).toEqual([error, 0]));
     expect([result, forget.mock.calls.length]).toEqual([expected, forgotten]);
+  });
+
+  it('sends a newer change after an older one, and deletes only what was sent', async () => {
+    const key = { id: 1 }, change = { siteId, table: 'notes', key }, sent: unknown[] = [], result = { updated: false, warnings: [] };
+    const db = await CoreSites.getSiteDb(siteId), write = (value: string) => db.insertRecord('notes', { ...key, value, files: null });
+    await db.execute('CREATE TABLE notes (id INTEGER PRIMARY KEY, value, files)');
+    await write('older');
+    const send = async ({ value }: { value: string }): Promise<void> => {
+      sent.push(value);
+      if (value === 'older') await write('newer'); // while the older one is on its way
+      if (value === 'newest') throw new Error('The connection broke');
+    };
+    expect(await sync.sendStoredChange(result, 'Physics', change, send)).toBe(true);
+    expect([sent, await db.getRecords(change.table, key)]).toEqual([['older', 'newer'], []]);
+
+    await write('newest');
+    await expect(sync.sendStoredChange(result, 'Physics', change, send)).rejects.toThrow('The connection broke');
+    expect(await db.getRecords(change.table, key)).toMatchObject([{ value: 'newest' }]);
   });
 
   it('tells once what was dropped', () => {

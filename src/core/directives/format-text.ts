@@ -1,6 +1,5 @@
 import {
-  DestroyRef, Directive, ElementRef, EventEmitter, inject, Input, type OnChanges, type OnDestroy, Output, SecurityContext,
-  type SimpleChanges, ViewContainerRef,
+  DestroyRef, Directive, ElementRef, EventEmitter, inject, Input, type OnChanges, type OnDestroy, Output, type SimpleChanges, ViewContainerRef,
 } from '@angular/core';
 import { firstValueFrom } from 'rxjs';
 import { CORE_REFRESH_CONTEXT } from '@/core/classes/refresh-context';
@@ -15,7 +14,6 @@ import { CoreDomUtils } from '@/core/services/dom-utils';
 import { CoreSites } from '@/core/services/sites';
 import { CoreTextUtils } from '@/core/services/text-utils';
 import { CoreUtils } from '@/core/services/utils';
-import { DomSanitizer } from '@/core/singletons';
 import { CoreDirectivesRegistry } from '@/core/singletons/directives-registry';
 import { CoreFormatTextContent } from './format-text/content';
 import { createDirective } from './format-text/create-directive';
@@ -29,9 +27,6 @@ interface FormattedText {
   options: CoreFilterFormatTextOptions;
   siteId?: string;
 }
-
-/** Calls of a text's own scripts that open a window: they go to a function of the app's. */
-const WINDOW_OPEN_IN_TAG = /<[^>]+window\.open\([^)]*\)[^>]*>/g;
 
 /** Inputs that decide what is shown. */
 const RENDER_INPUTS = ['text', 'filter', 'contextLevel', 'contextInstanceId'];
@@ -168,12 +163,7 @@ export class CoreFormatTextDirective implements OnChanges, OnDestroy {
       ? await CoreFilterHelper.getFiltersAndFormatText(text, contextLevel ?? '', contextInstanceId ?? -1, options, siteId)
       : { text: await CoreFilter.formatText(text, options, [], siteId), filters: [] };
 
-    const formattedHtml = clean && !highlight ? CoreTextUtils.escapeHTML(formatted.text) : formatted.text;
-    // nobody has logged in to whatever site this text comes from, so there is no reason to trust it
-    const html = site ? formattedHtml : DomSanitizer.sanitize(SecurityContext.HTML, formattedHtml) ?? '';
-    const container = CoreDomUtils.convertToElement(
-      html.replace(WINDOW_OPEN_IN_TAG, (tag) => tag.replaceAll('window.open(', 'window.openWindowSafely(')),
-    );
+    const container = CoreDomUtils.toSafeElement(clean && !highlight ? CoreTextUtils.escapeHTML(formatted.text) : formatted.text);
     const { component, componentId, adaptImg, captureLinks, openLinksInApp, disabled, refreshContext } = this;
     const content = new CoreFormatTextContent(container, {
       site, siteId: ownSiteId, component, componentId, adaptImg, captureLinks, openLinksInApp, disabled, refreshContext,

@@ -42,7 +42,9 @@ async function open(template: string, expected: string[], { loggedIn = true, cap
 }
 
 it.each([
-  ['<a core-link href="javascript:void(0)">x</a>', ['left to the browser']],
+  ['<a core-link href="javascript:void(0)">x</a>', []],
+  ['<a core-link [href]="\'java\' + \'script:alert(1)//didavivirevad://\'">x</a>', []],
+  ['<a core-link href="data:text/html,x">x</a>', []],
   ['<a core-link>x</a>', ['left to the browser']],
   ['<a core-link href="https://school.example/%C3%A9">x</a>', ['browser, logged in: https://school.example/%C3%A9']],
   ['<a core-link href="/course/view.php?id=2">x</a>', [`browser, logged in: ${SITE}/course/view.php?id=2`]],

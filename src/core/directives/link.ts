@@ -33,7 +33,10 @@ export class CoreLinkDirective implements OnInit, OnChanges {
 
   ngOnChanges({ href }: SimpleChanges): void {
     // A link without an address is none to the keyboard and to screen readers.
-    if (href && this.href && this.element instanceof HTMLAnchorElement) this.element.href = this.getUrl() ?? '';
+    if (!href || !this.href || !(this.element instanceof HTMLAnchorElement)) return;
+    const url = this.getUrl() ?? '';
+    if (CoreUrlUtils.isFollowable(url)) this.element.href = url;
+    else this.element.removeAttribute('href'); // else the browser would run a script that somebody has entered as an address
   }
 
   ngOnInit(): void {
@@ -42,9 +45,10 @@ export class CoreLinkDirective implements OnInit, OnChanges {
 
   private async performAction(event: Event): Promise<void> {
     const url = this.getUrl();
-    if (event.defaultPrevented || !url || CoreUrlUtils.getUrlScheme(url) === 'javascript') return;
+    if (event.defaultPrevented || !url) return;
     event.preventDefault();
     event.stopPropagation();
+    if (!CoreUrlUtils.isFollowable(url)) return;
 
     if (this.capture && await CoreContentLinksHelper.handleLink(CoreTextUtils.decodeURI(url), undefined, true, true)) return;
     await this.navigate(url);

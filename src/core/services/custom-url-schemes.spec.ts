@@ -121,7 +121,19 @@ describe('the address of a site or a page', () => {
 });
 
 describe('a token in the address of a site', () => {
+  it.each([
+    [`${OTHER}?token=T&privateToken=P`, 'core.contentlinks.confirmurlnewsite', OTHER],
+    ['https://demo.example?token=T', 'core.contentlinks.confirmurlotheraccount', 'https://demo.example'],
+  ])('asks before it is used in %s, and "no" leaves all as it was', async (address, key, site) => {
+    const confirm = vi.spyOn(TestBed.inject(CoreDomUtilsProvider), 'showConfirm').mockRejectedValue(new CoreCanceledError(''));
+    const newSite = vi.spyOn(TestBed.inject(CoreSitesProvider), 'newSite');
+    expect(await open(SCHEME + address)).toEqual([['showErrorModalDefault', expect.any(CoreCanceledError), expect.anything()]]); // which shows nothing
+    expect(confirm.mock.calls[0][0]).toBe(Translate.instant(key, { site }));
+    expect([newSite.mock.calls.length, CoreSites.getCurrentSiteId(), (await CoreSites.getSitesIds()).length]).toEqual([0, student, 2]);
+  });
+
   it('goes to that site only, also without a protocol, and stores the account there', async () => {
+    vi.spyOn(TestBed.inject(CoreDomUtilsProvider), 'showConfirm').mockResolvedValue(undefined as never);
     const newSite = vi.spyOn(TestBed.inject(CoreSitesProvider), 'newSite').mockResolvedValue(teacher);
     expect(await open(`${SCHEME}other.example?token=T&privateToken=P`)).toEqual([['navigateToSiteHome', { siteId: teacher }]]);
     expect(newSite).toHaveBeenCalledExactlyOnceWith(OTHER, 'T', 'P', false, undefined);
@@ -136,6 +148,7 @@ describe('a token in the address of a site', () => {
   it('is not written to the log', async () => {
     const entries: unknown[] = [], write = (...args: unknown[]): void => void entries.push(...args);
     vi.spyOn(CoreLogger, 'getInstance').mockReturnValue({ debug: write, log: write, info: write, warn: write, error: write });
+    vi.spyOn(TestBed.inject(CoreDomUtilsProvider), 'showConfirm').mockResolvedValue(undefined as never);
     await open(`${SCHEME}demo.example?token=SECRET1&privateToken=SECRET2&redirect=blog/`);
     await open(`${SCHEME}link=https://demo.example/file.pdf?token=SECRET3`);
     expect(entries.join()).toContain('demo.example?token=…&privateToken=…&redirect=blog');

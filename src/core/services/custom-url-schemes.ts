@@ -197,6 +197,11 @@ export class CoreCustomURLSchemesProvider {
       throw new CoreError(Translate.instant('core.contentlinks.errorredirectothersite') as string);
     }
 
+    const question = await this.getTokenQuestion(data);
+    if (question) {
+      await loading.dismiss();
+      await CoreDomUtils.showConfirm(question, undefined, Translate.instant('core.login.loginbutton') as string);
+    }
     const siteId = await this.createSiteIfNeeded(data);
     const url = redirect && !CoreUrlUtils.isHttpURL(redirect) ? CorePath.concatenatePaths(siteUrl, redirect) : redirect;
     if (isSSOToken || (siteId && CoreSites.isCurrentSite(siteId))) {
@@ -220,6 +225,16 @@ export class CoreCustomURLSchemesProvider {
       const isOpen = await CoreContentLinksHelper.handleLink(url, site.getInfo()?.username ?? username);
       if (!isOpen) void CoreDomUtils.showErrorModal('core.contentlinks.errornoactions', true);
     }
+  }
+
+  /** What to ask before a token is used that neither this app has asked for nor an account here has: anybody can write such a link. */
+  private async getTokenQuestion({ siteUrl, token, isSSOToken }: CoreCustomURLSchemeData): Promise<string | undefined> {
+    if (!token || isSSOToken) return undefined;
+
+    const accounts = await Promise.all((await this.findAccounts(siteUrl)).map((id) => CoreSites.getSite(id)));
+    if (accounts.some((account) => account.getToken() === token)) return undefined;
+    const key = accounts.length ? 'core.contentlinks.confirmurlotheraccount' : 'core.contentlinks.confirmurlnewsite';
+    return Translate.instant(key, { site: CoreTextUtils.escapeHTML(siteUrl) }) as string;
   }
 
   /** The accounts of a site, whose address may lack its protocol. */

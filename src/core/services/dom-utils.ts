@@ -16,6 +16,7 @@ import * as modes from './dom-utils/mode-classes';
 import * as notices from './dom-utils/notices';
 import * as popovers from './dom-utils/popovers';
 import * as questions from './dom-utils/questions';
+import { toSafeElement } from './dom-utils/safe-html';
 import * as waits from './dom-utils/waits';
 
 export { ToastDuration, VerticalPoint } from './dom-utils/constants';
@@ -84,6 +85,7 @@ export class CoreDomUtilsProvider {
 
   // HTML.
   readonly convertToElement = html.convertToElement;
+  readonly toSafeElement = toSafeElement;
   readonly toDom = html.toDom;
   readonly fixHtml = html.fixHtml;
   readonly getContentsOfElement = html.getContentsOfElement;

@@ -60,6 +60,10 @@ describe('logging in', () => {
     expect(await storedRow(siteId)).toMatchObject({ siteUrl: site.url, token: '', privateToken: '', loggedOut: 0 });
     const { token } = await CoreSites.getTokensFromSecureStorage(siteId);
     expect(token).toBe(CoreSites.getRequiredCurrentSite().getToken());
+    // the key that opens the user's files is as good as a token
+    const { userprivateaccesskey: accessKey } = CoreSites.getRequiredCurrentSite().getInfo()!, row = await storedRow(siteId);
+    expect(row.info).not.toContain(accessKey);
+    expect(JSON.parse((await CoreSites.loadSiteTokens(row)).info!)).toMatchObject({ userprivateaccesskey: accessKey, username: 'student' });
 
     restart();
     await refreshed(CoreSites.restoreSession());

@@ -77,6 +77,12 @@ export class CoreUrlUtilsProvider {
     return /^([a-z][a-z\d+.-]*):/i.exec(address)?.[1].toLowerCase();
   }
 
+  /** Whether it leads anywhere when somebody follows an address that a site or a person has written: to a page, a file or a message. */
+  isFollowable(url: string): boolean {
+    const scheme = this.getUrlScheme(url);
+    return !scheme || ['http', 'https', 'mailto', 'tel', CoreConstants.CONFIG.customurlscheme].includes(scheme) || this.isLocalFileUrl(url);
+  }
+
   /** Whether the address is one of a file on the device. */
   isLocalFileUrl(url: string): boolean {
     const parts = CoreUrl.parse(url);

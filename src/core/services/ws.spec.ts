@@ -62,6 +62,9 @@ it.each<[string, Partial<CoreWSPreSets>, string, unknown]>([
   ['a number', { typeExpected: 'number' }, '5', 5],
   ['JSON text', { typeExpected: 'jsonstring' }, '"{\\"a\\":1}"', '{"a":1}'],
   ['null where data are expected', {}, 'null', undefined],
+  ['a firewall\'s object where nothing is expected', { responseExpected: false }, '{"error":"blocked"}', undefined],
+  ['an empty object where nothing is expected', { responseExpected: false }, '{}', undefined],
+  ['an answer without what the function promises', { membersExpected: ['status'] }, '{"ok":true}', undefined],
   ['a text where a number is expected', { typeExpected: 'number' }, '"5"', undefined],
 ])('reads %s', async (_, preSets, answer, expected) => {
   site.rubbish = answer;

@@ -82,8 +82,10 @@ export class CoreWSProvider {
   }
 
   /** Sends a file of the device. */
-  uploadFile(fileUrl: string, options: CoreWSFileUploadOptions, preSets: Account, onProgress?: CoreFileProgress): Promise<UploadedFile> {
-    return uploadFile(this.files, fileUrl, options, preSets, onProgress);
+  uploadFile(
+    fileUrl: string, options: CoreWSFileUploadOptions, preSets: Account, onProgress?: CoreFileProgress, abort?: AbortSignal,
+  ): Promise<UploadedFile> {
+    return uploadFile(this.files, fileUrl, options, preSets, onProgress, abort);
   }
 
   /** @param addExtension Whether the file's type decides the end of its name. */

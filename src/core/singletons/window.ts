@@ -17,7 +17,7 @@ export class CoreWindow {
   static async open(url: string, name?: string): Promise<void> {
     const site = CoreSites.getCurrentSite();
     const address = site ? CoreUrl.toAbsoluteURL(CoreTextUtils.addEndingSlash(site.getURL()), url) : url;
-    if (['javascript', 'data', 'vbscript'].includes(CoreUrlUtils.getUrlScheme(address) ?? '')) return;
+    if (!CoreUrlUtils.isFollowable(address)) return;
 
     if (CoreUrlUtils.isLocalFileUrl(address)) {
       await this.openFile(address);

@@ -43,7 +43,7 @@ it('says so when a log-in comes back for another app', () => {
 });
 
 it('opens what is for another app outside, and shows the page again that led there', () => {
-  const openOutside = ['openInBrowser', 'market://details?id=1', { showBrowserWarning: false }];
+  const openOutside = ['openInBrowser', 'market://details?id=1', { showBrowserWarning: false, forOtherApp: true }];
   load(PAGE, 'market://details?id=1');
   expect(happened.splice(0)).toEqual([openOutside, ['openInApp', PAGE]]);
 

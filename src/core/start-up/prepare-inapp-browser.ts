@@ -31,7 +31,7 @@ export function prepareInAppBrowser(): void {
         lastUrl = url;
         return;
       }
-      void CoreUtils.openInBrowser(address, { showBrowserWarning: false });
+      void CoreUtils.openInBrowser(address, { showBrowserWarning: false, forOtherApp: true });
       if (lastUrl) CoreUtils.openInApp(lastUrl);
       else CoreUtils.closeInAppBrowser();
     }

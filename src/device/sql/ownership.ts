@@ -1,10 +1,13 @@
+import { webSecureStorage } from '../kestro-app/secure-storage';
 import { type Notice, showNotice } from '../notice';
+import { DATABASES_LOCK } from './lock-name';
 import { type WorkerSqlEngine, workerSqlEngine } from './worker-engine';
 
 type Message = 'who has them' | 'I have them' | 'hand them over';
 type Release = () => void;
 
-const NAME = 'databases';
+/** After so many milliseconds something is wrong with the page that has the databases. */
+const PATIENCE = 10000;
 
 const ELSEWHERE: Notice = {
   title: 'The app is open in another tab',
@@ -32,21 +35,25 @@ export function deviceSqlEngine(): WorkerSqlEngine {
 
 /**
  * Makes this page the one that has the databases, as only one can. While another tab has them, a notice says so and offers to move
- * the app here; the other tab then finishes what it is writing, and shows the same notice.
+ * the app here; the other tab then finishes what it is writing, and shows the same notice. The notice goes when the other tab does.
  *
  * Resolves when the app can start.
  */
 export async function takeDatabases(): Promise<void> {
   if (!navigator.locks) return refuse();
 
-  const channel = new BroadcastChannel(NAME);
-  let release = await takeLock(channel, 'who has them', 2000, ELSEWHERE);
-  while (typeof release !== 'function') {
-    await showNotice(release);
-    release = await takeLock(channel, 'hand them over', 10000, NO_ANSWER);
+  const channel = new BroadcastChannel(DATABASES_LOCK), lock = waitForLock();
+  let request: Message = 'who has them';
+  for (;;) {
+    const problem = await Promise.race([lock.taken, findOwner(channel, request)]);
+    if (!problem) break;
+    lock.isPatient = true;
+    await showNotice(problem, lock.taken);
+    request = 'hand them over';
+    lock.isPatient = false;
   }
 
-  const { ready, release: close } = deviceSqlEngine(), unlock = release;
+  const unlock = await lock.release, { ready, release: close } = deviceSqlEngine();
   const announce = (): void => channel.postMessage('I have them' satisfies Message);
   channel.onmessage = async ({ data }: MessageEvent<Message>) => {
     if (data === 'who has them') announce();
@@ -56,33 +63,40 @@ export async function takeDatabases(): Promise<void> {
     location.reload();
   };
   announce();
-  ready().catch((error: unknown) => {
+  // some browsers allow one kind of storage in private windows, but not the other
+  Promise.all([ready(), webSecureStorage().get([], '')]).catch((error: unknown) => {
     console.error(error);
     return refuse();
   });
 }
 
+/** Asks for the lock that goes with the databases, once: it comes when the page that has it lets go, or is gone. */
+function waitForLock(): { taken: Promise<void>; release: Promise<Release>; isPatient: boolean } {
+  let give!: (release: Release) => void;
+  const release = new Promise<Release>((resolve) => { give = resolve; });
+  const lock = { taken: release.then(() => undefined), release, isPatient: false };
+  const ask = (): void => void navigator.locks.request(DATABASES_LOCK, () => {
+    // Somebody reloads the app in its own tab. One that is forgotten in the background must not take it away.
+    if (lock.isPatient && document.hidden) return void document.addEventListener('visibilitychange', ask, { once: true });
+    return new Promise<void>((done) => give(done)); // the lock is held until then
+  });
+  ask();
+  return lock;
+}
+
 /**
- * Waits for the lock that goes with the databases. The page that had it may just be closing, so it counts as taken only when somebody
- * says so, or when it is not free in time.
- *
- * @param patience In milliseconds.
- * @param tooLate What to tell when nobody answers.
- * @returns What gives the lock back, or what to tell when it is taken.
+ * Finds out why the lock isn't free. The page that had it may just be closing, which takes long on a busy device: only a tab's own
+ * word makes it the owner.
  */
-function takeLock(channel: BroadcastChannel, request: Message, patience: number, tooLate: Notice): Promise<Release | Notice> {
-  const giveUp = new AbortController(), timer = setTimeout(() => giveUp.abort(tooLate), patience);
-  channel.onmessage = ({ data }: MessageEvent<Message>) => {
-    if (data === 'I have them') giveUp.abort(ELSEWHERE);
-  };
-  channel.postMessage(request);
+function findOwner(channel: BroadcastChannel, request: Message): Promise<Notice> {
   return new Promise((resolve) => {
-    // A request given up at once can stay in the browser's queue, without an answer.
-    giveUp.signal.onabort = () => resolve(giveUp.signal.reason as Notice);
-    navigator.locks.request(NAME, { signal: giveUp.signal }, () => {
+    const timer = setTimeout(() => resolve(NO_ANSWER), PATIENCE);
+    channel.onmessage = ({ data }: MessageEvent<Message>) => {
+      if (data !== 'I have them') return;
       clearTimeout(timer);
-      return giveUp.signal.aborted ? undefined : new Promise<void>((release) => resolve(release)); // the lock is held until then
-    }).catch(() => undefined);
+      resolve(ELSEWHERE);
+    };
+    channel.postMessage(request);
   });
 }
 

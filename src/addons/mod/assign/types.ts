@@ -1,6 +1,6 @@
 import type { CoreWSFile } from '@/core/services/file-helper';
 import type { CoreSitesReadingStrategy } from '@/core/services/sites';
-import type { CoreWSExternalWarning } from '@/core/services/ws/types';
+import type { CoreWSExternalFile, CoreWSExternalWarning } from '@/core/services/ws/types';
 
 // Times are in seconds.
 
@@ -70,7 +70,7 @@ export interface AddonModAssignPlugin {
   /** Such as "onlinetext". */
   type: string;
   name: string;
-  fileareas?: { area: string; files?: CoreWSFile[] }[];
+  fileareas?: { area: string; files?: CoreWSExternalFile[] }[];
   editorfields?: { name: string; description: string; text: string; format: number }[];
 }
 

@@ -1,4 +1,4 @@
-import type { CoreQuestionRecord } from '@/core/features/question/types';
+import type { CoreQuestionAnswerMap, CoreQuestionRecord } from '@/core/features/question/types';
 import type { CoreWSFile } from '@/core/services/file-helper';
 import type { CoreSitesReadingStrategy } from '@/core/services/sites';
 import type { CoreWSExternalWarning } from '@/core/services/ws/types';
@@ -8,7 +8,7 @@ import type { AddonModQuizAttemptStates, AddonModQuizMarksDisplay } from './cons
 export type AddonModQuizPreflightData = Record<string, string | number>;
 
 /** Answers by the names of the fields in the questions' forms. */
-export type AddonModQuizAnswers = Record<string, string | number | boolean>;
+export type AddonModQuizAnswers = CoreQuestionAnswerMap;
 
 export interface AddonModQuizReadOptions {
   /** Id of the course module, to which the stored answer belongs. */

@@ -38,7 +38,6 @@ describe.each<[string, () => Promise<unknown>]>([
     ['a code', () => demoSite.failNext('attemptalreadyclosed', { functionName: WRITE })],
     ['an exception', () => demoSite.failNext('', { functionName: WRITE, exception: 'required_capability_exception' })],
     ['a user who is gone', () => demoSite.failNext('userdeleted', { functionName: WRITE })],
-    ['a suspended user', () => demoSite.failNext('wsaccessusersuspended', { functionName: WRITE })],
     ['a mistake in it', () => demoSite.failNext('invalidparameter', { functionName: WRITE })],
   ])('is refused with %s', async (__, arrange) => {
     arrange();
@@ -62,6 +61,9 @@ describe.each<[string, () => Promise<unknown>]>([
     ['a new policy waits for consent', () => { demoSite.user('student').sessionProblem = 'sitepolicynotagreed'; }],
     ['the password has to be changed', () => { demoSite.user('student').sessionProblem = 'forcepasswordchangenotice'; }],
     ['the profile is incomplete', () => { demoSite.user('student').sessionProblem = 'usernotfullysetup'; }],
+    ['the user is suspended', () => { demoSite.user('student').sessionProblem = 'wsaccessusersuspended'; }],
+    ['the site\'s database is full', () => demoSite.failNext('dmlwriteexception', { functionName: WRITE })],
+    ['a firewall answers with an error of its own', () => { demoSite.rubbish = '{"error":"blocked"}'; }],
   ])('did not arrive when %s', async (__, arrange) => {
     arrange();
     const error = await failureOf(send());
@@ -83,6 +85,7 @@ describe('a file', () => {
   it.each<[string, () => unknown]>([
     ['the site is down', () => { demoSite.offline = true; }],
     ['a proxy answers', () => { demoSite.rubbish = '<h1>Welcome to our Wi-Fi</h1>'; }],
+    ['a proxy answers data', () => { demoSite.rubbish = '{}'; }],
     ['a server before the site fails', () => { demoSite.rubbish = '<h1>Bad gateway</h1>'; demoSite.rubbishStatus = 502; }],
     ['the site is being updated', () => { demoSite.maintenance = ''; }],
     ['the session has expired', () => demoSite.accounts.expireTokens()],

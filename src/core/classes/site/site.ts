@@ -144,12 +144,15 @@ export class CoreSite extends CoreSiteAccount {
   }
 
   /** Sends a file of the device to the user's draft area. */
-  uploadFile(fileUrl: string, options: CoreWSFileUploadOptions, onProgress?: CoreFileProgress): Promise<UploadedFile> {
+  uploadFile(
+    fileUrl: string, options: CoreWSFileUploadOptions, onProgress?: CoreFileProgress, abort?: AbortSignal,
+  ): Promise<UploadedFile> {
     return CoreWS.uploadFile(
       fileUrl,
       { ...options, fileArea: options.fileArea || 'draft' },
       { siteUrl: this.siteUrl, wsToken: this.token ?? '' },
       onProgress,
+      abort,
     );
   }
 

@@ -4,7 +4,9 @@ import { afterEach, expect, it, onTestFinished, vi } from 'vitest';
 import { CoreFile } from '@/core/services/file';
 import { CoreScreenOrientation } from '@/core/services/screen';
 import { CoreIframeUtilsProvider } from '@/core/services/iframe-utils';
+import { CoreUtilsProvider } from '@/core/services/utils';
 import { CoreEvents } from '@/core/singletons/events';
+import { watchStoredPages } from '@/core/start-up/watch-stored-pages';
 import { SYSTEM_BARS } from '@/device';
 import { useLoggedInSite } from '@/testing/demo-site';
 import { showTemplate } from '@/testing/templates';
@@ -60,11 +62,17 @@ it('shows stored pages with their neighbours, but out of reach of the app', asyn
   window.addEventListener('message', listen);
   onTestFinished(() => window.removeEventListener('message', listen));
   const { fixture, frame, component, isFullscreen } = await show(LOCAL, '[showFullscreenOnToolbar]="true"');
+  const openOutside = vi.spyOn(TestBed.inject(CoreUtilsProvider), 'openInBrowser').mockResolvedValue();
+  const openFile = vi.spyOn(TestBed.inject(CoreUtilsProvider), 'openFile').mockResolvedValue();
+  watchStoredPages();
   await CoreFile.writeFile('sites/a1/filepool/pkg/script.js', 'window.answer = 42');
   await CoreFile.writeFile('sites/a1/filepool/other.txt', 'not yours');
-  const page = `<script src="script.js?v=1"></script><script>
+  const page = `<a href="https://school.example/more">x</a><a href="plan.pdf" target="_blank">y</a><script src="script.js?v=1"></script><script>
     const attempt = (reach) => { try { return String(reach()); } catch (error) { return error.name; } };
-    addEventListener('message', ({ data }) => parent.postMessage({ told: data }, '*'));
+    addEventListener('message', ({ data }) => {
+      parent.postMessage({ told: data }, '*');
+      document.querySelectorAll('a').forEach((link) => link.click());
+    });
     onload = async () => parent.postMessage({
       answer, address: location.search + location.hash, app: attempt(() => top.document), other: (await fetch('../other.txt')).status,
     }, '*');
@@ -80,6 +88,8 @@ it('shows stored pages with their neighbours, but out of reach of the app', asyn
   component.toggleFullscreen();
   await vi.waitFor(() => expect(heard).toContainEqual({ told: 'enterFullScreen' }));
   expect(isFullscreen()).toBe(true);
+  await vi.waitFor(() => expect(openFile).toHaveBeenCalledWith(`${CoreFile.getBasePathInstant()}sites/a1/filepool/pkg/plan.pdf`));
+  expect(openOutside.mock.calls[0][0]).toBe('https://school.example/more');
 });
 
 it.each([

@@ -1,6 +1,6 @@
 import { ChangeDetectorRef, Component, ElementRef, EventEmitter, inject, Input, NgZone, type OnDestroy, type OnInit, Output } from '@angular/core';
 import { isOn } from '@/core/directives/flags';
-import { CoreTimeUtils } from '@/core/services/time-utils';
+import { CoreSiteClock } from '@/core/services/sites/clock';
 
 const TICK = 200;
 
@@ -56,7 +56,7 @@ export class CoreTimerComponent implements OnInit, OnDestroy {
   }
 
   private tick(): void {
-    const timeLeft = Math.max(0, this.end - CoreTimeUtils.timestamp());
+    const timeLeft = Math.max(0, this.end - CoreSiteClock.timestamp());
     if (timeLeft === this.timeLeft) return;
     this.timeLeft = timeLeft;
     if (this.timeLeft <= ALWAYS_SHOWN_UNDER) {

@@ -5,6 +5,7 @@ import { CoreUserHelper } from '@/core/features/user/services/user-helper';
 import { CoreNavigator } from '@/core/services/navigator';
 import { CoreNetwork } from '@/core/services/network';
 import { CoreSites } from '@/core/services/sites';
+import { CoreSiteClock } from '@/core/services/sites/clock';
 import { CoreUrlUtils } from '@/core/services/url-utils';
 import { CoreUtils } from '@/core/services/utils';
 import { CoreEvents } from '@/core/singletons/events';
@@ -66,7 +67,7 @@ export class CoreUserAvatarComponent implements OnChanges, OnDestroy {
   isOnline(): boolean {
     const { data } = this;
     if (!data || CoreUtils.isFalseOrZero(data.isonline)) return false;
-    if (data.lastaccess) return data.lastaccess * 1000 >= Date.now() - TIME_TO_SHOW_USERS;
+    if (data.lastaccess) return data.lastaccess * 1000 >= CoreSiteClock.now() - TIME_TO_SHOW_USERS;
     return !!data.isonline && CoreNetwork.isOnline();
   }
 

@@ -93,6 +93,9 @@ export interface CoreQuestionRecord extends CoreQuestionDisplay {
   amdArgs?: unknown[] | null;
 }
 
+/** A question on the page. Some types use `answers` for something else there. */
+export type CoreQuestionShownRecord = Omit<CoreQuestionRecord, 'answers'>;
+
 /** The state that a question has reached on the device. */
 export interface CoreQuestionStateRow {
   component: string;

@@ -1,4 +1,6 @@
 import { NgModule } from '@angular/core';
+import { CORE_SITE_SCHEMAS } from '@/core/classes/database/schema';
+import { CORE_RATING_SCHEMA } from './services/database';
 
-@NgModule({})
+@NgModule({ providers: [{ provide: CORE_SITE_SCHEMAS, useValue: [CORE_RATING_SCHEMA], multi: true }] })
 export class CoreRatingModule {}

@@ -16,6 +16,7 @@ export function explainFileError(error: unknown): unknown {
 
 function transferText(error: TransferError): string {
   if (isDeviceFull(error)) return 'core.errordevicefull';
+  if ((error.status ?? 0) >= 500) return 'core.errortransfersite';
   return error.status ? 'core.errortransferrefused' : 'core.errortransferbroken';
 }
 

@@ -6,7 +6,7 @@ import { CoreDatabaseCachingStrategy } from '@/core/classes/database/types';
 import { lazyKeyedMap } from '@/core/classes/lazy-map';
 import { CoreConstants } from '@/core/constants';
 import { CoreSites } from '@/core/services/sites';
-import { CoreTimeUtils } from '@/core/services/time-utils';
+import { CoreSiteClock } from '@/core/services/sites/clock';
 import { Zone } from '@/core/singletons';
 import { CoreEvents } from '@/core/singletons/events';
 import { type CoreFilepoolPackageEntry, PACKAGES_TABLE_NAME } from './database';
@@ -54,7 +54,7 @@ export class CoreFilepoolPackageRecords {
     const stored = await this.get(siteId, component, componentId).catch(() => undefined);
     if (stored?.status === status) return;
 
-    const isStart = status === CoreConstants.DOWNLOADING;
+    const isStart = status === CoreConstants.DOWNLOADING, site = await CoreSites.getSite(siteId);
     await this.packages[siteId].insert({
       id: this.getId(component, componentId),
       component,
@@ -62,7 +62,7 @@ export class CoreFilepoolPackageRecords {
       status,
       previous: stored?.status,
       updated: Date.now(),
-      downloadTime: isStart ? CoreTimeUtils.timestamp() : stored?.downloadTime,
+      downloadTime: isStart ? CoreSiteClock.timestamp(site) : stored?.downloadTime,
       previousDownloadTime: isStart ? stored?.downloadTime : stored?.previousDownloadTime,
       extra: extra || stored?.extra,
     });
@@ -83,7 +83,8 @@ export class CoreFilepoolPackageRecords {
   }
 
   async updateDownloadTime(siteId: string, component: string, componentId?: string | number): Promise<void> {
-    await this.packages[siteId].update({ downloadTime: CoreTimeUtils.timestamp() }, { id: this.getId(component, componentId) });
+    const downloadTime = CoreSiteClock.timestamp(await CoreSites.getSite(siteId)); // the site is asked what has changed since
+    await this.packages[siteId].update({ downloadTime }, { id: this.getId(component, componentId) });
   }
 
   async clear(siteId: string): Promise<void> {

@@ -47,6 +47,7 @@ export class CoreSitesAccounts {
 
   async addSite({ id, siteUrl, token, privateToken, info, config, oauthId }: NewAccount): Promise<void> {
     await this.storeTokens(id, token, privateToken); // first: an account without its tokens would be of no use
+    await this.storeAccessKey(id, info);
     await this.table.insert({
       id,
       siteUrl,
@@ -125,6 +126,11 @@ export class CoreSitesAccounts {
     await this.secureStorage().store({ token, privateToken }, siteId);
   }
 
+  /** The key that opens the user's files without a log-in. */
+  async storeAccessKey(siteId: string, { userprivateaccesskey: accessKey = '' }: CoreSiteInfo): Promise<void> {
+    await this.secureStorage().store({ accessKey }, siteId);
+  }
+
   async getTokens(siteId: string): Promise<CoreSiteTokens> {
     const { token = '', privateToken } = await this.secureStorage().get(['token', 'privateToken'], siteId);
     return { token, privateToken };
@@ -138,9 +144,11 @@ export class CoreSitesAccounts {
   async loadSiteTokens(row: CoreSiteDBRecord): Promise<CoreSiteDBRecord> {
     if (row.token) return row;
 
-    const { token, privateToken = '' } = await this.getTokens(row.id);
+    const { token = '', privateToken = '', accessKey } = await this.secureStorage().get(['token', 'privateToken', 'accessKey'], row.id);
+    // put in front of the other members: the text is long, and is parsed once more soon
+    const info = accessKey ? row.info?.replace(/^\{(?=")/, () => `{"userprivateaccesskey":${JSON.stringify(accessKey)},`) : row.info;
     // secrets don't come along when a device is restored from a backup: then the user has to log in again
-    return { ...row, token, privateToken, loggedOut: token ? row.loggedOut : 1 };
+    return { ...row, token, privateToken, info, loggedOut: token ? row.loggedOut : 1 };
   }
 
   async moveTokensToSecureStorage(): Promise<void> {
@@ -168,9 +176,9 @@ export class CoreSitesAccounts {
   }
 }
 
-/** Without the index that the site object adds. */
+/** Without the index that the site object adds, and without what has to be kept secret. */
 export function siteInfoToText(info: CoreSiteInfo): string {
-  return JSON.stringify({ ...info, functionsByName: undefined });
+  return JSON.stringify({ ...info, functionsByName: undefined, userprivateaccesskey: undefined });
 }
 
 function toBasicInfo({ id, siteUrl, info: text, loggedOut }: CoreSiteDBRecord): CoreSiteBasicInfo {

@@ -1,12 +1,11 @@
 import type { CoreSite } from '@/core/classes/site/site';
 import { CoreSites } from '@/core/services/sites';
+import { CoreTimeUtils } from '@/core/services/time-utils';
 
 const STORAGE_KEY = 'siteClocks';
 
 /** By how many milliseconds the clock of each site is ahead of the device's, by address. Sites without an entry agree with it. */
 type Offsets = Record<string, number>;
-
-let known: Offsets | undefined;
 
 /**
  * What the clocks of sites say. People set their devices as they like, and a site decides by its own clock what was first, and what
@@ -15,12 +14,12 @@ let known: Offsets | undefined;
 export const CoreSiteClock = {
   /** Now in milliseconds, as the app keeps its records. */
   now(site: CoreSite | undefined = CoreSites.getCurrentSite()): number {
-    return Date.now() + (site ? offsets()[site.getURL()] ?? 0 : 0);
+    return Date.now() + offsetOf(site);
   },
 
   /** Now in seconds, as sites count. */
-  timestamp(site?: CoreSite): number {
-    return Math.floor(CoreSiteClock.now(site) / 1000);
+  timestamp(site: CoreSite | undefined = CoreSites.getCurrentSite()): number {
+    return CoreTimeUtils.timestamp() + Math.round(offsetOf(site) / 1000);
   },
 
   /**
@@ -41,17 +40,19 @@ export const CoreSiteClock = {
   },
 
   forget(siteUrl: string): void {
-    const { [siteUrl]: _, ...others } = offsets();
-    store(others);
+    store(Object.fromEntries(Object.entries(offsets()).filter(([url]) => url !== siteUrl)));
   },
 };
 
+function offsetOf(site?: CoreSite): number {
+  return site ? offsets()[site.getURL()] ?? 0 : 0;
+}
+
 function offsets(): Offsets {
-  return known ??= JSON.parse(localStorage.getItem(STORAGE_KEY) ?? '{}') as Offsets;
+  return JSON.parse(localStorage.getItem(STORAGE_KEY) ?? '{}') as Offsets;
 }
 
 /** Kept for starts without a connection. */
 function store(changed: Offsets): void {
-  known = changed;
   localStorage.setItem(STORAGE_KEY, JSON.stringify(changed));
 }

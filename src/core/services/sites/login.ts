@@ -90,6 +90,7 @@ export class CoreSitesLogin {
 
     if (!(config instanceof Error)) site.setConfig(config);
     try {
+      await this.accounts.storeAccessKey(siteId, info);
       await this.accounts.table.update({
         info: siteInfoToText(info),
         loggedOut: site.isLoggedOut() ? 1 : 0,

@@ -1,5 +1,6 @@
 import { inject, Injectable } from '@angular/core';
 import { CoreError } from '@/core/classes/errors/error';
+import { CoreSilentError } from '@/core/classes/errors/silent-error';
 import type { CoreSite } from '@/core/classes/site/site';
 import type { CoreSiteConfig, CoreSiteInfo, CoreSitePublicConfig } from '@/core/classes/site/types';
 import { CoreContentLinksHelper } from '@/core/features/contentlinks/services/contentlinks-helper';
@@ -40,7 +41,7 @@ export class CoreSitesObjects {
 
   async getSite(siteId?: string): Promise<CoreSite> {
     if (!siteId) {
-      if (!this.currentSite) throw new CoreError('No current site found.');
+      if (!this.currentSite) throw new CoreSilentError('No current site found.'); // a page that the user has left by logging out
       return this.currentSite;
     }
     if (this.currentSite?.id === siteId) return this.currentSite;

@@ -1,6 +1,6 @@
 import { TestBed } from '@angular/core/testing';
 import { Subject } from 'rxjs';
-import { beforeEach, expect, it, vi } from 'vitest';
+import { afterEach, beforeEach, expect, it, vi } from 'vitest';
 import { CoreDomUtilsProvider } from '@/core/services/dom-utils';
 import { CoreUtils, CoreUtilsOpenFileAction } from '@/core/services/utils';
 import { CoreEvents } from '@/core/singletons/events';
@@ -21,6 +21,8 @@ beforeEach(() => {
   TestBed.overrideProvider(FILE_OPENER, { useValue: fileOpener });
   TestBed.overrideProvider(CLIPBOARD, { useValue: clipboard });
 });
+
+afterEach(() => vi.restoreAllMocks()); // the next file begins with a request
 
 it('asks before the app is left, unless the user has just said so', async () => {
   const confirm = vi.fn().mockRejectedValueOnce(new Error('canceled')).mockResolvedValue(undefined);
@@ -78,4 +80,11 @@ it('shows and logs no secrets of the user, and leaves files of unknown type to t
   await expect(CoreUtils.openOnlineFile(file)).rejects.toThrow('No app on this device');
   const told = JSON.stringify([confirm.mock.calls, log.mock.calls]);
   expect([told.includes('plan.sb9'), told.includes('s3cret')]).toEqual([true, false]);
+});
+
+it.each(['javascript:alert(1)', 'java\nscript:alert(1)', 'data:text/html,x', 'market://details?id=1'])('does not open %s', async (url) => {
+  systemBrowser.open.mockClear();
+  await CoreUtils.openInBrowser(url, { showBrowserWarning: false });
+  expect(systemBrowser.open).not.toHaveBeenCalled();
+  expect(() => CoreUtils.openInApp(url)).toThrow();
 });

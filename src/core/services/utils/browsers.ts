@@ -26,6 +26,8 @@ export interface CoreUtilsOpenInBrowserOptions {
   showBrowserWarning?: boolean;
   /** The address before it was made one that logs the user in. */
   originalUrl?: string;
+  /** Whether the address may also be one that another app on the device knows. */
+  forOtherApp?: boolean;
 }
 
 /** Opens addresses and files, in the app and outside, and scans codes. */
@@ -33,7 +35,9 @@ export class CoreUtilsBrowsers {
   private inAppBrowser?: InAppBrowserWindow;
 
   /** Opens an address outside of the app, unless the user prefers to stay. */
-  async openInBrowser(url: string, { showBrowserWarning = true, originalUrl = url }: CoreUtilsOpenInBrowserOptions = {}): Promise<void> {
+  async openInBrowser(url: string, options: CoreUtilsOpenInBrowserOptions = {}): Promise<void> {
+    const { showBrowserWarning = true, originalUrl = url, forOtherApp } = options;
+    if (!forOtherApp && !CoreUrlUtils.isFollowable(url)) return;
     const isPage = !/^(?:mailto|tel|sms):/i.test(url); // else the user's own program opens, where nothing is sent without asking
     if (showBrowserWarning && isPage && !await this.confirmLeaving(originalUrl)) return;
     await SystemBrowser.open(url);
@@ -41,6 +45,7 @@ export class CoreUtilsBrowsers {
 
   /** Opens a page over the app. Its events are told on the event bus. */
   openInApp(url: string, options?: InAppBrowserOptions & CoreUtilsOpenInBrowserOptions): InAppBrowserWindow {
+    if (!CoreUrlUtils.isFollowable(url)) throw new CoreError('Such an address cannot be opened.');
     const browser = InAppBrowser.open(url, '_blank', options);
     if (browser !== this.inAppBrowser) { // an open one goes on with the new address
       this.inAppBrowser = browser;

@@ -16,6 +16,7 @@ export async function uploadFile(
   { fileName, mimeType, itemId, fileArea }: CoreWSFileUploadOptions,
   { siteUrl, wsToken }: Pick<CoreWSPreSets, 'siteUrl' | 'wsToken'>,
   onProgress?: CoreFileProgress,
+  abort?: AbortSignal,
 ): Promise<UploadedFile> {
   const path = localUrls.toPath(fileUrl) ?? fileUrl;
   const fields: UploadFields = { itemid: String(itemId ?? 0), filearea: fileArea ?? 'draft' };
@@ -29,6 +30,7 @@ export async function uploadFile(
       fields: { ...fields, [TOKEN_FIELD]: wsToken },
     },
     (loaded, total) => onProgress?.({ loaded, total }),
+    abort,
   ));
 
   return readAnswer<UploadedFile>('upload', text, { siteUrl, membersExpected: ['itemid'] });

@@ -60,6 +60,7 @@ function open(next: string): Promise<unknown> {
 function watchLinks(window: Window): void {
   try {
     const { document } = window, script = document.createElement('script');
+    Object.assign(window, { kestroFramePage: self });
     script.textContent = FRAME_LINKS;
     (document.head ?? document.documentElement).append(script);
     script.remove();

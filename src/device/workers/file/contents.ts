@@ -33,7 +33,8 @@ export async function openFile(file: FileSystemFileHandle, append = false): Prom
   return {
     write(chunk) {
       const written = access.write(chunk, { at: position });
-      if (written < chunk.length) throw new DOMException('The disk is full', 'QuotaExceededError');
+      // a browser without room may answer a negative number as a huge one
+      if (written !== chunk.length) throw new DOMException('The disk is full', 'QuotaExceededError');
       position += written;
     },
     close: () => access.close(),

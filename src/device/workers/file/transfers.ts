@@ -11,7 +11,7 @@ const SILENCE = 60000;
 const BUFFER_SIZE = 262144;
 
 export async function download(url: string, path: string, task: Task): Promise<DownloadedFile> {
-  return transfer(url, task, async (signal, stop) => {
+  return transfer(url, task, async (signal, heard) => {
     const response = await fetch(url, { signal, cache: 'no-store' }); // the browser need not keep a second copy
     if (!response.ok || !response.body) throw refused(url, response.status);
 
@@ -19,9 +19,9 @@ export async function download(url: string, path: string, task: Task): Promise<D
     return writeFile(path, async (write) => {
       let size = 0, buffer = new ArrayBuffer(BUFFER_SIZE);
       for (;;) {
-        const timer = setTimeout(stop, SILENCE);
-        const { done, value } = await reader.read(new Uint8Array(buffer)).finally(() => clearTimeout(timer));
+        const { done, value } = await reader.read(new Uint8Array(buffer));
         if (done) break;
+        heard();
         write(value);
         buffer = value.buffer;
         size += value.length;
@@ -37,9 +37,13 @@ export async function upload(url: string, file: FileUpload, task: Task): Promise
   for (const [name, value] of Object.entries(file.fields ?? {})) form.append(name, value);
   form.append(file.field, content.slice(0, content.size, file.type ?? content.type), file.name);
 
-  return transfer(url, task, (signal) => new Promise((resolve, reject) => {
+  return transfer(url, task, (signal, heard) => new Promise((resolve, reject) => {
     const request = new XMLHttpRequest(); // `fetch` doesn't tell how far an upload is
-    request.upload.onprogress = ({ loaded, total }) => task.progress(loaded, total);
+    request.upload.onprogress = ({ loaded, total }) => {
+      heard();
+      task.progress(loaded, total);
+    };
+    request.onprogress = heard;
     request.onload = () => (request.status < 400 ? resolve(request.responseText) : reject(refused(url, request.status)));
     request.onerror = () => reject(new Error('Network error'));
     request.onabort = () => reject(new Error('Aborted'));
@@ -50,16 +54,26 @@ export async function upload(url: string, file: FileUpload, task: Task): Promise
   }));
 }
 
-/** Runs a transfer until it ends or somebody stops it, and says what went wrong. */
-async function transfer<T>(url: string, task: Task, work: (signal: AbortSignal, stop: () => void) => Promise<T>): Promise<T> {
+/**
+ * Runs a transfer until it ends, somebody stops it, or nothing moves any more, and says what went wrong.
+ *
+ * @param work Calls `heard` whenever bytes have come or gone.
+ */
+async function transfer<T>(url: string, task: Task, work: (signal: AbortSignal, heard: () => void) => Promise<T>): Promise<T> {
   const stopped = new AbortController(), stop = (): void => stopped.abort();
+  let silence = setTimeout(stop, SILENCE);
+  const heard = (): void => {
+    clearTimeout(silence);
+    silence = setTimeout(stop, SILENCE);
+  };
   task.signal.addEventListener('abort', stop);
   if (task.signal.aborted) stop();
   try {
-    return await work(stopped.signal, stop);
+    return await work(stopped.signal, heard);
   } catch (error) {
     throw explain(url, error as Error, task.signal.aborted);
   } finally {
+    clearTimeout(silence);
     task.signal.removeEventListener('abort', stop);
     stop(); // when the disk is full, nobody wants the rest
   }

@@ -1,6 +1,7 @@
 import { BehaviorSubject, type Observable } from 'rxjs';
 import { CoreCourse } from '@/core/features/course/services/course';
 import type { CoreCoursesEnrolledCourse } from '@/core/features/courses/types';
+import { CoreSiteClock } from '@/core/services/sites/clock';
 import { CoreTimeUtils } from '@/core/services/time-utils';
 import { AddonBlockTimeline } from '../services/timeline';
 import type {
@@ -81,7 +82,7 @@ export class AddonBlockTimelineSection {
   private filterEvent({ timesort, eventtype }: AddonBlockTimelineActionEvent): boolean {
     if (timesort < AddonBlockTimeline.getDayStart(this.dateRange.from) || timesort >= this.getEnd()) return false;
     if (OPENING_EVENTS.includes(eventtype)) return timesort >= AddonBlockTimeline.getDayStart(1);
-    return !this.overdue || timesort < CoreTimeUtils.timestamp();
+    return !this.overdue || timesort < CoreSiteClock.timestamp();
   }
 
   private getEnd(): number {
@@ -116,7 +117,7 @@ function mapToTimelineEvent(event: AddonBlockTimelineActionEvent): AddonBlockTim
   return {
     ...event,
     modulename: event.modulename || component,
-    overdue: event.timesort < CoreTimeUtils.timestamp(),
+    overdue: event.timesort < CoreSiteClock.timestamp(),
     iconUrl: CoreCourse.getModuleIconSrc(component, iconurl),
   };
 }

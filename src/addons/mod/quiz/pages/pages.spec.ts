@@ -106,7 +106,7 @@ test('an answer that was also given elsewhere is sent with what the site wants t
   await tap('Attempt quiz');
   await answer('Which side of a loaded beam', 'bottom');
   const { id } = await AddonModQuiz.getQuiz(PRACTICE, Quizzes.SEVERAL_PAGES), [attempt] = await AddonModQuiz.getUserAttempts(id, NEW);
-  await AddonModQuiz.processAttemptOnline(attempt.id, { [`q${attempt.uniqueid}:1_answer`]: 'top', [`q${attempt.uniqueid}:1_:sequencecheck`]: 1 }, {});
+  await AddonModQuiz.processAttemptOnline(attempt.id, { [`q${attempt.uniqueid}:1_answer`]: 'top', [`q${attempt.uniqueid}:1_:sequencecheck`]: '1' }, {});
 
   await tap('Next');
   await see('the last stone of an arch');

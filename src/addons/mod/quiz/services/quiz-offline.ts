@@ -1,6 +1,7 @@
 import { Injectable } from '@angular/core';
 import { CoreQuestion } from '@/core/features/question/services/question';
 import { CoreQuestionBehaviourDelegate } from '@/core/features/question/services/behaviour-delegate';
+import { CoreQuestionDelegate } from '@/core/features/question/services/question-delegate';
 import type { CoreQuestionAnswerMap, CoreQuestionAnswerRow, CoreQuestionRecord } from '@/core/features/question/types';
 import { CoreSites } from '@/core/services/sites';
 import { CoreTimeUtils } from '@/core/services/time-utils';
@@ -89,6 +90,7 @@ export class AddonModQuizOfflineProvider {
       slot in questions ? [{ ...questions[Number(slot)], answers: given }] : []
     ));
 
+    await Promise.all([CoreQuestionDelegate.whenHandlersUpdated(), CoreQuestionBehaviourDelegate.whenHandlersUpdated()]);
     // found out first, as the old answers count for it
     const changed = (await Promise.all(answered.map(async (question) => {
       const state = await CoreQuestionBehaviourDelegate.determineNewState(

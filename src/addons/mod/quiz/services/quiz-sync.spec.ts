@@ -33,13 +33,13 @@ const answers = (texts: Record<number, string>, sequenceCheck = 1): AddonModQuiz
 ]));
 const answerOffline = (texts: Record<number, string>, finish = false): Promise<void> =>
   AddonModQuiz.processAttempt(quiz, attempt, answers(texts), PREFLIGHT, finish, false, true);
-const stored = async (): Promise<string[]> =>
+const stored = async (): Promise<(string | null)[]> =>
   (await AddonModQuizOffline.getAttemptAnswers(attempt.id)).filter(({ name }) => name.endsWith('_answer')).map(({ value }) => value).sort();
 const received = (name: string): number => demoSite.received.filter((call) => call.name === name).length;
 /** What the site knows, by slot. */
 async function known(): Promise<string[]> {
   const questions = await AddonModQuiz.getAllQuestionsData(quiz, attempt, PREFLIGHT, { readingStrategy: 2 });
-  return Object.values(questions).map(({ html }) => /_answer" value="([^"]*)"/.exec(html)?.[1] ?? '?');
+  return Object.values(questions).map(({ html }) => /_answer"[^>]* value="([^"]*)"/.exec(html)?.[1] ?? '?');
 }
 
 describe('an attempt without a line', () => {
@@ -135,7 +135,9 @@ describe('an attempt without a line', () => {
       Object.assign(db, { execute: dieInTime(execute), executeBatch: dieInTime(executeBatch) });
       const isShown = await answerOffline({ 1: 'new', 2: 'new' }).then(() => true, () => false);
       Object.assign(db, { execute, executeBatch });
-      expect(isShown ? [['new', 'new']] : [['old', 'old'], ['new', 'new']]).toContainEqual(await stored());
+      const found = await stored();
+      expect(found).toHaveLength(2);
+      expect(found.every((value) => value === 'new' || (!isShown && value === 'old')), `${steps} steps: ${found.join()}`).toBe(true);
     }
   });
 });

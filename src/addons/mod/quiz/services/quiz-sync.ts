@@ -125,6 +125,7 @@ export class AddonModQuizSyncProvider extends CoreCourseActivitySyncBaseProvider
     const pages = AddonModQuiz.getPagesFromLayoutAndQuestions(onlineAttempt.layout, answers);
     const questions = await AddonModQuiz.getAllQuestionsData(quiz, onlineAttempt, preflightData, { ...options, pages });
 
+    await CoreQuestionDelegate.whenHandlersUpdated(); // nobody may have seen a question since the app has started
     const valid = this.takeValidAnswers(answers, questions, sent), slots = Object.keys(valid).map(Number);
     const isComplete = slots.length === Object.keys(answers).length, finish = isFinishedOffline && isComplete;
     if (!isComplete) {

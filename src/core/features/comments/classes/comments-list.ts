@@ -13,6 +13,8 @@ export class CoreCommentsList {
   private pages = 0;
   /** Whether comments came or went since, so that the site's pages begin elsewhere now. */
   private hasMoved = false;
+  /** Stored answers may still have them. */
+  private readonly removedIds = new Set<number>();
 
   constructor(private readonly item: CoreCommentsItem) {}
 
@@ -21,8 +23,7 @@ export class CoreCommentsList {
     if (this.hasMoved) await this.loadAgain();
 
     const result = await this.getPage(this.pages), { comments, count } = result;
-    const known = new Set(this.comments.map(({ id }) => id));
-    this.show([...await withAuthors(comments.filter(({ id }) => !known.has(id))), ...this.comments]);
+    await this.putIn(comments);
     this.pages++;
     this.canLoadMore = !!comments.length && (count === undefined ? comments.length >= CoreComments.pageSize : this.comments.length < count);
     return result;
@@ -36,6 +37,7 @@ export class CoreCommentsList {
   /** Answers whether the comment was there. */
   remove(id: number): boolean {
     const remaining = this.comments.filter((comment) => comment.id !== id), wasThere = remaining.length < this.comments.length;
+    this.removedIds.add(id);
     this.show(remaining);
     this.hasMoved ||= wasThere;
     return wasThere;
@@ -62,14 +64,18 @@ export class CoreCommentsList {
     return CoreComments.getComments(contextLevel, instanceId, component, itemId, area, page);
   }
 
-  /** Takes over how the loaded pages look now. What is older than they are stays. */
+  /** Finds what has moved from the next page into those that are loaded. */
   private async loadAgain(): Promise<void> {
     const pages = await Promise.all(Array.from({ length: this.pages }, (_, page) => this.getPage(page)));
-    const current = CoreUtils.uniqueArray(pages.flatMap(({ comments }) => comments), 'id'), ids = new Set(current.map(({ id }) => id));
-    const oldest = current.length ? Math.min(...current.map(({ timecreated }) => timecreated)) : 0;
-    const shown = new Set(this.comments.map(({ id }) => id)), added = await withAuthors(current.filter(({ id }) => !shown.has(id)));
-    this.show([...this.comments.filter(({ id, timecreated }) => ids.has(id) || timecreated < oldest), ...added]);
+    await this.putIn(pages.flatMap(({ comments }) => comments));
     this.hasMoved = false;
+  }
+
+  /** Adds those that are not there yet. */
+  private async putIn(comments: CoreCommentsData[]): Promise<void> {
+    const known = new Set([...this.removedIds, ...this.comments.map(({ id }) => id)]);
+    const added = CoreUtils.uniqueArray(comments.filter(({ id }) => !known.has(id)), 'id');
+    this.show([...this.comments, ...await withAuthors(added)]);
   }
 
   private show(comments: CoreCommentsShownComment[]): void {

@@ -1,22 +1,15 @@
 import { Directive, Input, type OnDestroy } from '@angular/core';
 import { CoreConstants } from '@/core/constants';
 import { CoreDomUtils } from '@/core/services/dom-utils';
-import { CoreNetwork } from '@/core/services/network';
 import { CoreSites } from '@/core/services/sites';
 import { CoreTextUtils } from '@/core/services/text-utils';
 import { CoreUtils } from '@/core/services/utils';
 import { Translate } from '@/core/singletons';
 import { CoreEvents, type CoreEventObserver } from '@/core/singletons/events';
-import { CoreCourse } from '../services/course';
 import { CoreCourseHelper } from '../services/course-helper';
 import { CoreCourseModulePrefetchDelegate } from '../services/course-module-prefetch-delegate';
 import type { CoreCourseModuleData } from '../types';
-
-/** What came of a download that a page needs. What is on the device can be shown even if it failed. */
-export interface CoreCourseResourceDownloadResult {
-  failed: boolean;
-  error?: unknown;
-}
+import { type CoreCourseResourceDownloadResult, downloadResource, getDownloadWarning } from './module-download';
 
 /** Base of what shows one activity: knows how far its download is, and downloads it when its contents are needed. */
 @Directive()
@@ -73,26 +66,14 @@ export abstract class CoreCourseDownloadableModuleComponent implements OnDestroy
    * Fails only when there are no contents to show.
    */
   protected async downloadResourceIfNeeded(refresh = false, contentsAlreadyLoaded = false): Promise<CoreCourseResourceDownloadResult> {
-    const { module, courseId } = this, result: CoreCourseResourceDownloadResult = { failed: false };
     await this.setStatusListener(refresh);
-
-    if (this.currentStatus !== CoreConstants.DOWNLOADED) {
-      try {
-        await CoreCourseModulePrefetchDelegate.downloadModule(module, courseId);
-        contentsAlreadyLoaded = true;
-      } catch (error) {
-        Object.assign(result, { failed: true, error });
-      }
-    }
-    if (!module.contents?.length || (refresh && !contentsAlreadyLoaded)) await this.loadContents(refresh && CoreNetwork.isOnline());
-    return result;
+    return downloadResource(this.module, this.courseId, this.currentStatus, refresh, contentsAlreadyLoaded);
   }
 
   /** What to tell the user when a download has failed. */
   protected getErrorDownloadingSomeFilesMessage(error: unknown, multiLine = false): string {
-    const text = Translate.instant('core.errordownloadingsomefiles') as string;
-    if (multiLine) return CoreTextUtils.buildSeveralParagraphsMessage([text, error]);
-    return [text, CoreTextUtils.getErrorMessageFromError(error)].filter((part) => part).join(' ');
+    if (!multiLine) return getDownloadWarning({ failed: true, error });
+    return CoreTextUtils.buildSeveralParagraphsMessage([Translate.instant('core.errordownloadingsomefiles') as string, error]);
   }
 
   protected showErrorDownloadingSomeFiles(error: unknown): void {
@@ -103,16 +84,5 @@ export abstract class CoreCourseDownloadableModuleComponent implements OnDestroy
     this.currentStatus = status;
     void this.getPackageLastDownloaded();
     this.showStatus?.(status, previousStatus);
-  }
-
-  private async loadContents(ignoreCache: boolean): Promise<void> {
-    const { module, courseId } = this;
-    try {
-      await CoreCourse.loadModuleContents(module, courseId, undefined, false, ignoreCache);
-    } catch (error) {
-      if (module.contents?.length) return; // the old ones will do
-      if (!ignoreCache) throw error;
-      await CoreCourse.loadModuleContents(module, courseId);
-    }
   }
 }

@@ -25,7 +25,7 @@ export function activityPageTemplate(selector: string): string {
       </ion-toolbar>
     </ion-header>
     <ion-content class="limited-width">
-      <ion-refresher slot="fixed" [disabled]="isLoading" (ionRefresh)="activityComponent?.doRefresh($event.target)">
+      <ion-refresher slot="fixed" [disabled]="!canRefresh" (ionRefresh)="activityComponent?.doRefresh($event.target)">
         <ion-refresher-content [pullingText]="'core.pulltorefresh' | translate"></ion-refresher-content>
       </ion-refresher>
       @if (module) {
@@ -58,6 +58,11 @@ implements OnInit {
 
   get isLoading(): boolean {
     return !this.activityComponent || this.activityComponent.showLoading;
+  }
+
+  /** Whether the page can be pulled down to have everything read again. */
+  get canRefresh(): boolean {
+    return !this.isLoading;
   }
 
   ngOnInit(): void {

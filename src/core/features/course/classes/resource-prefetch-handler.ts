@@ -34,7 +34,7 @@ export class CoreCourseResourcePrefetchHandlerBase extends CoreCourseModulePrefe
     return [...await this.getIntroFiles(module, courseId), ...this.getContentDownloadableFiles(module)];
   }
 
-  override async invalidateContent(moduleId: number, _courseId?: number): Promise<void> {
+  override async invalidateContent(...[moduleId]: [moduleId: number, courseId?: number]): Promise<void> {
     await Promise.all([
       CoreCourse.invalidateModule(moduleId),
       CoreFilepool.invalidateFilesByComponent(CoreSites.getCurrentSiteId(), this.component, moduleId),

@@ -7,6 +7,7 @@ import { CoreTimeUtils } from '@/core/services/time-utils';
 import { CoreUtils } from '@/core/services/utils';
 import type { CoreWSExternalWarning } from '@/core/services/ws/types';
 import { makeSingletonProxy } from '@/core/singletons';
+import { INVALID_RESPONSE_CODE } from '@/protocol';
 import { ACTIVITY_LOG_TABLE, type CoreCourseActivityLogRecord } from './database';
 import { CorePasswordCipher } from './password-cipher';
 
@@ -50,9 +51,8 @@ export class CoreCourseLogHelperProvider {
 
   async logOnline(ws: string, data: LogParams, siteId?: string): Promise<void> {
     const site = await CoreSites.getSite(siteId);
-    const { status, warnings } = await site.write<{ status: boolean; warnings?: CoreWSExternalWarning[] }>(ws, { ...data }, {
-      membersExpected: ['status'],
-    });
+    const { status, warnings } = await site.write<{ status: boolean; warnings?: CoreWSExternalWarning[] }>(ws, { ...data });
+    if (status === undefined) throw new CoreWSError({ errorcode: INVALID_RESPONSE_CODE, message: 'Error logging data.' });
     if (!status) throw new CoreWSError(warnings?.[0] ?? { warningcode: 'errorlog', message: 'Error logging data.' });
 
     await this.deleteWSLogs(ws, data, site.getId()); // one view says as much as several

@@ -48,6 +48,16 @@ test('drops what the site has overtaken, and says so if it matters', async () =>
   expect(received(MARK)).toBe(0);
 });
 
+test('keeps what was changed offline after a change online, on a device whose clock is slow', async () => {
+  demoSite.clockAhead = 5 * 60_000;
+  await CoreCourse.markCompletedManually(OPEN, true, BRIDGES);
+  playConnection('none');
+  await CoreCourse.markCompletedManually(OPEN, false, BRIDGES);
+  playConnection('wifi');
+  expect(await CoreCourseSync.syncCourse(BRIDGES)).toEqual({ warnings: [], updated: true });
+  expect((await CoreCourse.getActivitiesCompletionStatus(BRIDGES, undefined, undefined, false, true, false))[OPEN].state).toBe(0);
+});
+
 test('drops what the site refuses, with its reason', async () => {
   demoSite.module(OPEN).module.refusesCompletion = true;
   await mark(OPEN, true);

@@ -32,8 +32,9 @@ export function fill(area: HTMLElement, html?: string | null): void {
   const source = inertDocument.createElement('div');
   source.innerHTML = isBlank(html) ? '<p><br></p>' : html!; // a paragraph that is quite empty has no room for the caret
   for (const element of source.querySelectorAll('*')) {
+    const isActive = element.localName === 'base' || element.localName.includes('-'); // an element of the app, such as an icon, does more
     for (const { name, value } of [...element.attributes]) {
-      if (hasEffect(name, value)) renameAttribute(element, name, INERT + name);
+      if (isActive || hasEffect(name, value)) renameAttribute(element, name, INERT + name);
     }
   }
   area.replaceChildren(...source.childNodes);

@@ -87,6 +87,19 @@ describe('uploading', () => {
     expect([upload.mock.calls.length, confirm.mock.calls]).toEqual([3, [['first', 'Error', 'Retry'], ['second', 'Error', 'Retry']]]);
   });
 
+  it('can be cancelled', async () => {
+    vi.spyOn(site, 'uploadFile').mockImplementation((_, __, ___, abort) => new Promise((___, reject) => {
+      abort!.addEventListener('abort', () => reject(new Error('Aborted')));
+    }));
+    const upload = CoreFileUploaderHelper.uploadGenericFile(file.toURL(), 'photo.jpg', undefined, true);
+    const cancel = await vi.waitFor(() => document.querySelector<HTMLElement>('ion-loading ion-button') ?? expect.fail());
+    expect(cancel.textContent).toBe('Cancel');
+    cancel.click();
+    await expect(upload).rejects.toBeInstanceOf(CoreCanceledError);
+    expect(confirm).not.toHaveBeenCalled();
+    await vi.waitFor(async () => expect(await namesIn('tmp')).toEqual([]));
+  });
+
   it('ends when the user gives up, and a picture taken for it goes', async () => {
     playConnection('none');
     confirm.mockRejectedValue(new CoreCanceledError());

@@ -47,9 +47,11 @@ export class CoreFileUploaderProvider {
   readonly getCameraUploadOptions = getCameraUploadOptions;
 
   /** @param uri Address of the file, which stays when the upload fails. */
-  async uploadFile(uri: string, options: CoreFileUploaderOptions, onProgress?: CoreFileProgress, siteId?: string): Promise<UploadedFile> {
+  async uploadFile(
+    uri: string, options: CoreFileUploaderOptions, onProgress?: CoreFileProgress, siteId?: string, abort?: AbortSignal,
+  ): Promise<UploadedFile> {
     const { deleteAfterUpload, ...uploadOptions } = options, site = await CoreSites.getSite(siteId);
-    const result = await site.uploadFile(uri, uploadOptions, onProgress);
+    const result = await site.uploadFile(uri, uploadOptions, onProgress, abort);
     if (deleteAfterUpload) CoreFile.removeExternalFile(uri).catch(() => undefined); // what is left behind does no harm
     return result;
   }

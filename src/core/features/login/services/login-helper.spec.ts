@@ -23,7 +23,7 @@ const publicConfig = (members: Partial<CoreSitePublicConfig>): CoreSitePublicCon
 describe('logging in through a browser', () => {
   beforeEach(async () => {
     await useLoggedInSite();
-    vi.spyOn(Math, 'random').mockReturnValue(0.0625);
+    vi.spyOn(crypto, 'getRandomValues').mockReturnValue(new Uint32Array([0x10000000, 0]));
   });
 
   it('accepts the signed answer to the log-in that was started, once', async () => {

@@ -13,13 +13,11 @@ export class CoreQuestionBehaviourBaseHandler implements CoreQuestionBehaviourHa
     return true;
   }
 
-  determineNewState(
-    _component: string, _attemptId: number, { state }: CoreQuestionRecord, _componentId: string | number, _siteId?: string,
-  ): CoreQuestionStateInfo | Promise<CoreQuestionStateInfo> {
+  determineNewState(_component: string, _attemptId: number, { state }: CoreQuestionRecord): CoreQuestionStateInfo | Promise<CoreQuestionStateInfo> {
     return CoreQuestion.getState(state) ?? UNKNOWN_STATE;
   }
 
-  handleQuestion(_question: CoreQuestionRecord): undefined | Type<unknown>[] | Promise<Type<unknown>[] | undefined> {
+  handleQuestion(): undefined | Type<unknown>[] | Promise<Type<unknown>[] | undefined> {
     return undefined;
   }
 }

@@ -1,8 +1,8 @@
-import { Directive, EventEmitter, Input, type OnInit, Output } from '@angular/core';
+import { Directive, ElementRef, EventEmitter, inject, Input, type OnInit, Output } from '@angular/core';
 import { CoreDomUtils } from '@/core/services/dom-utils';
 import { CoreLogger } from '@/core/singletons/logger';
 import { CoreQuestionHelper } from '../services/question-helper';
-import type { CoreQuestionBehaviourButton, CoreQuestionRecord } from '../types';
+import type { CoreQuestionBehaviourButton, CoreQuestionRecord, CoreQuestionShownRecord } from '../types';
 import { readOriginalText } from './display/controls';
 import { readEssay, readPlagiarism } from './display/essay';
 import { readMatchRows } from './display/match';
@@ -19,7 +19,7 @@ const PARSE_ERROR = 'Aborting because of an error parsing question.';
  * shown: then the activity has been told.
  */
 @Directive()
-export class CoreQuestionBaseComponent<Question extends CoreQuestionRecord = CoreQuestionRecord> implements OnInit {
+export class CoreQuestionBaseComponent<Question extends CoreQuestionShownRecord = CoreQuestionRecord> implements OnInit {
   @Input() question?: Question;
   /** Component of the activity. */
   @Input() component?: string;
@@ -37,9 +37,11 @@ export class CoreQuestionBaseComponent<Question extends CoreQuestionRecord = Cor
   /** Tells that the app can't show the question. */
   @Output() onAbort = new EventEmitter<void>();
 
+  protected readonly hostElement = inject<ElementRef<HTMLElement>>(ElementRef).nativeElement;
   protected readonly logger: CoreLogger;
 
-  constructor(className: string, protected readonly hostElement: HTMLElement) {
+  /** @param className Of the component itself; names its logger. */
+  constructor(className: string) {
     this.logger = CoreLogger.getInstance(className);
   }
 

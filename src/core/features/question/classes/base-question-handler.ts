@@ -13,37 +13,31 @@ export class CoreQuestionBaseHandler implements CoreQuestionHandler {
     return true;
   }
 
-  getBehaviour(_question: CoreQuestionRecord, _behaviour: string): string | undefined {
+  getBehaviour(): string | undefined {
     return undefined;
   }
 
-  getComponent(_question: CoreQuestionRecord): undefined | Type<unknown> | Promise<Type<unknown> | undefined> {
+  getComponent(): undefined | Type<unknown> | Promise<Type<unknown> | undefined> {
     return undefined;
   }
 
-  getPreventSubmitMessage(_question: CoreQuestionRecord): string | undefined {
+  getPreventSubmitMessage(): string | undefined {
     return undefined;
   }
 
-  isCompleteResponse(_question: CoreQuestionRecord, _answers: CoreQuestionAnswerMap, _component: string, _componentId: string | number): number {
+  isCompleteResponse(): number {
     return -1;
   }
 
-  isGradableResponse(_question: CoreQuestionRecord, _answers: CoreQuestionAnswerMap, _component: string, _componentId: string | number): number {
+  isGradableResponse(): number {
     return -1;
   }
 
-  isSameResponse(
-    _question: CoreQuestionRecord, previous: CoreQuestionAnswerMap, current: CoreQuestionAnswerMap, _component: string,
-    _componentId: string | number,
-  ): boolean {
+  isSameResponse(_question: CoreQuestionRecord, previous: CoreQuestionAnswerMap, current: CoreQuestionAnswerMap): boolean {
     return CoreQuestion.compareAllAnswers(previous, current);
   }
 
-  prepareAnswers(
-    _question: CoreQuestionRecord, _answers: CoreQuestionAnswerMap, _offline: boolean, _component: string, _componentId: string | number,
-    _siteId?: string,
-  ): void | Promise<void> {
+  prepareAnswers(): void | Promise<void> {
     // sent as they are
   }
 
@@ -51,28 +45,23 @@ export class CoreQuestionBaseHandler implements CoreQuestionHandler {
     return sequencecheck === Number(offlineSequenceCheck);
   }
 
-  getAdditionalDownloadableFiles(_question: CoreQuestionRecord, _usageId?: number): CoreWSFile[] | undefined {
+  getAdditionalDownloadableFiles(): CoreWSFile[] | undefined {
     return undefined;
   }
 
-  clearTmpData(_question: CoreQuestionRecord, _component: string, _componentId: string | number): void | Promise<void> {
+  clearTmpData(): void | Promise<void> {
     // there is none
   }
 
-  deleteOfflineData(_question: CoreQuestionRecord, _component: string, _componentId: string | number, _siteId?: string): void | Promise<void> {
+  deleteOfflineData(): void | Promise<void> {
     // there is none
   }
 
-  prepareSyncData(
-    _question: CoreQuestionRecord, _answers: CoreQuestionAnswerMap, _component: string, _componentId: string | number, _siteId?: string,
-  ): void | Promise<void> {
+  prepareSyncData(): void | Promise<void> {
     // sent as they are
   }
 
-  getValidationError(
-    _question: CoreQuestionRecord, _answers: CoreQuestionAnswerMap, onlineError: string | undefined, _component: string,
-    _componentId: string | number,
-  ): string | undefined {
+  getValidationError(_question: CoreQuestionRecord, _answers: CoreQuestionAnswerMap, onlineError?: string): string | undefined {
     return onlineError;
   }
 }

@@ -1,4 +1,5 @@
 import { Injectable } from '@angular/core';
+import type { CoreCourseModuleHandler } from '@/core/features/course/services/course-module-delegate';
 import { makeSingletonProxy } from '@/core/singletons';
 
 /** What others need to know of the plugins that a site brings to the app. */
@@ -10,6 +11,7 @@ export class CoreSitePluginsProvider {
   sitePluginsFinishedLoading = false;
 
   private readonly loading = new Map<string, Promise<void>>();
+  private readonly moduleHandlerInstances = new Map<string, CoreCourseModuleHandler>();
 
   /** Resolves once it is known which plugins the site has. */
   async waitFetchPlugins(): Promise<void> {
@@ -24,6 +26,15 @@ export class CoreSitePluginsProvider {
   /** Resolves once that plugin is loaded; rejects when it can't be. */
   async sitePluginLoaded(component: string): Promise<void> {
     await this.loading.get(component);
+  }
+
+  /** What a plugin brings for a type of activities, such as "bigbluebuttonbn". The app's own handler may leave the type to it. */
+  getModuleHandlerInstance(modName: string): CoreCourseModuleHandler | undefined {
+    return this.moduleHandlerInstances.get(modName);
+  }
+
+  setModuleHandlerInstance(modName: string, handler: CoreCourseModuleHandler): void {
+    this.moduleHandlerInstances.set(modName, handler);
   }
 }
 

@@ -1,4 +1,4 @@
-import { expect, test } from 'vitest';
+import { expect, test, vi } from 'vitest';
 import { preferencesOf } from '../../../../../demo-site/data/profiles';
 import type { CoreSite } from '@/core/classes/site/site';
 import { CoreSites } from '@/core/services/sites';
@@ -103,6 +103,21 @@ test.each([
   await CoreUserSync.syncPreferences();
   expect(preferences.get(PREFERENCE)).toBe(expected);
   expect(await CoreUserOffline.getPreference(PREFERENCE)).toEqual({ name: PREFERENCE, value: expected, onlinevalue: expected });
+});
+
+test.each(['read', 'write'] as const)('keeps a preference that the user changes again during the %s of a sync', async (step) => {
+  const { demoSite, site } = await useSite(), preferences = preferencesOf(demoSite, ADA);
+  await CoreUser.setUserPreference(PREFERENCE, 'list');
+  await CoreUserOffline.setPreference(PREFERENCE, 'cards');
+  const call = site[step].bind(site);
+  vi.spyOn(site, step).mockImplementationOnce(async <T>(name: string, params?: object, preSets?: object) => {
+    const answer = await call<T>(name, params, preSets);
+    await CoreUserOffline.setPreference(PREFERENCE, 'summary');
+    return answer;
+  });
+  await CoreUserSync.syncPreferences();
+  await CoreUserSync.syncPreferences();
+  expect([preferences.get(PREFERENCE), await CoreUser.getUserPreference(PREFERENCE)]).toEqual(['summary', 'summary']);
 });
 
 test('works on the site that it was asked for, and stays there when that fails', async () => {

@@ -34,10 +34,11 @@ export async function getSubmissionsUserData(
 
   return participants.map((participant) => {
     const { id, groups, groupname } = participant, groupid = participant.groupid ?? groups?.[0]?.id ?? 0;
-    const { userid: _, ...submission } = byOwner.get(assign.teamsubmission ? groupid : id)
+    const submission = byOwner.get(assign.teamsubmission ? groupid : id)
       ?? { ...AddonModAssignHelper.createEmptySubmission(), groupid, status: participant.submitted ? Status.SUBMITTED : Status.NEW };
     return {
       ...submission,
+      userid: undefined,
       submitid: id,
       ...isBlind ? { blindid: id } : { userid: id, userfullname: participant.fullname, userprofileimageurl: participant.profileimageurl },
       manyGroups: (groups?.length ?? 0) > 1,

@@ -1,6 +1,7 @@
 import { CoreFileHelper, type CoreWSFile } from '@/core/services/file-helper';
 import { CoreTextUtils } from '@/core/services/text-utils';
 import { CoreTimeUtils } from '@/core/services/time-utils';
+import type { CoreWSExternalFile } from '@/core/services/ws/types';
 import { AddonModAssignGradingStatuses as Grading, AddonModAssignSubmissionStatuses as Status } from '../../constants';
 import type {
   AddonModAssignAssign, AddonModAssignLastAttempt, AddonModAssignPlugin, AddonModAssignSubmission, AddonModAssignSubmissionStatus,
@@ -31,7 +32,7 @@ export function getSubmissionPluginAttachments({ fileareas }: AddonModAssignPlug
 }
 
 /** The files that the text of a plugin shows. */
-export const getTextFiles = ({ fileareas }: AddonModAssignPlugin): CoreWSFile[] => fileareas?.[0]?.files ?? [];
+export const getTextFiles = ({ fileareas }: AddonModAssignPlugin): CoreWSExternalFile[] => fileareas?.[0]?.files ?? [];
 
 /** @param keepUrls Whether placeholders stay in place of the addresses of files. */
 export function getSubmissionPluginText(plugin: AddonModAssignPlugin, keepUrls = false): string {

@@ -2,6 +2,7 @@ import { ChangeDetectorRef, Component, ElementRef, inject, type OnDestroy, type 
 import { ActivatedRoute } from '@angular/router';
 import type { Subscription } from 'rxjs';
 import { CoreWSError } from '@/core/classes/errors/ws-error';
+import type { CoreIonLoadingElement } from '@/core/classes/ion-loading';
 import { CoreQuestionHelper } from '@/core/features/question/services/question-helper';
 import type { CoreQuestionBehaviourButton } from '@/core/features/question/types';
 import type { CanLeave } from '@/core/guards/can-leave';
@@ -124,15 +125,15 @@ export class AddonModQuizPlayerPage implements OnInit, OnDestroy, CanLeave {
     await this.ongoing;
     if (this.forceLeave || !this.showsQuestions) return true;
 
-    const loading = await CoreDomUtils.showModalLoading('core.sending', true);
+    const loading = await this.showSending();
     try {
       await this.processAttempt(false, false);
     } catch {
-      await loading.dismiss();
+      await loading?.dismiss();
       await CoreDomUtils.showConfirm(Translate.instant('addon.mod_quiz.confirmleavequizonerror') as string); // rejects when the user stays
       CoreForms.triggerFormCancelledEvent(this.form?.nativeElement, this.siteId);
     } finally {
-      await loading.dismiss();
+      void loading?.dismiss(); // nobody has to wait for its animation
     }
     return true;
   }
@@ -268,9 +269,14 @@ export class AddonModQuizPlayerPage implements OnInit, OnDestroy, CanLeave {
     await this.ongoing;
   }
 
+  /** What stays on the device is there in a moment, and the dialog would only hold up the user. */
+  private async showSending(): Promise<CoreIonLoadingElement | undefined> {
+    return this.played?.offline ? undefined : CoreDomUtils.showModalLoading('core.sending', true);
+  }
+
   /** Answers whether it is saved. If not, the user is told. */
   private async savePage(): Promise<boolean> {
-    const loading = await CoreDomUtils.showModalLoading('core.sending', true);
+    const loading = await this.showSending();
     try {
       await this.processAttempt(false, false);
       this.reloadNavigation = true;
@@ -279,7 +285,7 @@ export class AddonModQuizPlayerPage implements OnInit, OnDestroy, CanLeave {
       void CoreDomUtils.showErrorModalDefault(error, 'addon.mod_quiz.errorsaveattempt', true);
       return false;
     } finally {
-      await loading.dismiss();
+      void loading?.dismiss();
     }
   }
 
@@ -349,10 +355,9 @@ export class AddonModQuizPlayerPage implements OnInit, OnDestroy, CanLeave {
   }
 
   private async prepareAnswers(): Promise<AddonModQuizAnswers> {
-    const { questions, played } = this;
-    return CoreQuestionHelper.prepareAnswers(
-      questions, this.autoSave.getAnswers(), !!played?.offline, ADDON_MOD_QUIZ_COMPONENT, played?.quiz.coursemodule, this.siteId,
-    );
+    const { questions, played } = this, answers = this.autoSave.getAnswers();
+    if (!played) return answers;
+    return CoreQuestionHelper.prepareAnswers(questions, answers, played.offline, ADDON_MOD_QUIZ_COMPONENT, played.quiz.coursemodule, this.siteId);
   }
 
   private tellFinished({ quiz, attempt, offline }: AddonModQuizPlayedAttempt): void {

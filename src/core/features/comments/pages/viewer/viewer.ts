@@ -1,4 +1,4 @@
-import { Component, inject, type OnDestroy, type OnInit, SecurityContext, ViewChild } from '@angular/core';
+import { Component, ElementRef, inject, type OnDestroy, type OnInit, SecurityContext, ViewChild } from '@angular/core';
 import { ActivatedRoute } from '@angular/router';
 import { IonContent } from '@/core/ionic';
 import { CoreApp } from '@/core/services/app';
@@ -11,6 +11,7 @@ import { CoreTextUtils } from '@/core/services/text-utils';
 import { CoreTimeUtils } from '@/core/services/time-utils';
 import { CoreUtils } from '@/core/services/utils';
 import { DomSanitizer, Translate, Zone } from '@/core/singletons';
+import { scrollWhileSettling } from '@/core/singletons/dom/scroll-while-settling';
 import { type CoreEventObserver, CoreEvents } from '@/core/singletons/events';
 import { CoreCommentsList } from '../../classes/comments-list';
 import { CORE_COMMENTS_AUTO_SYNCED, CORE_COMMENTS_COUNT_CHANGED } from '../../constants';
@@ -20,9 +21,6 @@ import { CoreCommentsSync } from '../../services/comments-sync';
 import type { CoreCommentsDBRecord } from '../../services/database';
 import type { CoreCommentsItem, CoreCommentsShownComment } from '../../types';
 
-/** Bubbles need a moment to get their size. */
-const SCROLL_DELAY = 100;
-
 /** What the page needs to know of a comment to delete it. The one that waits on the device has no id. */
 type DeletableComment = Partial<Pick<CoreCommentsShownComment, 'id' | 'timecreated' | 'fullname'>> & { content: string; lastmodified?: number };
 
@@ -30,6 +28,7 @@ type DeletableComment = Partial<Pick<CoreCommentsShownComment, 'id' | 'timecreat
 @Component({ selector: 'page-core-comments-viewer', templateUrl: './viewer.html', styleUrl: './viewer.scss', standalone: false })
 export class CoreCommentsViewerPage implements OnInit, OnDestroy {
   @ViewChild(IonContent) private content?: IonContent;
+  @ViewChild('conversation', { read: ElementRef }) private conversation?: ElementRef<HTMLElement>;
 
   item: CoreCommentsItem = { contextLevel: '', instanceId: 0, component: '', itemId: 0, area: '' };
   list = new CoreCommentsList(this.item);
@@ -163,6 +162,7 @@ export class CoreCommentsViewerPage implements OnInit, OnDestroy {
 
   async undoDeleteComment(comment: CoreCommentsShownComment): Promise<void> {
     await CoreCommentsOffline.undoDeleteComment(comment.id, this.siteId);
+    comment.deleted = false;
     this.showDelete = false;
     await this.loadOfflineData();
   }
@@ -210,11 +210,12 @@ export class CoreCommentsViewerPage implements OnInit, OnDestroy {
       ...comment, userid: CoreSites.getCurrentSiteUserId(), pending: true,
       content: DomSanitizer.sanitize(SecurityContext.HTML, comment.content) ?? '', // no site has cleaned it yet
     };
-    const deletedIds = new Set(deletions.map(({ commentid }) => commentid)), { comments } = this.list;
-    comments.forEach((shown) => shown.deleted = deletedIds.has(shown.id));
+    const deletedIds = new Set(deletions.map(({ commentid }) => commentid)), { list } = this;
+    list.comments.filter(({ id, deleted }) => deleted && !deletedIds.has(id)).forEach(({ id }) => list.remove(id)); // the site knows by now
+    list.comments.forEach((shown) => shown.deleted = deletedIds.has(shown.id));
 
     this.hasOffline = !!comment || deletions.length > 0;
-    this.canDeleteComments = this.addDeleteCommentsAvailable && (this.hasOffline || comments.some((shown) => shown.delete));
+    this.canDeleteComments = this.addDeleteCommentsAvailable && (this.hasOffline || list.comments.some((shown) => shown.delete));
   }
 
   /** Somebody else has deleted them. The site would refuse them for ever, and other deletions with them. */
@@ -251,8 +252,8 @@ export class CoreCommentsViewerPage implements OnInit, OnDestroy {
   }
 
   private async scrollToBottom(): Promise<void> {
-    await CoreUtils.wait(SCROLL_DELAY);
-    if (!this.isDestroyed) await this.content?.scrollToBottom();
+    await CoreUtils.nextTick();
+    if (!this.isDestroyed && this.conversation) scrollWhileSettling(this.conversation.nativeElement, () => void this.content?.scrollToBottom());
   }
 }
 

@@ -1,6 +1,6 @@
 import { Injectable } from '@angular/core';
 import { CoreConstants } from '@/core/constants';
-import { CoreTimeUtils } from '@/core/services/time-utils';
+import { CoreSiteClock } from '@/core/services/sites/clock';
 import { makeSingletonProxy, Translate } from '@/core/singletons';
 import type { CoreCourseFormatCurrentSection, CoreCourseFormatHandler } from '../../services/course-format-delegate';
 import type { CoreCourseAnyCourse, CoreCourseSection } from '../../types';
@@ -22,7 +22,7 @@ export class CoreCourseFormatWeeksHandlerService implements CoreCourseFormatHand
   async getCurrentSection<T extends CoreCourseSection>(
     course: CoreCourseAnyCourse, sections: T[],
   ): Promise<CoreCourseFormatCurrentSection<T>> {
-    const now = CoreTimeUtils.timestamp(), { startdate = 0, enddate = 0 } = course;
+    const now = CoreSiteClock.timestamp(), { startdate = 0, enddate = 0 } = course;
     const isRunning = now >= startdate && (!enddate || now <= enddate);
     const current = isRunning ? sections.find(({ section = 0 }) => {
       if (section < 1) return false;

@@ -2,7 +2,7 @@ import { CoreError } from '@/core/classes/errors/error';
 import type { CoreSiteWSPreSets } from '@/core/classes/site/types';
 import { CoreConstants } from '@/core/constants';
 import { CoreSites } from '@/core/services/sites';
-import { CoreTimeUtils } from '@/core/services/time-utils';
+import { CoreSiteClock } from '@/core/services/sites/clock';
 import { CoreUtils } from '@/core/services/utils';
 import type { CoreWSExternalWarning } from '@/core/services/ws/types';
 import type { CoreCourseModuleData } from '../../types';
@@ -129,7 +129,7 @@ export class CoreCourseUpdates {
     };
     try {
       const answer = await site.read<UpdatesAnswer>(CHECK_FUNCTION, params, preSets);
-      const check: CoreCourseUpdatesCheckRecord = { courseId, time: CoreTimeUtils.timestamp() };
+      const check: CoreCourseUpdatesCheckRecord = { courseId, time: CoreSiteClock.timestamp(site) };
       void CoreUtils.ignoreErrors(site.getDb().insertRecord(UPDATES_CHECKS_TABLE, check)); // only makes offline answers better
       return this.treatCheckUpdatesResult(toCheckList, answer, result);
     } catch {

@@ -17,9 +17,12 @@ import { type EditorCommand, formatsAt } from '../../classes/formats';
 import { getFreeHeight } from '../../classes/free-height';
 import { keepSelection } from '../../classes/keep-selection';
 import { LocalPictures } from '../../classes/local-pictures';
+import { cleanPasted } from '../../classes/pasted-html';
 import { findShortcut } from '../../classes/shortcuts';
 
 const RESIZE_DELAY = 50;
+/** How long the user may read why something was not pasted, in milliseconds. */
+const PASTE_MESSAGE_TIME = 6000;
 
 /** Below this height, in pixels, the editor is as high as it likes. */
 const MIN_HEIGHT = 200;
@@ -127,6 +130,18 @@ export class CoreEditorRichTextEditorComponent implements AfterViewInit, OnDestr
     event.preventDefault();
     event.stopPropagation();
     this.executeCommand(command);
+  }
+
+  /** Texts of other programs come without their looks, and pictures belong among the attachments. */
+  onPaste(event: ClipboardEvent): void {
+    const { clipboardData } = event, html = clipboardData?.getData('text/html');
+    const isPicture = !clipboardData?.getData('text/plain') && Array.from(clipboardData?.files ?? []).some(({ type }) => type.startsWith('image/'));
+    if (!html && !isPicture) return;
+
+    event.preventDefault();
+    const pasted = cleanPasted(html ?? '');
+    if (pasted.html) document.execCommand('insertHTML', false, pasted.html);
+    if (isPicture || pasted.hasLostPictures) this.showMessage('core.editor.picturenotpasted', PASTE_MESSAGE_TIME);
   }
 
   executeCommand({ command, parameter }: EditorCommand): void {

@@ -23,13 +23,13 @@ import { getNameFromPath } from './upload-options';
 export async function uploadFile(
   path: string, maxSize: number, checkSize: boolean, options: CoreFileUploaderOptions, siteId?: string,
 ): Promise<UploadedFile> {
+  const giveUp = (): never => {
+    if (options.deleteAfterUpload) CoreFile.removeExternalFile(path).catch(() => undefined); // the next start removes it
+    throw new CoreCanceledError();
+  };
   const retry = async (message: string): Promise<UploadedFile> => {
-    try {
-      await CoreDomUtils.showConfirm(message, Translate.instant('core.error') as string, Translate.instant('core.retry') as string);
-    } catch {
-      if (options.deleteAfterUpload) CoreFile.removeExternalFile(path).catch(() => undefined); // the next start removes it
-      throw new CoreCanceledError();
-    }
+    await CoreDomUtils.showConfirm(message, Translate.instant('core.error') as string, Translate.instant('core.retry') as string)
+      .catch(giveUp);
     return CoreFileUploaderHelper.uploadFile(path, maxSize, checkSize, options, siteId);
   };
 
@@ -40,13 +40,15 @@ export async function uploadFile(
     if (size > 0) await CoreFileUploaderHelper.confirmUploadFile(size);
   }
 
-  const loading = await CoreDomUtils.showModalLoading('core.fileuploader.uploading', true);
+  const loading = await CoreDomUtils.showModalLoading('core.fileuploader.uploading', true), canceled = new AbortController();
+  loading.allowCancel(() => canceled.abort());
   let message: string | null;
   try {
     return await CoreFileUploader.uploadFile(path, options, (progress) => (
       CoreFileUploaderHelper.showProgressModal(loading, 'core.fileuploader.uploadingperc', progress)
-    ), siteId);
+    ), siteId, canceled.signal);
   } catch (error) {
+    if (canceled.signal.aborted) return giveUp();
     CoreLogger.getInstance('CoreFileUploaderHelperProvider').error('Error uploading file.', error);
     message = CoreDomUtils.getErrorMessage(error);
   } finally {

@@ -30,7 +30,7 @@ export class CoreLoginBrowser {
   async prepareForSSOLogin(
     siteUrl: string, service?: string, launchUrl?: string, redirect: CoreRedirectPayload = {}, urlParams: CoreLoginSSOParams = {},
   ): Promise<string> {
-    const passport = Math.random() * 1000;
+    const passport = randomShare() * 1000;
     const launchData: CoreLoginLaunchData = { ...redirect, siteUrl, passport, ssoUrlParams: urlParams };
     // waited for: the app may be closed as soon as the browser is open
     await CoreConfig.set(CoreConstants.LOGIN_LAUNCH_DATA, JSON.stringify(launchData));
@@ -121,6 +121,12 @@ export class CoreLoginBrowser {
       await CoreConfig.delete(CoreConstants.LOGIN_LAUNCH_DATA);
     }
   }
+}
+
+/** A number from 0 to 1 that nobody can guess. */
+function randomShare(): number {
+  const [high, low] = crypto.getRandomValues(new Uint32Array(2));
+  return (high * 2 ** 21 + (low >>> 11)) / 2 ** 53;
 }
 
 /** Some sites sign with the protocol that they were reached by before a redirect. */

@@ -1,4 +1,4 @@
-import { ChangeDetectorRef, Component, ElementRef, EventEmitter, inject, Input, type OnInit, Output, type Type } from '@angular/core';
+import { ChangeDetectorRef, Component, ElementRef, EventEmitter, inject, Input, type OnInit, Output, type Type, ViewEncapsulation } from '@angular/core';
 import { CorePromisedValue } from '@/core/classes/promised-value';
 import { isOn } from '@/core/directives/flags';
 import { CoreUtils } from '@/core/services/utils';
@@ -11,7 +11,13 @@ import { CoreQuestionHelper } from '../../services/question-helper';
 import type { CoreQuestionBehaviourButton, CoreQuestionHiddenInput, CoreQuestionRecord } from '../../types';
 
 /** A question of an attempt, with all that belongs to it: what its behaviour offers, what is wrong, what the site says of the answer. */
-@Component({ selector: 'core-question', templateUrl: './question.html', styleUrl: './question.scss', standalone: false })
+@Component({
+  selector: 'core-question',
+  templateUrl: './question.html',
+  styleUrl: './question.scss',
+  encapsulation: ViewEncapsulation.None, // much of it is HTML of the site
+  standalone: false,
+})
 export class CoreQuestionComponent implements OnInit {
   @Input() question?: CoreQuestionRecord;
   /** Component of the activity. */

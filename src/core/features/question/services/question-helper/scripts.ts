@@ -21,7 +21,8 @@ export function extractQuestionScripts(question: CoreQuestionRecord, usageId?: n
 
 function readInitCall(script: string, type: string): Record<string, unknown> | null | undefined {
   const name = CoreTextUtils.escapeForRegex(type), last = script.match(new RegExp(`K.qtype_${name}.init_question\\(.*?}\\);`, 'gm'))?.at(-1);
-  return last && CoreTextUtils.parseJSON<Record<string, unknown> | null>(last.replace(`K.qtype_${type}.init_question(`, '').slice(0, -2), null);
+  if (!last) return undefined;
+  return CoreTextUtils.parseJSON<Record<string, unknown> | null>(last.replace(`K.qtype_${type}.init_question(`, '').slice(0, -2), null);
 }
 
 function readModuleStart(script: string, { type, slot }: CoreQuestionRecord, usageId?: number): unknown[] | null | undefined {

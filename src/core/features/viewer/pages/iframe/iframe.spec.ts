@@ -10,5 +10,12 @@ it.each<[unknown, boolean]>([
   vi.spyOn(TestBed.inject(CoreNavigatorService), 'getRouteParam').mockImplementation((name) => params[name] as never);
   const page = TestBed.runInInjectionContext(() => new CoreViewerIframePage());
   page.ngOnInit();
-  expect([page.title, page.url, page.autoLogin]).toEqual(['Library', 'https://library.example', expected]);
+  expect([page.title, page.url, page.autoLogin, page.host]).toEqual(['Library', 'https://library.example', expected, 'library.example']);
+});
+
+it.each(['javascript:alert(1)', 'data:text/html,x', 'java\nscript:alert(1)'])('does not show %s', (url) => {
+  vi.spyOn(TestBed.inject(CoreNavigatorService), 'getRouteParam').mockImplementation((name) => (name === 'url' ? url : undefined) as never);
+  const page = TestBed.runInInjectionContext(() => new CoreViewerIframePage());
+  page.ngOnInit();
+  expect(page.url).toBeUndefined();
 });

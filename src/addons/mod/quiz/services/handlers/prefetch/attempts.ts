@@ -1,3 +1,4 @@
+import { CoreQuestionDelegate } from '@/core/features/question/services/question-delegate';
 import { CoreQuestionHelper } from '@/core/features/question/services/question-helper';
 import type { CoreQuestionRecord } from '@/core/features/question/types';
 import type { CoreWSFile } from '@/core/services/file-helper';
@@ -68,6 +69,7 @@ async function prefetchReview(quiz: AddonModQuizQuizWSData, attempt: AddonModQui
 async function prefetchFiles(
   questions: CoreQuestionRecord[], { coursemodule }: AddonModQuizQuizWSData, { uniqueid }: AddonModQuizAttemptWSData, siteId?: string,
 ): Promise<void> {
+  await CoreQuestionDelegate.whenHandlersUpdated();
   await Promise.all(questions.map((question) => (
     CoreQuestionHelper.prefetchQuestionFiles(question, ADDON_MOD_QUIZ_COMPONENT, coursemodule, siteId, uniqueid)
   )));

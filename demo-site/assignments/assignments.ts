@@ -1,0 +1,111 @@
+import { contentArea } from '../data/course-files';
+import type { SiteModule } from '../data/courses';
+import { dateOf } from '../data/dates';
+import { groups, type SiteGroup } from '../data/groups';
+import type { SiteUser } from '../data/users';
+import { SiteRefusal } from '../refusal';
+import type { DemoSite } from '../site';
+
+/** An assignment with its rules. Times are in seconds, 0 for none. */
+export interface SiteAssignment {
+  id: number;
+  cmid: number;
+  course: number;
+  name: string;
+  /** The kinds of work that people hand in, with their settings. */
+  plugins: Record<string, Record<string, string>>;
+  allowsubmissionsfromdate: number;
+  duedate: number;
+  cutoffdate: number;
+  timelimit: number;
+  /** -1 for as many as one likes. */
+  maxattempts: number;
+  attemptreopenmethod: 'none' | 'manual' | 'untilpass';
+  submissiondrafts: boolean;
+  /** What people have to accept when they submit. */
+  statement?: string;
+  teamsubmission: boolean;
+  preventsubmissionnotingroup: boolean;
+  blindmarking: boolean;
+  markingworkflow: boolean;
+  /** What people read while they work on it. */
+  activity: string;
+  /** Whether the site begins with work of the class. */
+  hasClassWork: boolean;
+}
+
+const MINUTE = 60;
+const TEXT = { onlinetext: {} }, FILES = { file: { maxfilesubmissions: '3', maxsubmissionsizebytes: '10485760', filetypeslist: '' } };
+const STATEMENT = '<p>This is my own work, except where I say whose it is.</p>';
+
+const DEFAULTS: Omit<SiteAssignment, 'id' | 'cmid' | 'course' | 'name' | 'allowsubmissionsfromdate' | 'duedate' | 'cutoffdate'> = {
+  plugins: { ...TEXT, ...FILES }, timelimit: 0, maxattempts: 1, attemptreopenmethod: 'none', submissiondrafts: false, teamsubmission: false,
+  preventsubmissionnotingroup: false, blindmarking: false, markingworkflow: false, activity: '', hasClassWork: false,
+};
+
+/** What is special about an assignment, by the id of its course module. */
+const RULES: Record<number, Partial<SiteAssignment> | undefined> = {
+  224: { plugins: { ...FILES, ...TEXT, comments: {} } },
+  9000: { plugins: TEXT, submissiondrafts: true },
+  9001: { plugins: FILES },
+  9002: { plugins: { ...TEXT, ...FILES, comments: {} }, submissiondrafts: true, statement: STATEMENT },
+  9003: { plugins: TEXT, timelimit: 10 * MINUTE, activity: '<p>Explain in a few sentences why a bridge of stone needs no mortar.</p>' },
+  9004: { plugins: TEXT, teamsubmission: true, submissiondrafts: true },
+  9005: { plugins: TEXT, blindmarking: true, hasClassWork: true },
+  9006: { plugins: TEXT, maxattempts: 3, attemptreopenmethod: 'manual', submissiondrafts: true, hasClassWork: true },
+  9007: { plugins: { ...TEXT, ...FILES, comments: {} }, hasClassWork: true },
+  9008: { plugins: TEXT, hasClassWork: true },
+  9009: { plugins: { onlinetext: { wordlimitenabled: '1', wordlimit: '20' } } },
+  9010: { plugins: TEXT },
+  9011: { plugins: {} },
+  9012: { plugins: TEXT, hasClassWork: true },
+  9013: { plugins: { ...TEXT, sketchpad: {} } },
+  9014: { plugins: TEXT, markingworkflow: true, hasClassWork: true },
+  9015: { plugins: TEXT, statement: STATEMENT },
+};
+
+export const now = (): number => Math.floor(Date.now() / 1000);
+
+function toAssignment(course: number, { id, instance, name, dates = {} }: SiteModule): SiteAssignment {
+  const date = (label: string): number => dates[label] === undefined ? 0 : dateOf(label, dates[label]);
+  return {
+    ...DEFAULTS, id: instance, cmid: id, course, name,
+    allowsubmissionsfromdate: date('Opened'), duedate: date('Due'), cutoffdate: date('Submissions close'), ...RULES[id],
+  };
+}
+
+/** Made anew for each question, so that tests can change the modules; the rules are kept. */
+export function assignmentsOf(site: DemoSite, courseId: number): SiteAssignment[] {
+  const modules = site.courses.find(({ id }) => id === courseId)?.sections.flatMap((section) => section.modules) ?? [];
+  const changed = site.state(changedRules);
+  return modules.filter(({ modname }) => modname === 'assign').map((module) => ({ ...toAssignment(courseId, module), ...changed.get(module.id) }));
+}
+
+const changedRules = (): Map<number, Partial<SiteAssignment>> => new Map();
+
+/** For tests: gives an assignment other rules. */
+export function changeAssignment(site: DemoSite, cmid: number, rules: Partial<SiteAssignment>): void {
+  const changed = site.state(changedRules);
+  changed.set(cmid, { ...changed.get(cmid), ...rules });
+}
+
+/** @throws SiteRefusal When there is none with that id of its own. */
+export function findAssignment(site: DemoSite, id: number): SiteAssignment {
+  for (const course of site.courses) {
+    const found = assignmentsOf(site, course.id).find((assignment) => assignment.id === id);
+    if (found) return found;
+  }
+  throw new SiteRefusal('invalidrecord', 'Can\'t find data record in database table assign.', 'dml_missing_record_exception');
+}
+
+export const groupsOf = (site: DemoSite, { course }: SiteAssignment, { username }: SiteUser): SiteGroup[] =>
+  site.state(groups).filter(({ courseid, members }) => courseid === course && members.includes(username));
+
+/** The group in which somebody submits; 0 for the one of all who are in none, or in several. */
+export function teamOf(site: DemoSite, assignment: SiteAssignment, user: SiteUser): number {
+  const own = groupsOf(site, assignment, user);
+  return own.length === 1 ? own[0].id : 0;
+}
+
+export const introOf = (module: SiteModule, fileUrl: (path: string) => string): string =>
+  (module.description ?? '').replaceAll('@@PLUGINFILE@@/', fileUrl(contentArea(module)));

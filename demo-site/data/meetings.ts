@@ -1,0 +1,42 @@
+import type { DemoSite } from '../site';
+import type { SiteModule } from './courses';
+
+/** A meeting that goes on in a room. */
+export interface SiteMeeting {
+  /** In seconds. */
+  startedat: number;
+  participantcount: number;
+  moderatorcount: number;
+}
+
+/** What an activity says of its room: the meeting with which the site starts, and more. */
+interface RoomSettings extends Partial<SiteMeeting> {
+  userlimit?: number;
+  /** What the activity is for. Default: everything. */
+  features?: string[];
+}
+
+/** The meetings that go on, by room. A room that is empty since the last one ended has none. */
+const meetings = (): Map<string, SiteMeeting | undefined> => new Map();
+
+const now = (): number => Math.floor(Date.now() / 1000);
+
+export const settingsOf = ({ record = {} }: SiteModule): RoomSettings => record;
+
+/** @param groupId Each group has a room of its own. */
+export function findMeeting(site: DemoSite, module: SiteModule, groupId: number): SiteMeeting | undefined {
+  const all = site.state(meetings), key = `${module.id}:${groupId}`, { startedat, participantcount = 0, moderatorcount = 0 } = settingsOf(module);
+  if (!all.has(key)) all.set(key, startedat ? { startedat: now() + startedat, participantcount, moderatorcount } : undefined);
+  return all.get(key);
+}
+
+export function joinMeeting(site: DemoSite, module: SiteModule, groupId: number, isModerator: boolean): void {
+  const { participantcount, moderatorcount, startedat } = findMeeting(site, module, groupId) ?? { participantcount: 0, moderatorcount: 0, startedat: now() };
+  site.state(meetings).set(`${module.id}:${groupId}`, {
+    startedat, participantcount: participantcount + (isModerator ? 0 : 1), moderatorcount: moderatorcount + (isModerator ? 1 : 0),
+  });
+}
+
+export function endMeeting(site: DemoSite, module: SiteModule, groupId: number): void {
+  site.state(meetings).set(`${module.id}:${groupId}`, undefined);
+}

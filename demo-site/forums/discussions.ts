@@ -1,0 +1,99 @@
+import type { SiteModule } from '../data/courses';
+import type { DemoSite } from '../site';
+import { addPractice } from './practice';
+
+/** A discussion. Times are in seconds. */
+export interface SiteDiscussion {
+  id: number;
+  /** Of the forum. */
+  forum: number;
+  /** -1 for everybody. */
+  groupid: number;
+  pinned: boolean;
+  locked: boolean;
+  /** Ids of the users who have starred it. */
+  starredBy: Set<number>;
+}
+
+export interface SitePost {
+  id: number;
+  discussion: number;
+  /** 0 for the first one. */
+  parent: number;
+  userid: number;
+  subject: string;
+  message: string;
+  created: number;
+  isPrivate?: boolean;
+  tags?: string[];
+  readBy: Set<number>;
+}
+
+export interface SiteForums {
+  discussions: SiteDiscussion[];
+  posts: SitePost[];
+}
+
+export interface NewPost {
+  username: string;
+  message: string;
+  subject?: string;
+  /** Default: the first post. */
+  parent?: number;
+  daysAgo?: number;
+  isPrivate?: boolean;
+  tags?: string[];
+}
+
+const none = (): SiteForums => ({ discussions: [], posts: [] });
+const filled = (): { isDone: boolean } => ({ isDone: false });
+
+/** All that was written in the forums of a site. */
+export function forumsOf(site: DemoSite): SiteForums {
+  const forums = site.state(none), start = site.state(filled);
+  if (!start.isDone) {
+    start.isDone = true;
+    addPractice(site);
+  }
+  return forums;
+}
+
+const nextId = (items: { id: number }[]): number => (items.at(-1)?.id ?? 0) + 1;
+
+export function addDiscussion(site: DemoSite, forum: number, subject: string, post: NewPost, more: Partial<SiteDiscussion> = {}): SiteDiscussion {
+  const { discussions } = site.state(none);
+  const discussion: SiteDiscussion = {
+    id: nextId(discussions), forum, groupid: -1, pinned: false, locked: false, starredBy: new Set(), ...more,
+  };
+  discussions.push(discussion);
+  addPost(site, discussion, { subject, ...post });
+  return discussion;
+}
+
+export function addPost(site: DemoSite, { id: discussion }: SiteDiscussion, post: NewPost): SitePost {
+  const { posts } = site.state(none), first = posts.find((candidate) => candidate.discussion === discussion), { id: userid } = site.user(post.username);
+  const added: SitePost = {
+    id: nextId(posts), discussion, parent: post.parent ?? first?.id ?? 0, userid, subject: post.subject ?? `Re: ${first?.subject}`, message: post.message,
+    created: Math.floor(Date.now() / 1000 - (post.daysAgo ?? 0) * 86_400), isPrivate: post.isPrivate, tags: post.tags, readBy: new Set([userid]),
+  };
+  posts.push(added);
+  return added;
+}
+
+/** Where the files of a post are. */
+export const attachmentArea = ({ id }: SitePost): string => `/7000/mod_forum/attachment/${id}/`;
+
+export interface ForumSettings {
+  type: string;
+  assessed: number;
+  scale: number;
+  duedate: number;
+  cutoffdate: number;
+  maxattachments: number;
+  maxbytes: number;
+}
+
+/** How a forum is set up. What its module says counts. */
+export const settingsOf = ({ record }: SiteModule, isNews = false): ForumSettings => ({
+  type: isNews ? 'news' : 'general', assessed: 0, scale: 0, duedate: 0, cutoffdate: 0, maxattachments: 9, maxbytes: 512_000, ...record,
+});

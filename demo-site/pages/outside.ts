@@ -1,0 +1,17 @@
+import { escape, type Page } from './page';
+
+/** An external tool: it shows what it was sent. */
+export const tool: Page = ({ form }) => ({
+  title: 'A tool of somebody else',
+  body: form
+    ? `<dl>${[...form].map(([name, value]) => `<dt><b>${escape(name)}</b></dt><dd>${escape(value)}</dd>`).join('')}</dl>`
+    : '<p class="alert">Nobody has told who you are.</p>',
+});
+
+/** A meeting, as somebody sees it who has joined. */
+export const meetingRoom: Page = ({ site, url }) => ({
+  title: site.module(Number(url.searchParams.get('id'))).module.name,
+  body: '<p>You are in. Everybody else has the camera off.</p>',
+});
+
+export const playback: Page = () => ({ title: 'Recording', body: '<p>Somebody clears a throat. The rest is silence.</p>' });

@@ -1,0 +1,140 @@
+import { CoreError } from '@/core/classes/errors/error';
+import { CoreRoutedItemsManagerSource, type CoreItemsPage } from '@/core/classes/items-management/routed-items-manager-source';
+import { CoreGroups, type CoreGroupInfo } from '@/core/services/groups';
+import type { CoreNavigationParams } from '@/core/services/navigator/types';
+import { CoreSites } from '@/core/services/sites';
+import { CoreUtils } from '@/core/services/utils';
+import { Translate } from '@/core/singletons';
+import { CoreEvents } from '@/core/singletons/events';
+import {
+  ADDON_MOD_ASSIGN_MANUAL_SYNCED, AddonModAssignGradingStatuses as Grading, AddonModAssignSubmissionsFilter as Filter,
+  AddonModAssignSubmissionStatuses as Status,
+} from '../constants';
+import { AddonModAssign } from '../services/assign';
+import { AddonModAssignHelper } from '../services/assign-helper';
+import { AddonModAssignOffline } from '../services/assign-offline';
+import { AddonModAssignSync } from '../services/assign-sync';
+import type {
+  AddonModAssignAssign, AddonModAssignGrade, AddonModAssignSubmission, AddonModAssignSubmissionForList, AddonModAssignSubmissionFormatted,
+  AddonModAssignSyncedEventData,
+} from '../types';
+
+/** The submissions to an assignment, as the list shows them and a teacher swipes through them. */
+export class AddonModAssignSubmissionsSource extends CoreRoutedItemsManagerSource<AddonModAssignSubmissionForList> {
+  groupId = 0;
+  groupInfo: CoreGroupInfo = { groups: [], separateGroups: false, visibleGroups: false, defaultGroupId: 0, canAccessAllGroups: false };
+  assign?: AddonModAssignAssign;
+  private submissions: AddonModAssignSubmission[] = [];
+
+  constructor(readonly COURSE_ID: number, readonly MODULE_ID: number, readonly SELECTED_STATUS?: Filter) {
+    super();
+  }
+
+  static getSourceId(courseId: number, moduleId: number, selectedStatus?: Filter): string {
+    return `submissions-${courseId}-${moduleId}-${selectedStatus ?? '__empty__'}`;
+  }
+
+  override getItemPath({ submitid }: AddonModAssignSubmissionForList): string {
+    return String(submitid);
+  }
+
+  override getItemQueryParams({ blindid }: AddonModAssignSubmissionForList): CoreNavigationParams {
+    return { blindId: blindid, groupId: this.groupId, selectedStatus: this.SELECTED_STATUS };
+  }
+
+  /** @param sync Whether to send what waits on the device first. */
+  async loadAssignment(sync = false): Promise<void> {
+    const assign = await AddonModAssign.getAssignment(this.COURSE_ID, this.MODULE_ID);
+    this.assign = assign;
+    if (sync) await CoreUtils.ignoreErrors(this.sync(assign)); // what waits is told of in the list
+
+    const { canviewsubmissions, submissions = [] } = await AddonModAssign.getSubmissions(assign.id, { cmId: assign.cmid });
+    if (!canviewsubmissions) throw new CoreError('Cannot view submissions.');
+    this.submissions = submissions;
+    this.groupInfo = await CoreGroups.getActivityGroupInfo(assign.cmid);
+    this.groupId = CoreGroups.validateGroupId(this.groupId, this.groupInfo);
+    await this.reload();
+  }
+
+  async invalidateCache(): Promise<void> {
+    const id = this.assign?.id;
+    await Promise.all([
+      AddonModAssign.invalidateAssignmentData(this.COURSE_ID),
+      ...id === undefined ? [] : [
+        AddonModAssign.invalidateAllSubmissionData(id),
+        AddonModAssign.invalidateAssignmentUserMappingsData(id),
+        AddonModAssign.invalidateAssignmentGradesData(id),
+        AddonModAssign.invalidateListParticipantsData(id),
+      ],
+    ]);
+  }
+
+  protected override async loadPageItems(): Promise<CoreItemsPage<AddonModAssignSubmissionForList>> {
+    const { assign } = this;
+    if (!assign) throw new CoreError('Can\'t load submissions without assignment');
+
+    const [all, grades, offlineGrades] = await Promise.all([
+      AddonModAssignHelper.getSubmissionsUserData(assign, this.submissions, this.groupId),
+      assign.markingworkflow ? [] : AddonModAssign.getAssignmentGrades(assign.id, { cmId: assign.cmid }),
+      CoreUtils.ignoreErrors(AddonModAssignOffline.getAssignSubmissionsGrade(assign.id), []),
+    ]);
+    const shown = await this.filter(all, assign), gradeTimes = getNewestGradeTimes(grades);
+    const offlineTimes = new Map(offlineGrades.map(({ userid, timemodified }) => [userid, timemodified]));
+    return {
+      items: shown.map((submission) => {
+        const status = assign.markingworkflow
+          ? this.getWorkflowStatus(assign, submission)
+          : getStatusOfGrade(submission, gradeTimes.get(submission.submitid)) ?? submission.gradingstatus;
+        return describe(submission, status, (offlineTimes.get(submission.submitid) ?? 0) > submission.timemodified);
+      }),
+    };
+  }
+
+  private async filter(all: AddonModAssignSubmissionFormatted[], { id }: AddonModAssignAssign): Promise<AddonModAssignSubmissionFormatted[]> {
+    if (!this.SELECTED_STATUS) return all;
+    if (this.SELECTED_STATUS === Filter.NEED_GRADING) {
+      const needGrading = await Promise.all(all.map((submission) => AddonModAssign.needsSubmissionToBeGraded(submission, id)));
+      return all.filter((_, index) => needGrading[index]).map((submission) => ({ ...submission, needsGrading: true }));
+    }
+    const status = this.SELECTED_STATUS === Filter.DRAFT ? Status.DRAFT : Status.SUBMITTED;
+    return all.filter((submission) => submission.status === status);
+  }
+
+  /** Members of a group share their work, but not the state of their marks. */
+  private getWorkflowStatus({ teamsubmission }: AddonModAssignAssign, { userid, gradingstatus }: AddonModAssignSubmissionFormatted): string | undefined {
+    const own = teamsubmission ? this.submissions.find((submission) => submission.userid === userid) : undefined;
+    return own?.gradingstatus || gradingstatus;
+  }
+
+  private async sync({ id }: AddonModAssignAssign): Promise<void> {
+    const { updated, warnings, gradesBlocked } = await AddonModAssignSync.syncAssign(id);
+    if (!updated) return;
+    const data: AddonModAssignSyncedEventData = { assignId: id, warnings, gradesBlocked, context: 'submission-list' };
+    CoreEvents.trigger(ADDON_MOD_ASSIGN_MANUAL_SYNCED, data, CoreSites.getCurrentSiteId());
+  }
+}
+
+/** When each user was graded last. */
+function getNewestGradeTimes(grades: AddonModAssignGrade[]): Map<number, number> {
+  const given = grades.filter(({ grade }) => parseInt(grade, 10) >= 0).sort((first, second) => first.timemodified - second.timemodified);
+  return new Map(given.map(({ userid, timemodified }) => [userid, timemodified]));
+}
+
+function getStatusOfGrade({ timemodified }: AddonModAssignSubmissionFormatted, gradeTime?: number): string | undefined {
+  if (gradeTime === undefined) return undefined;
+  return gradeTime < timemodified ? Grading.GRADED_FOLLOWUP_SUBMIT : Grading.GRADED;
+}
+
+function describe(submission: AddonModAssignSubmissionFormatted, gradingStatus: string | undefined, isNotSynced: boolean): AddonModAssignSubmissionForList {
+  const statusColor = AddonModAssign.getSubmissionStatusColor(submission.status), gradingColor = AddonModAssign.getSubmissionGradingStatusColor(gradingStatus);
+  const isNeither = statusColor === 'danger' && gradingColor === 'danger'; // that nobody has graded nothing goes without saying
+  const translationId = isNeither ? undefined : AddonModAssign.getSubmissionGradingStatusTranslationId(gradingStatus);
+  return {
+    ...submission,
+    gradingstatus: gradingStatus,
+    statusColor,
+    statusTranslated: Translate.instant(`addon.mod_assign.submissionstatus_${submission.status}`) as string,
+    gradingColor: isNotSynced ? '' : gradingColor,
+    gradingStatusTranslationId: isNotSynced ? 'addon.mod_assign.gradenotsynced' : translationId ?? '',
+  };
+}

@@ -1,0 +1,225 @@
+import { Component, type OnDestroy, type OnInit, ViewChild } from '@angular/core';
+import { CoreError } from '@/core/classes/errors/error';
+import { CoreCourseModuleMainActivityComponent } from '@/core/features/course/classes/main-activity-component';
+import { CoreDomUtils } from '@/core/services/dom-utils';
+import { CoreGroups, type CoreGroupInfo } from '@/core/services/groups';
+import { CoreNavigator } from '@/core/services/navigator';
+import { CoreSites } from '@/core/services/sites';
+import { CoreSync } from '@/core/services/sync';
+import { CoreTimeUtils } from '@/core/services/time-utils';
+import { CoreUtils } from '@/core/services/utils';
+import { Translate } from '@/core/singletons';
+import { CoreEvents, type CoreEventObserver } from '@/core/singletons/events';
+import {
+  ADDON_MOD_ASSIGN_AUTO_SYNCED, ADDON_MOD_ASSIGN_COMPONENT, ADDON_MOD_ASSIGN_GRADED_EVENT, ADDON_MOD_ASSIGN_PAGE_NAME,
+  ADDON_MOD_ASSIGN_STARTED_EVENT, ADDON_MOD_ASSIGN_SUBMISSION_SAVED_EVENT, ADDON_MOD_ASSIGN_SUBMITTED_FOR_GRADING_EVENT,
+  ADDON_MOD_ASSIGN_WARN_GROUPS_OPTIONAL, ADDON_MOD_ASSIGN_WARN_GROUPS_REQUIRED, AddonModAssignSubmissionsFilter as Filter,
+} from '../../constants';
+import { AddonModAssign } from '../../services/assign';
+import { AddonModAssignOffline } from '../../services/assign-offline';
+import { AddonModAssignSync } from '../../services/assign-sync';
+import type {
+  AddonModAssignAssign, AddonModAssignGradingSummary, AddonModAssignSubmissionSavedEventData, AddonModAssignSyncedEventData, AddonModAssignSyncResult,
+} from '../../types';
+import { AddonModAssignSubmissionComponent } from '../submission/submission';
+
+/** Time for an edit page that was left to let go of its assignment, in milliseconds. */
+const EDITOR_TIMEOUT = 2000;
+
+const UNGROUPED_TEXTS: Record<string, string | undefined> = {
+  true: 'ungroupedusers',
+  [ADDON_MOD_ASSIGN_WARN_GROUPS_REQUIRED]: 'ungroupedusers',
+  [ADDON_MOD_ASSIGN_WARN_GROUPS_OPTIONAL]: 'ungroupedusersoptional',
+};
+
+/** How many submissions there are, and the way to them. */
+interface Count {
+  heading: string;
+  description: string;
+  count: number;
+  filter?: Filter;
+  canOpen: boolean;
+}
+
+/** An assignment: for students their own submission, for teachers how many there are. */
+@Component({ selector: 'addon-mod-assign-index', templateUrl: './index.html', standalone: false })
+export class AddonModAssignIndexComponent extends CoreCourseModuleMainActivityComponent implements OnInit, OnDestroy {
+  override component = ADDON_MOD_ASSIGN_COMPONENT;
+  protected override pluginName = 'assign';
+  protected override syncEventName = ADDON_MOD_ASSIGN_AUTO_SYNCED;
+
+  assign?: AddonModAssignAssign;
+  canViewAllSubmissions = false;
+  canViewOwnSubmission = false;
+  groupInfo: CoreGroupInfo = { groups: [], separateGroups: false, visibleGroups: false, defaultGroupId: 0, canAccessAllGroups: false };
+  counts: Count[] = [];
+  /** End of the key of what is said about people without a group. */
+  ungroupedText?: string;
+  timeRemaining = '';
+  lateSubmissions = '';
+  /** The user's own submission. */
+  submission?: AddonModAssignSubmissionComponent;
+
+  private readonly currentUserId = CoreSites.getRequiredCurrentSite().getUserId();
+  private observers: CoreEventObserver[] = [];
+
+  @ViewChild(AddonModAssignSubmissionComponent)
+  set submissionComponent(component: AddonModAssignSubmissionComponent | undefined) {
+    if (component !== this.submission) setTimeout(() => this.submission = component); // the footer that shows it is being checked right now
+  }
+
+  override ngOnInit(): void {
+    super.ngOnInit();
+    const refreshAfter = async (data: AddonModAssignSubmissionSavedEventData, mayComplete = false): Promise<void> => {
+      if (!this.assign || data.assignmentId !== this.assign.id || data.userId !== this.currentUserId) return;
+      if (mayComplete) this.checkCompletion();
+      this.showLoading = true;
+      await this.whenEditorIsGone(this.assign);
+      if (!this.isDestroyed) await this.showLoadingAndRefresh(true);
+    };
+    this.observers = [
+      CoreEvents.on(ADDON_MOD_ASSIGN_SUBMISSION_SAVED_EVENT, (data: AddonModAssignSubmissionSavedEventData) => void refreshAfter(data), this.siteId),
+      CoreEvents.on(ADDON_MOD_ASSIGN_GRADED_EVENT, (data: AddonModAssignSubmissionSavedEventData) => void refreshAfter(data), this.siteId),
+      CoreEvents.on(
+        ADDON_MOD_ASSIGN_SUBMITTED_FOR_GRADING_EVENT, (data: AddonModAssignSubmissionSavedEventData) => void refreshAfter(data, true), this.siteId,
+      ),
+      CoreEvents.on(ADDON_MOD_ASSIGN_STARTED_EVENT, ({ assignmentId }: { assignmentId: number }) => {
+        if (assignmentId === this.assign?.id) void this.showLoadingAndRefresh(false);
+      }, this.siteId),
+    ];
+    void this.loadContent(false, true);
+  }
+
+  override ngOnDestroy(): void {
+    super.ngOnDestroy();
+    this.observers.forEach((observer) => observer.off());
+  }
+
+  override ionViewDidEnter(): void {
+    super.ionViewDidEnter();
+    this.submission?.ionViewDidEnter();
+  }
+
+  override ionViewDidLeave(): void {
+    super.ionViewDidLeave();
+    this.submission?.ionViewDidLeave();
+  }
+
+  /** Shows how many submissions there are in a group. */
+  async setGroup(groupId = 0): Promise<void> {
+    this.group = groupId;
+    const { assign } = this;
+    if (!assign) return;
+
+    const { gradingsummary } = await AddonModAssign.getSubmissionStatus(assign.id, { groupId, cmId: this.module.id });
+    if (this.group !== groupId) return; // the user has chosen another one meanwhile
+    this.ungroupedText = assign.teamsubmission ? UNGROUPED_TEXTS[String(gradingsummary?.warnofungroupedusers)] : undefined;
+    this.counts = gradingsummary ? this.getCounts(assign, gradingsummary) : [];
+  }
+
+  /** The user has chosen a group. */
+  changeGroup(groupId: number): void {
+    void CoreUtils.ignoreErrors(this.setGroup(groupId)); // then the numbers stay as they were
+  }
+
+  async goToSubmissionList(status?: Filter, hasSubmissions = false): Promise<void> {
+    if (status && !hasSubmissions) return;
+    const params = { groupId: this.group || 0, ...status && { status } };
+    await CoreNavigator.navigateToSitePath(`${ADDON_MOD_ASSIGN_PAGE_NAME}/${this.courseId}/${this.module.id}/submission`, { params });
+  }
+
+  protected override async fetchContent(_refresh?: boolean, sync = false, showErrors = false): Promise<void> {
+    const { courseId, module: { id: cmId } } = this, assign = await AddonModAssign.getAssignment(courseId, cmId);
+    this.assign = assign;
+    this.dataRetrieved.emit(assign);
+    this.description = assign.intro;
+    if (sync) await this.syncActivity(showErrors);
+    this.hasOffline = await AddonModAssignOffline.hasAssignOfflineData(assign.id);
+
+    const { canviewsubmissions } = await AddonModAssign.getSubmissions(assign.id, { cmId });
+    this.canViewAllSubmissions = canviewsubmissions;
+    if (canviewsubmissions) {
+      this.setDates(assign);
+      this.groupInfo = await CoreGroups.getActivityGroupInfo(assign.cmid);
+      await this.setGroup(CoreGroups.validateGroupId(this.group, this.groupInfo));
+      return;
+    }
+
+    try {
+      await AddonModAssign.getSubmissionStatus(assign.id, { cmId });
+      this.canViewOwnSubmission = true;
+    } catch (error) {
+      this.canViewOwnSubmission = false;
+      if ((error as { errorcode?: string }).errorcode !== 'nopermission') throw error;
+    }
+  }
+
+  protected override async invalidateContent(): Promise<void> {
+    const { assign, canViewAllSubmissions, currentUserId, group } = this;
+    await Promise.all([
+      AddonModAssign.invalidateAssignmentData(this.courseId),
+      this.submission?.invalidateAndRefresh(true),
+      ...assign ? [AddonModAssign.invalidateAllSubmissionData(assign.id)] : [],
+      ...assign && canViewAllSubmissions ? [AddonModAssign.invalidateSubmissionStatusData(assign.id, currentUserId, group)] : [],
+    ]);
+  }
+
+  protected override async logActivity(): Promise<void> {
+    if (!this.assign) return;
+    const { id } = this.assign, log = async (logging: Promise<void>, ws: string, sendUrl = false): Promise<void> => {
+      await CoreUtils.ignoreErrors(logging);
+      await CoreUtils.ignoreErrors(this.analyticsLogEvent(ws, { sendUrl }));
+    };
+    await log(AddonModAssign.logView(id), 'mod_assign_view_assign', true);
+    if (this.canViewAllSubmissions) await log(AddonModAssign.logGradingView(id), 'mod_assign_view_grading_table');
+    else if (this.canViewOwnSubmission) await log(AddonModAssign.logSubmissionView(id), 'mod_assign_view_submission_status');
+  }
+
+  protected override async sync(): Promise<AddonModAssignSyncResult> {
+    if (!this.assign) throw new CoreError('Cannot sync without a assign.');
+    return AddonModAssignSync.syncAssign(this.assign.id);
+  }
+
+  protected override hasSyncSucceed({ updated }: AddonModAssignSyncResult): boolean {
+    if (updated) void this.submission?.invalidateAndRefresh();
+    return updated;
+  }
+
+  protected override isRefreshSyncNeeded({ assignId, warnings }: AddonModAssignSyncedEventData): boolean {
+    if (!this.assign || assignId !== this.assign.id) return false;
+    if (warnings.length) void CoreDomUtils.showAlert(undefined, warnings[0]);
+    return true;
+  }
+
+  private setDates({ duedate, cutoffdate }: AddonModAssignAssign): void {
+    const now = CoreTimeUtils.timestamp(), translate = (key: string, $a?: string): string => Translate.instant(`addon.mod_assign.${key}`, { $a }) as string;
+    this.timeRemaining = '';
+    this.lateSubmissions = '';
+    if (duedate > 0) this.timeRemaining = duedate > now ? CoreTimeUtils.formatTime(duedate - now) : translate('assignmentisdue');
+    if (duedate > 0 && duedate < now && cutoffdate) {
+      this.lateSubmissions = cutoffdate > now
+        ? translate('latesubmissionsaccepted', CoreTimeUtils.userDate(cutoffdate * 1000))
+        : translate('nomoresubmissionsaccepted');
+    }
+  }
+
+  private getCounts({ teamsubmission, submissiondrafts }: AddonModAssignAssign, summary: AddonModAssignGradingSummary): Count[] {
+    const countOf = (key: string, count: number, filter?: Filter): Count => (
+      { heading: `addon.mod_assign.${key}`, description: `addon.mod_assign.${key}countdescription`, count, filter, canOpen: !filter || count > 0 }
+    );
+    return [
+      ...summary.participantcount ? [countOf(teamsubmission ? 'numberofteams' : 'numberofparticipants', summary.participantcount)] : [],
+      ...summary.submissionsenabled ? [
+        ...submissiondrafts ? [countOf('numberofdraftsubmissions', summary.submissiondraftscount, Filter.DRAFT)] : [],
+        countOf('numberofsubmittedassignments', summary.submissionssubmittedcount, Filter.SUBMITTED),
+        ...teamsubmission ? [] : [countOf('numberofsubmissionsneedgrading', summary.submissionsneedgradingcount, Filter.NEED_GRADING)],
+      ] : [],
+    ];
+  }
+
+  /** The page on which the work was saved lets nobody sync it, and goes a moment after it was saved. */
+  private async whenEditorIsGone({ id }: AddonModAssignAssign): Promise<void> {
+    const gone = CoreUtils.waitFor(() => !CoreSync.isBlocked(ADDON_MOD_ASSIGN_COMPONENT, id, this.siteId));
+    await CoreUtils.timeoutPromise(gone, EDITOR_TIMEOUT).catch(() => gone.cancel()); // another one may be open in another tab
+  }
+}

@@ -1,0 +1,43 @@
+import { CoreTimeUtils } from '@/core/services/time-utils';
+import { Translate } from '@/core/singletons';
+import { AddonModAssignSubmissionStatuses as Status } from '../../constants';
+import { AddonModAssignHelper } from '../../services/assign-helper';
+import type { AddonModAssignAssign, AddonModAssignSubmission, AddonModAssignSubmissionStatus } from '../../types';
+
+/** How much time there is, or was. */
+export interface AddonModAssignTimeLeft {
+  /** May be HTML. */
+  text: string;
+  marker: '' | 'timeremaining' | 'earlysubmission' | 'latesubmission' | 'overdue';
+  /** End of an attempt whose clock is running, in seconds; 0 for none. */
+  endTime: number;
+  isOver: boolean;
+}
+
+export const NO_TIME_LIMIT: AddonModAssignTimeLeft = { text: '', marker: '', endTime: 0, isOver: false };
+
+export function getTimeLeft(
+  assign: AddonModAssignAssign, submission: AddonModAssignSubmission | undefined, status: AddonModAssignSubmissionStatus,
+): AddonModAssignTimeLeft {
+  const { lastattempt, gradingsummary } = status, timelimit = assign.timelimit || 0, isLimited = !!timelimit && !!submission?.timestarted;
+  if (assign.duedate <= 0 && !isLimited) return NO_TIME_LIMIT;
+
+  const now = CoreTimeUtils.timestamp(), due = Math.max(assign.duedate, lastattempt?.extensionduedate || 0);
+  const isDue = due > 0 && due <= now;
+  if (submission?.status === Status.SUBMITTED) {
+    // in time is who has kept within the limit, or else who has met the date
+    const isTimed = isLimited && !isDue;
+    const early = isTimed ? timelimit - (submission.timemodified - submission.timecreated) : due - submission.timemodified;
+    const keys = isTimed ? ['submittedundertime', 'submittedovertime'] : ['submittedearly', 'submittedlate'];
+    return { ...NO_TIME_LIMIT, text: describe(early >= 0 ? keys[0] : keys[1], Math.abs(early)), marker: early >= 0 ? 'earlysubmission' : 'latesubmission' };
+  }
+  if (isDue) {
+    const isOpen = lastattempt?.submissionsenabled || gradingsummary?.submissionsenabled;
+    return { ...NO_TIME_LIMIT, text: describe(isOpen ? 'overdue' : 'duedatereached', now - due), marker: 'overdue', isOver: true };
+  }
+  if (isLimited) return { ...NO_TIME_LIMIT, marker: 'timeremaining', endTime: AddonModAssignHelper.calculateEndTime(assign, submission) };
+  return { ...NO_TIME_LIMIT, text: CoreTimeUtils.formatTime(due - now), marker: 'timeremaining' };
+}
+
+const describe = (key: string, seconds: number): string =>
+  Translate.instant(`addon.mod_assign.${key}`, { $a: CoreTimeUtils.formatTime(seconds) }) as string;

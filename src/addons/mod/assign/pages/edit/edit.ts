@@ -1,0 +1,240 @@
+import { Component, ElementRef, inject, type OnDestroy, type OnInit, ViewChild } from '@angular/core';
+import { ActivatedRoute } from '@angular/router';
+import { CoreError } from '@/core/classes/errors/error';
+import { CoreFileUploaderHelper } from '@/core/features/fileuploader/services/fileuploader-helper';
+import type { CanLeave } from '@/core/guards/can-leave';
+import { CoreAnalytics, CoreAnalyticsEventType } from '@/core/services/analytics';
+import { CoreDomUtils } from '@/core/services/dom-utils';
+import { ToastDuration } from '@/core/services/dom-utils/constants';
+import type { CoreWSFile } from '@/core/services/file-helper';
+import { CoreNavigator } from '@/core/services/navigator';
+import { CoreSites, CoreSitesReadingStrategy } from '@/core/services/sites';
+import { CoreSync } from '@/core/services/sync';
+import { CoreUtils } from '@/core/services/utils';
+import { Translate } from '@/core/singletons';
+import { CoreEvents } from '@/core/singletons/events';
+import { CoreForms } from '@/core/singletons/forms';
+import {
+  ADDON_MOD_ASSIGN_COMPONENT, ADDON_MOD_ASSIGN_STARTED_EVENT, ADDON_MOD_ASSIGN_SUBMISSION_SAVED_EVENT, ADDON_MOD_ASSIGN_SUBMITTED_FOR_GRADING_EVENT,
+  AddonModAssignSubmissionStatuses as Status,
+} from '../../constants';
+import { AddonModAssign } from '../../services/assign';
+import { AddonModAssignHelper } from '../../services/assign-helper';
+import { AddonModAssignOffline } from '../../services/assign-offline';
+import { AddonModAssignSync } from '../../services/assign-sync';
+import type {
+  AddonModAssignAssign, AddonModAssignInputData, AddonModAssignSubmission, AddonModAssignSubmissionSavedEventData, AddonModAssignSubmissionStatus,
+  AddonModAssignSubmissionStatusOptions,
+} from '../../types';
+import { saveEdit } from './save';
+
+/** Where users work on their submission. Nobody syncs the assignment meanwhile. */
+@Component({ selector: 'page-addon-mod-assign-edit', templateUrl: './edit.html', standalone: false })
+export class AddonModAssignEditPage implements OnInit, OnDestroy, CanLeave {
+  moduleId = 0;
+  courseId = 0;
+  title = Translate.instant('addon.mod_assign.editsubmission') as string;
+  assign?: AddonModAssignAssign;
+  userSubmission?: AddonModAssignSubmission;
+  /** What has to be accepted before the work is saved, which here also submits it. */
+  submissionStatement?: string;
+  submissionStatementAccepted = false;
+  activityInstructions?: string;
+  introAttachments: CoreWSFile[] = [];
+  /** In seconds; 0 without a clock. */
+  timeLimitEndTime = 0;
+  loaded = false;
+  readonly component = ADDON_MOD_ASSIGN_COMPONENT;
+
+  @ViewChild('editSubmissionForm') private form?: ElementRef<HTMLFormElement>;
+
+  private readonly route = inject(ActivatedRoute);
+  private readonly siteId = CoreSites.getCurrentSiteId();
+  private readonly userId = CoreSites.getCurrentSiteUserId();
+  private isBlind = false;
+  private hasOffline = false;
+  private isDestroyed = false;
+  private forceLeave = false;
+  private timeUpToast?: HTMLIonToastElement;
+
+  ngOnInit(): void {
+    const { route } = this;
+    try {
+      this.moduleId = CoreNavigator.getRequiredRouteNumberParam('cmId', { route });
+      this.courseId = CoreNavigator.getRequiredRouteNumberParam('courseId', { route });
+      this.isBlind = !!CoreNavigator.getRouteNumberParam('blindId', { route });
+    } catch (error) {
+      void CoreDomUtils.showErrorModal(error);
+      void CoreNavigator.back();
+      return;
+    }
+    void this.load();
+  }
+
+  ngOnDestroy(): void {
+    this.isDestroyed = true;
+    void this.timeUpToast?.dismiss();
+    if (this.assign) CoreSync.unblockOperation(ADDON_MOD_ASSIGN_COMPONENT, this.assign.id, undefined, this.siteId);
+  }
+
+  /** Asked before the page is left. Rejects when the user wants to go on. */
+  async canLeave(): Promise<boolean> {
+    if (this.forceLeave) return true;
+    if (await this.hasDataChanged()) await CoreDomUtils.showConfirm(Translate.instant('core.confirmcanceledit') as string);
+
+    this.clearTmpData();
+    CoreForms.triggerFormCancelledEvent(this.form?.nativeElement, this.siteId);
+    return true;
+  }
+
+  async save(): Promise<void> {
+    try {
+      if (await this.hasDataChanged()) await this.saveSubmission();
+      await this.leaveWithoutCheck();
+    } catch (error) {
+      void CoreDomUtils.showErrorModalDefault(error, 'Error saving submission.');
+    }
+  }
+
+  /** The clock has reached its end. What is late can still be saved. */
+  async timeUp(): Promise<void> {
+    this.timeUpToast = await CoreDomUtils.showToastWithOptions({
+      message: Translate.instant('addon.mod_assign.caneditsubmission') as string,
+      duration: ToastDuration.STICKY,
+      buttons: [Translate.instant('core.dismiss') as string],
+      cssClass: 'core-danger-toast',
+    });
+    if (this.isDestroyed) await this.timeUpToast.dismiss();
+  }
+
+  private async load(): Promise<void> {
+    try {
+      const assign = await AddonModAssign.getAssignment(this.courseId, this.moduleId);
+      if (this.isDestroyed) return;
+      this.title = assign.name || this.title;
+      this.assign = assign;
+      CoreSync.blockOperation(ADDON_MOD_ASSIGN_COMPONENT, assign.id, undefined, this.siteId);
+      await AddonModAssignSync.waitForSync(assign.id, this.siteId);
+      await this.loadSubmission(assign);
+      if (!this.isDestroyed) await this.logView(assign);
+    } catch (error) {
+      if (this.isDestroyed) return;
+      void CoreDomUtils.showErrorModalDefault(error, 'Error getting assigment data.');
+      await this.leaveWithoutCheck();
+    } finally {
+      this.loaded = true;
+    }
+  }
+
+  private async loadSubmission(assign: AddonModAssignAssign): Promise<void> {
+    const options: AddonModAssignSubmissionStatusOptions = { userId: this.userId, isBlind: this.isBlind, cmId: assign.cmid };
+    const { status: current, isFiltered } = await this.readStatus(assign, options);
+    if (!current.lastattempt?.canedit) {
+      throw new CoreError(Translate.instant('core.nopermissions', { $a: Translate.instant('addon.mod_assign.editsubmission') }) as string);
+    }
+
+    const status = await this.startIfNeeded(assign, current, options);
+    const submission = AddonModAssign.getSubmissionObjectFromAttempt(assign, status.lastattempt), { assignmentdata } = status;
+    const [offline, filtered] = await Promise.all([
+      CoreUtils.ignoreErrors(AddonModAssignOffline.getSubmission(assign.id, this.userId)),
+      assignmentdata?.activity && !isFiltered ? AddonModAssign.getSubmissionStatus(assign.id, options) : status,
+    ]);
+    this.activityInstructions = assignmentdata?.activity && filtered.assignmentdata?.activity;
+    this.introAttachments = assignmentdata?.attachments?.intro ?? assign.introattachments ?? [];
+    this.submissionStatement = assign.requiresubmissionstatement && !assign.submissiondrafts ? assign.submissionstatement : undefined;
+    this.timeLimitEndTime = assign.timelimit && submission?.timestarted ? AddonModAssignHelper.calculateEndTime(assign, submission) : 0;
+    this.hasOffline = !!offline && Object.keys(offline.plugindata).length > 0;
+    this.userSubmission = submission;
+  }
+
+  /** The submission as it is on the site or, for work that can be done without it, as it was. */
+  private async readStatus(
+    assign: AddonModAssignAssign, options: AddonModAssignSubmissionStatusOptions,
+  ): Promise<{ status: AddonModAssignSubmissionStatus; isFiltered: boolean }> {
+    try {
+      return { status: await AddonModAssign.getSubmissionStatus(assign.id, { ...options, ...FRESH }), isFiltered: false };
+    } catch (error) {
+      const status = await AddonModAssign.getSubmissionStatus(assign.id, { ...options, readingStrategy: CoreSitesReadingStrategy.PREFER_CACHE });
+      const submission = AddonModAssign.getSubmissionObjectFromAttempt(assign, status.lastattempt);
+      if (!await AddonModAssignHelper.canEditSubmissionOffline(assign, submission)) throw error;
+      return { status, isFiltered: true };
+    }
+  }
+
+  private async startIfNeeded(
+    assign: AddonModAssignAssign, status: AddonModAssignSubmissionStatus, options: AddonModAssignSubmissionStatusOptions,
+  ): Promise<AddonModAssignSubmissionStatus> {
+    const submission = AddonModAssign.getSubmissionObjectFromAttempt(assign, status.lastattempt);
+    if (!assign.timelimit || (submission && submission.status !== Status.NEW && submission.status !== Status.REOPENED)) return status;
+
+    await AddonModAssign.startSubmission(assign.id);
+    CoreEvents.trigger(ADDON_MOD_ASSIGN_STARTED_EVENT, { assignmentId: assign.id }, this.siteId);
+    return AddonModAssign.getSubmissionStatus(assign.id, { ...options, ...FRESH });
+  }
+
+  private getInputData(): AddonModAssignInputData {
+    return this.form ? CoreForms.getDataFromForm(this.form.nativeElement) : {};
+  }
+
+  private async hasDataChanged(): Promise<boolean> {
+    const { assign, userSubmission } = this;
+    if (!assign || !userSubmission) return false;
+    const modal = await CoreDomUtils.showModalLoading();
+    try {
+      return await AddonModAssignHelper.hasSubmissionDataChanged(assign, userSubmission, this.getInputData());
+    } finally {
+      await modal.dismiss();
+    }
+  }
+
+  private async saveSubmission(): Promise<void> {
+    const { assign, userSubmission: submission, userId, hasOffline } = this, inputData = this.getInputData();
+    if (!assign || !submission) return;
+    if (this.submissionStatement && !this.submissionStatementAccepted) {
+      throw new CoreError(Translate.instant('addon.mod_assign.acceptsubmissionstatement') as string);
+    }
+
+    const counting = await CoreDomUtils.showModalLoading();
+    const size = await CoreUtils.ignoreErrors(AddonModAssignHelper.getSubmissionSizeForEdit(assign, submission, inputData), -1);
+    await counting.dismiss();
+    await CoreFileUploaderHelper.confirmUploadFile(size, true, true);
+
+    const modal = await CoreDomUtils.showModalLoading('core.sending', true);
+    try {
+      const place = await saveEdit({ assign, submission, inputData, userId, hasOffline });
+      if (place === 'nowhere') return;
+
+      this.clearTmpData();
+      if (place === 'site') CoreEvents.trigger(CoreEvents.ACTIVITY_DATA_SENT, { module: 'assign' });
+      CoreForms.triggerFormSubmittedEvent(this.form?.nativeElement, place === 'site', this.siteId);
+      const data: AddonModAssignSubmissionSavedEventData = { assignmentId: assign.id, submissionId: submission.id, userId };
+      CoreEvents.trigger(ADDON_MOD_ASSIGN_SUBMISSION_SAVED_EVENT, data, this.siteId);
+      if (!assign.submissiondrafts) CoreEvents.trigger(ADDON_MOD_ASSIGN_SUBMITTED_FOR_GRADING_EVENT, data, this.siteId);
+    } finally {
+      await modal.dismiss();
+    }
+  }
+
+  private clearTmpData(): void {
+    if (this.assign) AddonModAssignHelper.clearSubmissionPluginTmpData(this.assign, this.userSubmission, this.getInputData());
+  }
+
+  private async leaveWithoutCheck(): Promise<void> {
+    this.forceLeave = true;
+    await CoreNavigator.back();
+  }
+
+  private async logView({ id, name }: AddonModAssignAssign): Promise<void> {
+    const subpage = Translate.instant('addon.mod_assign.editsubmission') as string;
+    await CoreAnalytics.logEvent({
+      type: CoreAnalyticsEventType.VIEW_ITEM,
+      ws: 'mod_assign_save_submission',
+      name: Translate.instant('addon.mod_assign.subpagetitle', { contextname: name, subpage }) as string,
+      data: { id, category: 'assign' },
+      url: `/mod/assign/view.php?action=editsubmission&id=${this.moduleId}`,
+    });
+  }
+}
+
+/** The texts as they were written, for the editor. */
+const FRESH: AddonModAssignSubmissionStatusOptions = { filter: false, readingStrategy: CoreSitesReadingStrategy.ONLY_NETWORK };

@@ -1,0 +1,40 @@
+import { CoreNetwork } from '@/core/services/network';
+import { CoreUtils } from '@/core/services/utils';
+import { AddonModAssign } from '../../services/assign';
+import { AddonModAssignHelper } from '../../services/assign-helper';
+import { AddonModAssignOffline } from '../../services/assign-offline';
+import type { AddonModAssignAssign, AddonModAssignInputData, AddonModAssignPluginData, AddonModAssignSubmission } from '../../types';
+
+interface Edit {
+  assign: AddonModAssignAssign;
+  submission: AddonModAssignSubmission;
+  inputData: AddonModAssignInputData;
+  userId: number;
+  /** Whether earlier work waits on the device, which this edit belongs to. */
+  hasOffline: boolean;
+}
+
+/** Brings an edit to the site or, when it doesn't get there, to the device. Answers where it is; "nowhere" when there was nothing in it. */
+export async function saveEdit({ assign, submission, inputData, userId, hasOffline }: Edit): Promise<'site' | 'device' | 'nowhere'> {
+  const prepare = (offline: boolean): Promise<AddonModAssignPluginData> =>
+    AddonModAssignHelper.prepareSubmissionPluginData(assign, submission, inputData, offline);
+  const isEmpty = (data: AddonModAssignPluginData): boolean => !Object.keys(data).length;
+  const allowsDrafts = !!assign.submissiondrafts;
+
+  if (!hasOffline && CoreNetwork.isOnline()) {
+    try {
+      const pluginData = await prepare(false);
+      if (isEmpty(pluginData)) return 'nowhere';
+      await AddonModAssign.saveSubmission(assign.id, assign.course, pluginData, false, submission.timemodified, allowsDrafts, userId);
+      return 'site';
+    } catch (error) {
+      if (CoreUtils.isWebServiceError(error)) throw error;
+    }
+  }
+
+  // Prepared anew: what was uploaded for the site can't be found from the device.
+  const pluginData = await prepare(true);
+  if (isEmpty(pluginData)) return 'nowhere';
+  await AddonModAssignOffline.saveSubmission(assign.id, assign.course, pluginData, submission.timemodified, !allowsDrafts, userId);
+  return 'device';
+}

@@ -1,0 +1,92 @@
+import { beforeEach, describe, expect, it } from 'vitest';
+import { CoreFile } from '@/core/services/file';
+import { CoreFileSession } from '@/core/services/file-session';
+import { CoreSync } from '@/core/services/sync';
+import type { DemoSite } from '../../../../../demo-site/site';
+import { ADDON_MOD_ASSIGN_COMPONENT } from '../constants';
+import { saveEdit } from '../pages/edit/save';
+import { Assignments, PRACTICE, useAssignments } from '../testing';
+import type { AddonModAssignAssign, AddonModAssignPluginData, AddonModAssignSubmission } from '../types';
+import { AddonModAssign } from './assign';
+import { AddonModAssignOffline } from './assign-offline';
+import { AddonModAssignSync, AddonModAssignSyncProvider } from './assign-sync';
+
+let demoSite: DemoSite, assign: AddonModAssignAssign;
+const callsOf = (name: string): unknown[] => demoSite.received.filter((call) => call.name === name);
+const isStored = (): Promise<boolean> => AddonModAssignOffline.hasAssignOfflineData(assign.id);
+const ONLY_NETWORK = 2;
+
+async function getSubmission(): Promise<AddonModAssignSubmission> {
+  const { lastattempt } = await AddonModAssign.getSubmissionStatus(assign.id, { readingStrategy: ONLY_NETWORK });
+  return AddonModAssign.getSubmissionObjectFromAttempt(assign, lastattempt)!;
+}
+
+describe('work made offline', () => {
+  const text = (words: string): AddonModAssignPluginData => ({ onlinetext_editor: { text: words, format: 1, itemid: 0 } });
+  const use = async (cmId: number): Promise<void> => {
+    ({ demoSite } = await useAssignments());
+    assign = await AddonModAssign.getAssignment(PRACTICE, cmId);
+  };
+
+  it('is sent and submitted, also when the connection drops in between', async () => {
+    await use(Assignments.TEXT);
+    const { timemodified } = await getSubmission();
+    await AddonModAssignOffline.saveSubmission(assign.id, PRACTICE, text('<p>Stone</p>'), timemodified, false);
+    await AddonModAssignOffline.markSubmitted(assign.id, PRACTICE, true, true, timemodified);
+    demoSite.breaksAfter = 'mod_assign_save_submission';
+    await expect(AddonModAssignSync.syncAssign(assign.id)).rejects.toThrow();
+    expect(await isStored()).toBe(true);
+  });
+
+  it('gives way to newer work, and tells so', async () => {
+    await use(Assignments.TEXT);
+    await AddonModAssignOffline.saveSubmission(assign.id, PRACTICE, text('<p>Old</p>'), 100, false);
+    const { updated, warnings } = await AddonModAssignSync.syncAssign(assign.id);
+    expect([updated, warnings, await isStored(), callsOf('mod_assign_save_submission')]).toEqual([true, [expect.stringContaining('changed on the site')], false, []]);
+  });
+
+  it('keeps its files through a failed save and a second edit', async () => {
+    await use(Assignments.BOTH);
+    const submission = await getSubmission(), { userid: userId } = submission;
+    const file = await CoreFile.writeFile('tmp/arch.txt', 'An arch');
+    const edit = { assign, submission, userId };
+    CoreFileSession.setFiles(ADDON_MOD_ASSIGN_COMPONENT, assign.id, [file]);
+    demoSite.breaksAfter = 'mod_assign_get_assignments';
+    demoSite.offline = true;
+    expect(await saveEdit({ ...edit, inputData: { onlinetext_editor_text: 'One' }, hasOffline: false })).toBe('device');
+    expect((await AddonModAssignOffline.getSubmission(assign.id)).plugindata['files_filemanager']).toEqual({ online: [], offline: 1 });
+    expect(await saveEdit({ ...edit, inputData: { onlinetext_editor_text: 'Two' }, hasOffline: true })).toBe('device');
+
+    Object.assign(demoSite, { offline: false, breaksAfter: undefined });
+    await AddonModAssignSync.syncAssign(assign.id);
+    const { plugins = [] } = await getSubmission(), sent = Object.fromEntries(plugins.map((plugin) => [plugin.type, plugin]));
+    expect(AddonModAssign.getSubmissionPluginAttachments(sent['file']).map(({ filename }) => filename)).toEqual(['arch.txt']);
+    expect([AddonModAssign.getSubmissionPluginText(sent['onlinetext']), await isStored()]).toEqual(['<p>Two</p>', false]);
+  });
+});
+
+describe('grades made offline', () => {
+  let userId = 0;
+  const store = (grade: number): Promise<void> => AddonModAssignOffline.submitGradingForm(assign.id, userId, PRACTICE, grade, 0, false, '', false, {}, {});
+  beforeEach(async () => {
+    ({ demoSite } = await useAssignments('teacher'));
+    assign = await AddonModAssign.getAssignment(PRACTICE, Assignments.ESSAY);
+    userId = demoSite.user('chiara').id;
+    await store(70);
+  });
+
+  it('wait while the teacher works on them, and are sent then', async () => {
+    const id = AddonModAssignSync.getGradeSyncId(assign.id, userId);
+    CoreSync.blockOperation(ADDON_MOD_ASSIGN_COMPONENT, id);
+    expect(await AddonModAssignSync.syncAssign(assign.id)).toEqual({ updated: false, warnings: [], gradesBlocked: [userId] });
+    CoreSync.unblockOperation(ADDON_MOD_ASSIGN_COMPONENT, id);
+    expect(await AddonModAssignSync.syncAssign(assign.id)).toEqual({ updated: true, warnings: [], gradesBlocked: [] });
+    const { feedback } = await AddonModAssign.getSubmissionStatus(assign.id, { userId });
+    expect([feedback?.gradefordisplay, await isStored()]).toEqual(['70.00 / 100.00', false]);
+  });
+
+  it('find their option on a scale', () => {
+    const { getSelectedScaleId } = new AddonModAssignSyncProvider();
+    expect(['Good', 'Excellent', 'Fair', ''].map((label) => getSelectedScaleId('Poor, Good ,Excellent', label))).toEqual([2, 3, 0, 0]);
+  });
+});

@@ -1,0 +1,107 @@
+import { CoreCourse } from '@/core/features/course/services/course';
+import { CoreGradesHelper } from '@/core/features/grades/services/grades-helper';
+import { CoreUser } from '@/core/features/user/services/user';
+import type { CoreWSFile } from '@/core/services/file-helper';
+import { CoreFilepool } from '@/core/services/filepool';
+import { CoreGroups } from '@/core/services/groups';
+import { CoreSites } from '@/core/services/sites';
+import { CoreUtils } from '@/core/services/utils';
+import { ADDON_MOD_ASSIGN_COMPONENT } from '../../../constants';
+import type {
+  AddonModAssignAssign, AddonModAssignFeedback, AddonModAssignReadOptions, AddonModAssignSubmission, AddonModAssignSubmissionStatusOptions,
+} from '../../../types';
+import { AddonModAssign } from '../../assign';
+import { AddonModAssignHelper } from '../../assign-helper';
+import { AddonModAssignFeedbackDelegate } from '../../feedback-delegate';
+import { AddonModAssignSubmissionDelegate } from '../../submission-delegate';
+
+export const isNoPermissionError = (error: unknown): boolean => (error as { errorcode?: string } | undefined)?.errorcode === 'nopermission';
+
+/** The files of somebody's work and feedback. */
+export async function getSubmissionFiles(
+  assign: AddonModAssignAssign, options: AddonModAssignSubmissionStatusOptions, skipAttachments = false,
+): Promise<CoreWSFile[]> {
+  const { assignmentdata, lastattempt, feedback } = await AddonModAssign.getSubmissionStatusWithRetry(assign, options);
+  const { intro = [], activity = [] } = assignmentdata?.attachments ?? {}, attachments = skipAttachments ? [] : [...intro, ...activity];
+  const submission = AddonModAssign.getSubmissionObjectFromAttempt(assign, lastattempt);
+  return submission ? [...attachments, ...await getPluginFiles(assign, submission, feedback, options.siteId)] : attachments;
+}
+
+/** Reads what the user can see of submissions, so that the answers stay on the device. */
+export async function prefetchSubmissions(assign: AddonModAssignAssign, options: AddonModAssignReadOptions & { siteId: string }): Promise<void> {
+  const { canviewsubmissions, submissions } = await AddonModAssign.getSubmissions(assign.id, options);
+  await Promise.all([
+    prefetchSubmission(assign, options, true),
+    prefetchParticipants(assign, canviewsubmissions ? submissions ?? [] : undefined, options),
+  ]);
+}
+
+/** @param submissions Absent for users who see only their own. */
+async function prefetchParticipants(
+  assign: AddonModAssignAssign, submissions: AddonModAssignSubmission[] | undefined, options: AddonModAssignReadOptions & { siteId: string },
+): Promise<void> {
+  const { siteId } = options, { groups } = await CoreGroups.getActivityGroupInfo(assign.cmid, false, undefined, siteId, true);
+  if (!submissions) return;
+
+  const groupIds = groups.length ? groups.map(({ id }) => id) : [0];
+  const [, ...lists] = await Promise.all([
+    AddonModAssign.getAssignmentGrades(assign.id, options),
+    ...groupIds.map((groupId) => AddonModAssignHelper.getSubmissionsUserData(assign, submissions, groupId, options)),
+  ]);
+  // people are the same in each of their groups; only the numbers of submissions differ by group
+  const everybody = CoreUtils.uniqueArray(lists.flat(), 'submitid');
+  await Promise.all([
+    ...groupIds.map((groupId) => AddonModAssign.getSubmissionStatus(assign.id, { ...options, groupId })),
+    ...everybody.map(({ submitid, blindid }) => prefetchSubmission(assign, { ...options, userId: submitid, isBlind: !!blindid }, true)),
+  ]);
+  await CoreUser.prefetchUserAvatars(everybody, 'userprofileimageurl', siteId);
+}
+
+/** @param isStrict Whether more than a missing permission lets the download fail. */
+async function prefetchSubmission(
+  assign: AddonModAssignAssign, options: AddonModAssignSubmissionStatusOptions & { siteId: string }, isStrict: boolean,
+): Promise<void> {
+  const { siteId } = options, { lastattempt, feedback } = await AddonModAssign.getSubmissionStatusWithRetry(assign, options);
+  const submission = AddonModAssign.getSubmissionObjectFromAttempt(assign, lastattempt), isHidden = !!assign.blindmarking && !assign.revealidentities;
+  const userIds = [
+    ...isHidden ? [] : lastattempt?.submissiongroupmemberswhoneedtosubmit ?? [], submission?.id ? submission.userid : 0, feedback?.grade?.grader ?? 0,
+  ].filter((id) => id > 0);
+
+  try {
+    await Promise.all([
+      submission?.id && prefetchPlugins(assign, submission, feedback, siteId),
+      assign.teamsubmission && lastattempt?.submissiongroup && CoreGroups.getActivityAllowedGroups(assign.cmid, undefined, siteId),
+      prefetchGrade(assign, options.userId || (await CoreSites.getSite(siteId)).getUserId(), siteId),
+      CoreUser.prefetchProfiles(userIds, assign.course, siteId),
+    ]);
+  } catch (error) {
+    if (isStrict && !isNoPermissionError(error)) throw error;
+  }
+}
+
+async function prefetchGrade({ course, cmid }: AddonModAssignAssign, userId: number, siteId: string): Promise<void> {
+  if (await CoreCourse.getModuleBasicGradeInfo(cmid, siteId)) await CoreGradesHelper.getGradeModuleItems(course, cmid, userId, undefined, siteId, true);
+}
+
+async function prefetchPlugins(
+  assign: AddonModAssignAssign, submission: AddonModAssignSubmission, feedback: AddonModAssignFeedback | undefined, siteId: string,
+): Promise<void> {
+  await Promise.all([
+    ...(submission.plugins ?? []).map((plugin) => AddonModAssignSubmissionDelegate.prefetch(assign, submission, plugin, siteId)),
+    ...(feedback?.plugins ?? []).map((plugin) => AddonModAssignFeedbackDelegate.prefetch(assign, submission, plugin, siteId)),
+    // without its files, the rest is still of use
+    CoreUtils.ignoreErrors(getPluginFiles(assign, submission, feedback, siteId).then((files) => (
+      CoreFilepool.addFilesToQueue(siteId, files, ADDON_MOD_ASSIGN_COMPONENT, assign.cmid)
+    ))),
+  ]);
+}
+
+async function getPluginFiles(
+  assign: AddonModAssignAssign, submission: AddonModAssignSubmission, feedback?: AddonModAssignFeedback, siteId?: string,
+): Promise<CoreWSFile[]> {
+  const files = await Promise.all([
+    ...(submission.plugins ?? []).map((plugin) => AddonModAssignSubmissionDelegate.getPluginFiles(assign, submission, plugin, siteId)),
+    ...(feedback?.plugins ?? []).map((plugin) => AddonModAssignFeedbackDelegate.getPluginFiles(assign, submission, plugin, siteId)),
+  ]);
+  return files.flat();
+}

@@ -1,0 +1,14 @@
+import type { DemoSite } from '../../../../demo-site/site';
+import type { CoreSite } from '@/core/classes/site/site';
+import { COURSE_SCHEMAS } from '@/core/features/course/services/database';
+import { useLoggedInSite } from '@/testing/demo-site';
+import { ADDON_MOD_ASSIGN_SCHEMA } from './services/database';
+
+/** The course with assignments of every kind, and some of them by the ids of their course modules. */
+export const PRACTICE = 90;
+export const Assignments = { TEXT: 9000, FILES: 9001, BOTH: 9002, TEAM: 9004, BLIND: 9005, ATTEMPTS: 9006, ESSAY: 9007, SCALE: 9008, WORDS: 9009 };
+
+/** Gives the test a site with a student logged in, and the tables for assignments. */
+export function useAssignments(username = 'aino'): Promise<{ demoSite: DemoSite; site: CoreSite }> {
+  return useLoggedInSite(username, { schemas: [...COURSE_SCHEMAS, ADDON_MOD_ASSIGN_SCHEMA] });
+}

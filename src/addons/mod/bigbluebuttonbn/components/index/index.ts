@@ -1,0 +1,168 @@
+import { Component, type OnInit } from '@angular/core';
+import { CoreError } from '@/core/classes/errors/error';
+import { CoreCourseModuleMainActivityComponent } from '@/core/features/course/classes/main-activity-component';
+import { CoreApp } from '@/core/services/app';
+import { CoreDomUtils } from '@/core/services/dom-utils';
+import { type CoreGroupInfo, CoreGroups } from '@/core/services/groups';
+import { CoreSites } from '@/core/services/sites';
+import { CoreUtils } from '@/core/services/utils';
+import { Translate } from '@/core/singletons';
+import { ADDON_MOD_BBB_COMPONENT } from '../../constants';
+import { AddonModBBB } from '../../services/bigbluebuttonbn';
+import { readRecordings } from '../../services/recordings';
+import type { AddonModBBBData, AddonModBBBMeetingInfo, AddonModBBBPlayback, AddonModBBBRecording } from '../../types';
+
+/** Time after which a meeting that was joined is looked at again, even if the user has not come back, in milliseconds. */
+const JOIN_TIME = 10000;
+
+/** What an error of the site has to say when the user has no business in a meeting. */
+const RESTRICTED = 'restrictedcontextexception';
+
+/** A room for video meetings, with the way in and what was recorded there. */
+@Component({ selector: 'addon-mod-bbb-index', templateUrl: './index.html', styleUrl: './index.scss', standalone: false })
+export class AddonModBBBIndexComponent extends CoreCourseModuleMainActivityComponent implements OnInit {
+  override component = ADDON_MOD_BBB_COMPONENT;
+  protected override pluginName = 'bigbluebuttonbn';
+
+  bbb?: AddonModBBBData;
+  groupInfo?: CoreGroupInfo;
+  /** Whose room is shown. 0 for that of everybody. */
+  groupId = 0;
+  meetingInfo?: AddonModBBBMeetingInfo;
+  recordings?: AddonModBBBRecording[];
+
+  get showRoom(): boolean {
+    return !!this.meetingInfo && (this.meetingInfo.features?.['showroom'] ?? !this.meetingInfo.features);
+  }
+
+  get showRecordings(): boolean {
+    return !!this.meetingInfo && (this.meetingInfo.features?.['showrecordings'] ?? !this.meetingInfo.features);
+  }
+
+  override ngOnInit(): void {
+    super.ngOnInit();
+    void this.loadContent();
+  }
+
+  /** Shows the room of another group. When that fails, everything stays with the old one. */
+  async groupChanged(groupId: number): Promise<void> {
+    const { groupId: oldGroupId, meetingInfo, recordings } = this;
+    this.groupId = groupId;
+    this.showLoading = true;
+    try {
+      await this.fetchMeetingInfo();
+      await this.fetchRecordings();
+    } catch (error) {
+      Object.assign(this, { groupId: oldGroupId, meetingInfo, recordings });
+      void CoreDomUtils.showErrorModal(error);
+    } finally {
+      this.showLoading = false;
+    }
+  }
+
+  async joinRoom(): Promise<void> {
+    const loading = await CoreDomUtils.showModalLoading();
+    try {
+      const url = await AddonModBBB.getJoinUrl(this.module.id, this.groupId);
+      await CoreUtils.openInBrowser(url, { showBrowserWarning: false });
+      await CoreApp.waitForResume(JOIN_TIME);
+      void CoreUtils.ignoreErrors(this.updateMeetingInfo(true));
+    } catch (error) {
+      void CoreDomUtils.showErrorModal(error);
+    } finally {
+      await loading.dismiss();
+    }
+  }
+
+  async endMeeting(): Promise<void> {
+    const { bbb, groupId } = this;
+    if (!bbb) return;
+    try {
+      await CoreDomUtils.showConfirm(
+        Translate.instant('addon.mod_bigbluebuttonbn.end_session_confirm') as string,
+        Translate.instant('addon.mod_bigbluebuttonbn.end_session_confirm_title') as string,
+        Translate.instant('core.yes') as string,
+      );
+    } catch {
+      return; // the meeting goes on
+    }
+
+    const loading = await CoreDomUtils.showModalLoading();
+    try {
+      await AddonModBBB.endMeeting(bbb.id, groupId);
+      void CoreUtils.ignoreErrors(this.updateMeetingInfo());
+    } catch (error) {
+      void CoreDomUtils.showErrorModal(error);
+    } finally {
+      await loading.dismiss();
+    }
+  }
+
+  toggle(recording: AddonModBBBRecording): void {
+    recording.expanded = !recording.expanded;
+  }
+
+  openPlayback(event: Event, { url }: AddonModBBBPlayback): void {
+    event.preventDefault();
+    event.stopPropagation();
+    void CoreSites.getRequiredCurrentSite().openInBrowserWithAutoLogin(url);
+  }
+
+  protected override async fetchContent(): Promise<void> {
+    const { module, courseId } = this;
+    [this.bbb, this.groupInfo] = await Promise.all([AddonModBBB.getBBB(courseId, module.id), CoreGroups.getActivityGroupInfo(module.id)]);
+    this.description = this.bbb.intro;
+    this.dataRetrieved.emit(this.bbb);
+
+    this.groupId = CoreGroups.validateGroupId(this.groupId, this.groupInfo);
+    if (this.groupInfo.separateGroups && !this.groupInfo.groups.length) throw new CoreError(getNoJoinMessage());
+    await this.fetchMeetingInfo();
+    await this.fetchRecordings();
+  }
+
+  protected async fetchMeetingInfo(updateCache = false): Promise<void> {
+    if (!this.bbb) return;
+    try {
+      const info = await AddonModBBB.getMeetingInfo(this.bbb.id, this.groupId, { cmId: this.module.id, updateCache });
+      const { statusrunning, userlimit = 0, participantcount = 0, moderatorcount = 0 } = info;
+      if (statusrunning && userlimit > 0 && participantcount + moderatorcount === userlimit) {
+        info.statusmessage = Translate.instant('addon.mod_bigbluebuttonbn.userlimitreached') as string;
+      }
+      this.meetingInfo = info;
+    } catch (error) {
+      throw (error as { errorcode?: string }).errorcode === RESTRICTED ? new CoreError(getNoJoinMessage()) : error;
+    }
+  }
+
+  protected async fetchRecordings(): Promise<void> {
+    if (!this.bbb || !this.showRecordings) return;
+    this.recordings = readRecordings(await AddonModBBB.getRecordings(this.bbb.id, this.groupId, { cmId: this.module.id }));
+  }
+
+  protected async updateMeetingInfo(updateCache = false): Promise<void> {
+    if (!this.bbb) return;
+    this.showLoading = true;
+    try {
+      await AddonModBBB.invalidateAllGroupsMeetingInfo(this.bbb.id);
+      await this.fetchMeetingInfo(updateCache);
+    } finally {
+      this.showLoading = false;
+    }
+  }
+
+  protected override async invalidateContent(): Promise<void> {
+    await CoreUtils.allPromises([
+      AddonModBBB.invalidateBBBs(this.courseId),
+      CoreGroups.invalidateActivityGroupInfo(this.module.id),
+      ...this.bbb ? [AddonModBBB.invalidateAllGroupsMeetingInfo(this.bbb.id), AddonModBBB.invalidateAllGroupsRecordings(this.bbb.id)] : [],
+    ]);
+  }
+
+  protected override async logActivity(): Promise<void> {
+    if (!this.bbb) return;
+    await CoreUtils.ignoreErrors(AddonModBBB.logView(this.bbb.id));
+    await this.analyticsLogEvent('mod_bigbluebuttonbn_view_bigbluebuttonbn');
+  }
+}
+
+const getNoJoinMessage = (): string => Translate.instant('addon.mod_bigbluebuttonbn.view_nojoin') as string;

@@ -1,0 +1,125 @@
+import { Component, ElementRef, EventEmitter, Input, type OnChanges, type OnInit, Output, type SimpleChanges, ViewChild } from '@angular/core';
+import { FormControl } from '@angular/forms';
+import { CoreError } from '@/core/classes/errors/error';
+import { CoreDomUtils } from '@/core/services/dom-utils';
+import { CoreSites } from '@/core/services/sites';
+import { CoreTextUtils } from '@/core/services/text-utils';
+import { CoreUtils } from '@/core/services/utils';
+import { Translate } from '@/core/singletons';
+import { CoreForms } from '@/core/singletons/forms';
+import type { AddonModForumPostFormState } from '../../classes/post-form-data';
+import { AddonModForum } from '../../services/forum';
+import { AddonModForumHelper } from '../../services/forum-helper';
+import { AddonModForumOffline } from '../../services/forum-offline';
+import type {
+  AddonModForumAccessRecord, AddonModForumPostFormData, AddonModForumPostItem, AddonModForumPostOptions, AddonModForumRecord,
+} from '../../types';
+
+/** The form for an answer to a post, or for other words in its place. */
+@Component({ selector: 'addon-mod-forum-post-form', templateUrl: './post-form.html', styleUrl: './post-form.scss', standalone: false })
+export class AddonModForumPostFormComponent implements OnInit, OnChanges {
+  @Input({ required: true }) post!: AddonModForumPostItem;
+  @Input({ required: true }) courseId!: number;
+  @Input({ required: true }) discussionId!: number;
+  @Input({ required: true }) component!: string;
+  @Input({ required: true }) componentId!: number;
+  @Input({ required: true }) form!: AddonModForumPostFormState;
+  @Input({ required: true }) forum!: Partial<AddonModForumRecord>;
+  @Input({ required: true }) accessInfo!: AddonModForumAccessRecord;
+  @Input({ required: true }) leavingPage!: boolean;
+
+  @Output() readonly onPostChange = new EventEmitter<void>();
+
+  readonly messageControl = new FormControl<string | null>(null);
+  uniqueId = '';
+  /** Whether the attachments are shown. */
+  advanced = false;
+
+  @ViewChild('formElement') private formElement?: ElementRef<HTMLFormElement>;
+
+  get data(): AddonModForumPostFormData {
+    return this.form.data;
+  }
+
+  ngOnInit(): void {
+    const { id, parentid } = this.post;
+    this.uniqueId = id > 0 ? `reply${id}` : `edit${parentid}`;
+    this.messageControl.setValue(this.data.message);
+    this.advanced = this.data.files.length > 0;
+  }
+
+  ngOnChanges({ leavingPage }: SimpleChanges): void {
+    if (leavingPage && this.leavingPage) this.forgetDraft();
+  }
+
+  onMessageChange(text?: string | null): void {
+    this.data.message = text ?? null;
+  }
+
+  toggleAdvanced(): void {
+    this.advanced = !this.advanced;
+  }
+
+  async send(): Promise<void> {
+    const { data, form, formElement } = this, { subject, message, isEditing, id } = data;
+    if (!subject) return void CoreDomUtils.showErrorModal('addon.mod_forum.erroremptysubject', true);
+    if (!message) return void CoreDomUtils.showErrorModal('addon.mod_forum.erroremptymessage', true);
+
+    const isEditOnline = isEditing && !!id, modal = await CoreDomUtils.showModalLoading('core.sending', true), { replyingTo } = data;
+    try {
+      const html = CoreTextUtils.formatHtmlLines(message);
+      const isSent = isEditOnline ? await this.update(id, html) : await this.reply(html);
+      if (isSent && !isEditOnline && this.forum.id) void AddonModForumHelper.deleteReplyStoredFiles(this.forum.id, replyingTo);
+
+      CoreForms.triggerFormSubmittedEvent(formElement?.nativeElement, isSent, CoreSites.getCurrentSiteId());
+      form.set();
+      form.unblock();
+      this.onPostChange.emit();
+    } catch (error) {
+      void CoreDomUtils.showErrorModalDefault(error, isEditOnline ? 'addon.mod_forum.couldnotupdate' : 'addon.mod_forum.couldnotadd', true);
+    } finally {
+      void modal.dismiss();
+    }
+  }
+
+  async cancel(): Promise<void> {
+    if (await CoreUtils.promiseFails(this.form.confirmDiscard())) return;
+    this.forgetDraft();
+    this.form.set();
+  }
+
+  private async update(postId: number, message: string): Promise<boolean> {
+    const { subject, files } = this.data, hadFiles = !!this.post.attachments?.length;
+    // without any the site has to be told as well, or the last one would stay
+    const attachmentsid = files.length || hadFiles
+      ? await AddonModForumHelper.uploadOrStoreReplyFiles(this.forum.id ?? 0, postId, files, false)
+      : undefined;
+    const isDone = await AddonModForum.updatePost(postId, subject, message, { attachmentsid });
+    if (!isDone) throw new CoreError(Translate.instant('addon.mod_forum.couldnotupdate') as string);
+    return true;
+  }
+
+  /** Answers whether the site has it. */
+  private async reply(message: string): Promise<boolean> {
+    const { data: { subject, files, replyingTo, isprivatereply }, discussionId, courseId, forum: { id: forumId = 0, name = '' } } = this;
+    const options: AddonModForumPostOptions = { private: isprivatereply };
+    if (files.length) {
+      try {
+        options.attachmentsid = await AddonModForumHelper.uploadOrStoreReplyFiles(forumId, replyingTo, files, false);
+      } catch (error) {
+        if (!forumId || CoreUtils.isWebServiceError(error)) throw error;
+        options.attachmentsid = await AddonModForumHelper.uploadOrStoreReplyFiles(forumId, replyingTo, files, true);
+        await AddonModForumOffline.replyPost(replyingTo, discussionId, forumId, name, courseId, subject, message, options);
+        return false;
+      }
+    }
+    return AddonModForum.replyPost(
+      replyingTo, discussionId, forumId, name, courseId, subject, message, options, CoreSites.getCurrentSiteId(), !files.length,
+    );
+  }
+
+  /** What was written here won't be offered again. */
+  private forgetDraft(): void {
+    CoreForms.triggerFormCancelledEvent(this.formElement?.nativeElement, CoreSites.getCurrentSiteId());
+  }
+}

@@ -1,0 +1,325 @@
+import { type AfterViewInit, Component, ElementRef, inject, type OnDestroy, type OnInit, ViewChild } from '@angular/core';
+import { ActivatedRoute, type ActivatedRouteSnapshot } from '@angular/router';
+import { CoreRoutedItemsManagerSourcesTracker } from '@/core/classes/items-management/routed-items-manager-sources-tracker';
+import { CoreError } from '@/core/classes/errors/error';
+import { CoreSplitViewComponent } from '@/core/components/split-view/split-view';
+import { CoreFileUploader } from '@/core/features/fileuploader/services/fileuploader';
+import { CoreRatingOffline } from '@/core/features/rating/services/rating-offline';
+import type { CoreRatingInfo } from '@/core/features/rating/types';
+import { IonContent } from '@/core/ionic';
+import type { CanLeave } from '@/core/guards/can-leave';
+import { CoreAnalytics, CoreAnalyticsEventType } from '@/core/services/analytics';
+import { CoreDomUtils } from '@/core/services/dom-utils';
+import { CoreNavigator } from '@/core/services/navigator';
+import { CoreNetwork } from '@/core/services/network';
+import { CoreScreen } from '@/core/services/screen';
+import { CoreSites } from '@/core/services/sites';
+import { CoreUtils } from '@/core/services/utils';
+import { Translate, Zone } from '@/core/singletons';
+import { CoreDom } from '@/core/singletons/dom';
+import { scrollWhileSettling } from '@/core/singletons/dom/scroll-while-settling';
+import { type CoreEventObserver, CoreEvents } from '@/core/singletons/events';
+import { type AddonModForumDiscussionSwitch, changeDiscussion } from '../../classes/discussion-changes';
+import { applyForumRules, canPinDiscussions, findForum, loadPosts } from '../../classes/discussion-loader';
+import { AddonModForumDiscussionsSource, AddonModForumDiscussionsSwipeManager } from '../../classes/discussions-source';
+import { AddonModForumPostFormState } from '../../classes/post-form-data';
+import { getPostOrder, setPostOrder } from '../../classes/post-order';
+import { type AddonModForumPostOrder, type AddonModForumThreadRow, buildThread } from '../../classes/thread';
+import {
+  ADDON_MOD_FORUM_COMPONENT, ADDON_MOD_FORUM_MANUAL_SYNCED, ADDON_MOD_FORUM_MARK_READ_EVENT, ADDON_MOD_FORUM_REPLY_DISCUSSION_EVENT,
+  type AddonModForumChangeDiscussionData,
+} from '../../constants';
+import { AddonModForum } from '../../services/forum';
+import { AddonModForumHelper } from '../../services/forum-helper';
+import { AddonModForumSync } from '../../services/forum-sync';
+import type { AddonModForumAccessRecord, AddonModForumDiscussionItem, AddonModForumPostItem, AddonModForumRecord } from '../../types';
+import { listenToDiscussion } from './discussion-events';
+
+/** A discussion: the first post, and all answers in the order that the user likes. */
+@Component({ selector: 'page-addon-mod-forum-discussion', templateUrl: './discussion.html', styleUrl: './discussion.scss', standalone: false })
+export class AddonModForumDiscussionPage implements OnInit, AfterViewInit, OnDestroy, CanLeave {
+  @ViewChild(IonContent) private content?: IonContent;
+
+  readonly component = ADDON_MOD_FORUM_COMPONENT;
+  readonly form = new AddonModForumPostFormState();
+  discussionId = 0;
+  forumId?: number;
+  cmId?: number;
+  courseId?: number;
+  discussion?: AddonModForumDiscussionItem;
+  forum: Partial<AddonModForumRecord> = {};
+  accessInfo: AddonModForumAccessRecord = {};
+  startingPost?: AddonModForumPostItem;
+  rows: AddonModForumThreadRow[] = [];
+  /** The row to open at. */
+  openAt = -1;
+  sort: AddonModForumPostOrder = 'nested';
+  trackPosts = false;
+  ratingInfo?: CoreRatingInfo;
+  discussionLoaded = false;
+  postHasOffline = false;
+  hasOfflineRatings = false;
+  canPin = false;
+  showQAMessage = false;
+  availabilityMessage: string | null = null;
+  leavingPage = false;
+  isOnline = CoreNetwork.isOnline();
+  readonly isMobile = CoreScreen.isMobile;
+  externalUrl?: string;
+  discussionStr = Translate.instant('addon.mod_forum.discussion') as string;
+  discussions?: AddonModForumDiscussionDiscussionsSwipeManager;
+
+  private postId?: number;
+  private parent?: number;
+  private posts: AddonModForumPostItem[] = [];
+  private observers: CoreEventObserver[] = [];
+  private isDestroyed = false;
+  private readonly route = inject(ActivatedRoute);
+  private readonly splitView = inject(CoreSplitViewComponent, { optional: true });
+  private readonly element = inject<ElementRef<HTMLElement>>(ElementRef).nativeElement;
+  private readonly networkSubscription = CoreNetwork.onChange().subscribe(() => Zone.run(() => this.isOnline = CoreNetwork.isOnline()));
+
+  ngOnInit(): void {
+    const { route } = this, numberOf = (name: string): number | undefined => CoreNavigator.getRouteNumberParam(name, { route });
+    try {
+      this.courseId = numberOf('courseId');
+      this.cmId = numberOf('cmId');
+      this.forumId = numberOf('forumId');
+      this.discussion = CoreNavigator.getRouteParam<AddonModForumDiscussionItem>('discussion', { route });
+      this.discussionId = this.discussion?.discussion ?? CoreNavigator.getRequiredRouteNumberParam('discussionId', { route });
+      this.trackPosts = !!CoreNavigator.getRouteBooleanParam('trackPosts', { route });
+      this.postId = numberOf('postId');
+      this.parent = numberOf('parent');
+
+      const { swipeEnabled, discussionsPathPrefix } = route.snapshot.data as { swipeEnabled?: boolean; discussionsPathPrefix?: string };
+      if (this.courseId && this.cmId && swipeEnabled !== false) {
+        this.discussions = new AddonModForumDiscussionDiscussionsSwipeManager(CoreRoutedItemsManagerSourcesTracker.getOrCreateSource(
+          AddonModForumDiscussionsSource, [this.courseId, this.cmId, discussionsPathPrefix ?? ''],
+        ));
+        void this.discussions.start();
+      }
+    } catch (error) {
+      void CoreDomUtils.showErrorModal(error);
+      void this.goBack();
+      return;
+    }
+    this.externalUrl = CoreSites.getCurrentSite()?.createSiteUrl('/mod/forum/discuss.php', { d: this.discussionId });
+  }
+
+  async ngAfterViewInit(): Promise<void> {
+    if (!this.discussionId) return;
+    if (!this.parent) this.sort = await getPostOrder();
+    await this.fetchPosts(true, false, true);
+    this.scrollToPost(this.postId ?? this.parent);
+  }
+
+  async ionViewDidEnter(): Promise<void> {
+    if (this.observers.length || !this.discussionId) return;
+    const { discussionId } = this, page = (): AddonModForumDiscussionPage => this;
+    const shown = { discussionId, get forumId() { return page().forumId; }, get cmId() { return page().cmId; } };
+    this.observers = listenToDiscussion(shown, {
+      refresh: () => void this.reload(),
+      ratingsWait: (doThey) => this.hasOfflineRatings = doThey,
+      discussionChanged: (data) => void this.discussionChanged(data),
+    });
+    await CoreUtils.ignoreErrors(this.loadDiscussion());
+    // the list is to show that it was read
+    if (this.discussion?.numunread && this.forumId) await CoreUtils.ignoreErrors(AddonModForum.invalidateDiscussionsList(this.forumId));
+  }
+
+  ionViewWillLeave(): void {
+    this.observers.forEach((observer) => observer.off());
+    this.observers = [];
+  }
+
+  ngOnDestroy(): void {
+    this.isDestroyed = true;
+    this.ionViewWillLeave();
+    this.networkSubscription.unsubscribe();
+    this.discussions?.destroy();
+    this.form.unblock();
+  }
+
+  async canLeave(): Promise<boolean> {
+    if (this.form.hasChanged) await CoreDomUtils.showConfirm(Translate.instant('core.confirmcanceledit') as string);
+    CoreFileUploader.clearTmpFiles(this.form.data.files);
+    this.leavingPage = true;
+    return true;
+  }
+
+  async doRefresh(refresher?: HTMLIonRefresherElement | null, done?: () => void, showErrors = false): Promise<void> {
+    if (!this.discussionLoaded) return;
+    await this.refreshPosts(true, showErrors);
+    await refresher?.complete();
+    done?.();
+  }
+
+  async changeSort(order: AddonModForumPostOrder): Promise<void> {
+    this.sort = order;
+    void CoreUtils.ignoreErrors(setPostOrder(order)); // it holds here in any case
+    void this.content?.scrollToTop();
+    this.openAt = -1;
+    this.showThread();
+  }
+
+  async setLockState(locked: boolean): Promise<void> {
+    await this.change('locked', locked);
+  }
+
+  async setPinState(pinned: boolean): Promise<void> {
+    await this.change('pinned', pinned);
+  }
+
+  async toggleFavouriteState(starred: boolean): Promise<void> {
+    await this.change('starred', starred);
+  }
+
+  /** Something was written here. */
+  async postListChanged(): Promise<void> {
+    const { forumId, discussionId, cmId } = this;
+    if (!forumId || !cmId) return;
+    CoreEvents.trigger(ADDON_MOD_FORUM_REPLY_DISCUSSION_EVENT, { forumId, discussionId, cmId }, CoreSites.getCurrentSiteId());
+    await this.refreshPosts(false, false, false);
+  }
+
+  async goBack(): Promise<void> {
+    if (this.leavingPage) return;
+    await (this.splitView?.outletActivated ? CoreNavigator.navigate('../') : CoreNavigator.back());
+  }
+
+  private async fetchPosts(sync = false, showErrors = false, logAnalytics = false): Promise<void> {
+    if (sync) await CoreUtils.ignoreErrors(this.syncDiscussion(showErrors));
+    let hasUnread = false;
+    try {
+      const loaded = await loadPosts(this.discussionId, this.cmId);
+      this.forumId = loaded.forumId ?? this.forumId;
+      this.courseId = loaded.courseId ?? this.courseId;
+      ({ hasUnread } = loaded);
+      await CoreUtils.ignoreErrors(this.loadForum(loaded.posts));
+      if (!this.discussion && !loaded.posts.some(({ parentid }) => !parentid)) throw new CoreError('Invalid forum discussion.');
+
+      const [canPin, hasRatings] = await Promise.all([
+        canPinDiscussions(this.forumId, this.cmId),
+        CoreRatingOffline.hasRatings('mod_forum', 'post', 'module', this.cmId, this.discussionId),
+      ]);
+      Object.assign(this, { canPin, hasOfflineRatings: hasRatings, ratingInfo: loaded.ratingInfo, postHasOffline: loaded.hasOffline, posts: loaded.posts });
+      this.showThread();
+    } catch (error) {
+      void CoreDomUtils.showErrorModal(error);
+    }
+    this.discussionLoaded = true;
+    if (logAnalytics || (hasUnread && this.trackPosts)) void this.logDiscussionView(logAnalytics);
+  }
+
+  /** What the forum says also holds for its discussions. */
+  private async loadForum(posts: AddonModForumPostItem[]): Promise<void> {
+    const forum = await findForum(this.courseId, this.cmId, this.forumId);
+    Object.assign(this, { forum, forumId: forum.id, cmId: forum.cmid, courseId: forum.course, trackPosts: forum.istracked ?? this.trackPosts });
+    this.availabilityMessage = AddonModForumHelper.getAvailabilityMessage(forum);
+    await CoreUtils.allPromises([
+      CoreUtils.ignoreErrors(this.loadDiscussion()),
+      (async () => {
+        this.accessInfo = await AddonModForum.getAccessInformation(forum.id, { cmId: forum.cmid });
+        this.showQAMessage = applyForumRules(forum, this.accessInfo, posts);
+      })(),
+    ]);
+  }
+
+  private async loadDiscussion(): Promise<void> {
+    const { forumId, cmId, discussionId } = this;
+    if (this.discussion || !forumId || !cmId) return;
+    this.discussion = await AddonModForumHelper.getDiscussionById(forumId, cmId, discussionId);
+  }
+
+  private showThread(): void {
+    const { startingPost, rows } = buildThread(this.posts, this.sort);
+    if (startingPost && this.forum.type === 'single') startingPost.author = { ...startingPost.author, fullname: undefined, groups: undefined };
+    this.startingPost = startingPost;
+    this.rows = rows;
+  }
+
+  private async syncDiscussion(showErrors: boolean): Promise<void> {
+    const { discussionId, cmId, forumId } = this, userId = CoreSites.getCurrentSiteUserId();
+    const showWarning = ([warning]: string[]): void => {
+      if (warning) void CoreDomUtils.showAlert(undefined, warning);
+    };
+    try {
+      await CoreUtils.allPromises([
+        AddonModForumSync.syncDiscussionReplies(discussionId).then(({ warnings, updated }) => {
+          showWarning(warnings);
+          if (!updated || !forumId) return;
+          CoreEvents.trigger(ADDON_MOD_FORUM_MANUAL_SYNCED, { forumId, userId, source: 'discussion' }, CoreSites.getCurrentSiteId());
+        }),
+        AddonModForumSync.syncRatings(cmId, discussionId).then(({ warnings }) => showWarning(warnings)),
+      ]);
+    } catch (error) {
+      if (showErrors) void CoreDomUtils.showErrorModalDefault(error, 'core.errorsync', true);
+      throw new CoreError('Failed syncing discussion');
+    }
+  }
+
+  private async reload(): Promise<void> {
+    this.discussionLoaded = false;
+    await this.refreshPosts();
+  }
+
+  private async refreshPosts(sync = false, showErrors = false, scrollsUp = true): Promise<void> {
+    const { courseId, discussionId, forumId } = this;
+    if (scrollsUp) void this.content?.scrollToTop();
+    await CoreUtils.allPromisesIgnoringErrors([
+      courseId && AddonModForum.invalidateForumData(courseId),
+      AddonModForum.invalidateDiscussionPosts(discussionId, forumId),
+      ...forumId ? [AddonModForum.invalidateAccessInformation(forumId), AddonModForum.invalidateCanAddDiscussion(forumId)] : [],
+    ]);
+    await this.fetchPosts(sync, showErrors);
+  }
+
+  private async change(name: AddonModForumDiscussionSwitch, isOn: boolean): Promise<void> {
+    const { discussion, discussionId, forumId, cmId } = this;
+    if (!discussion || !forumId || !cmId) return;
+    const state = await changeDiscussion(name, isOn, { discussionId, forumId, cmId });
+    if (state !== undefined) discussion[name] = state;
+  }
+
+  private async discussionChanged({ locked, pinned, starred, deleted, post }: AddonModForumChangeDiscussionData): Promise<void> {
+    const { discussion, forumId } = this;
+    if (forumId) await CoreUtils.ignoreErrors(AddonModForum.invalidateDiscussionsList(forumId));
+    if (discussion) {
+      discussion.locked = locked ?? discussion.locked;
+      discussion.pinned = pinned ?? discussion.pinned;
+      discussion.starred = starred ?? discussion.starred;
+    }
+    if (deleted && post?.parentid) await this.reload();
+    else if (deleted) await this.goBack();
+  }
+
+  private async logDiscussionView(logAnalytics: boolean): Promise<void> {
+    const { discussionId, forumId, courseId, cmId, startingPost, forum, postId } = this;
+    await CoreUtils.ignoreErrors(AddonModForum.logDiscussionView(discussionId, forumId ?? -1));
+    if (logAnalytics) {
+      await CoreAnalytics.logEvent({
+        type: CoreAnalyticsEventType.VIEW_ITEM,
+        ws: 'mod_forum_view_forum_discussion',
+        name: startingPost?.subject ?? forum.name ?? '',
+        data: { id: discussionId, forumid: forumId, category: 'forum' },
+        url: `/mod/forum/discuss.php?d=${discussionId}${postId ? `#p${postId}` : ''}`,
+      });
+    }
+    if (courseId && cmId) CoreEvents.trigger(ADDON_MOD_FORUM_MARK_READ_EVENT, { courseId, moduleId: cmId }, CoreSites.getCurrentSiteId());
+  }
+
+  /** Brings a post, which may be far down, and scrolls there. */
+  private scrollToPost(postId?: number): void {
+    const row = this.rows.findIndex(({ post }) => post.id === postId), list = this.element.querySelector<HTMLElement>('core-loading');
+    if (row < 0 || !list || this.isDestroyed) return;
+    this.openAt = row;
+    scrollWhileSettling(list, () => void CoreDom.scrollToElement(this.element, `#addon-mod_forum-post-${postId}`, { duration: 0 }));
+  }
+}
+
+/** Knows which discussion of the list the page shows. */
+class AddonModForumDiscussionDiscussionsSwipeManager extends AddonModForumDiscussionsSwipeManager {
+  protected override getSelectedItemPathFromRoute(route: ActivatedRouteSnapshot): string | null {
+    return this.getSource().DISCUSSIONS_PATH_PREFIX + route.params['discussionId'];
+  }
+}

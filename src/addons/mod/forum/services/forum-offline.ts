@@ -1,0 +1,145 @@
+import { Injectable } from '@angular/core';
+import type { SQLiteDBRecordValues } from '@/core/classes/sqlitedb';
+import { CoreFile } from '@/core/services/file';
+import { CoreSites } from '@/core/services/sites';
+import { CoreTextUtils } from '@/core/services/text-utils';
+import { makeSingletonProxy } from '@/core/singletons';
+import { CorePath } from '@/core/singletons/path';
+import { ADDON_MOD_FORUM_ALL_PARTICIPANTS } from '../constants';
+import type { AddonModForumPostOptions } from '../types';
+import {
+  ADDON_MOD_FORUM_DISCUSSIONS_TABLE, ADDON_MOD_FORUM_REPLIES_TABLE, type AddonModForumDBRecord, type AddonModForumStoredDiscussion,
+  type AddonModForumStoredReply,
+} from './database';
+
+/** Keeps discussions and replies until the site has them. Where no user is given, the site's own is meant. */
+@Injectable({ providedIn: 'root' })
+export class AddonModForumOfflineProvider {
+  // Discussions
+
+  /**
+   * @param groupId 0 and nothing stand for all participants.
+   * @param timeCreated In milliseconds: that of a stored discussion, which this one replaces, or nothing for now.
+   */
+  async addNewDiscussion(
+    forumId: number, name: string, courseId: number, subject: string, message: string, options?: AddonModForumPostOptions, groupId?: number,
+    timeCreated?: number, siteId?: string, userId?: number,
+  ): Promise<void> {
+    const site = await CoreSites.getSite(siteId);
+    const record: AddonModForumDBRecord<AddonModForumStoredDiscussion> = {
+      forumid: forumId, name, courseid: courseId, subject, message, options: JSON.stringify(options ?? {}),
+      groupid: groupId || ADDON_MOD_FORUM_ALL_PARTICIPANTS, userid: userId || site.getUserId(), timecreated: timeCreated || Date.now(),
+    };
+    await site.getDb().insertRecord(ADDON_MOD_FORUM_DISCUSSIONS_TABLE, record);
+  }
+
+  /** Rejects when there is none. */
+  async getNewDiscussion(forumId: number, timeCreated: number, siteId?: string, userId?: number): Promise<AddonModForumStoredDiscussion> {
+    const site = await CoreSites.getSite(siteId);
+    return parseOptions(await site.getDb().getRecord<AddonModForumDBRecord<AddonModForumStoredDiscussion>>(ADDON_MOD_FORUM_DISCUSSIONS_TABLE, {
+      forumid: forumId, userid: userId || site.getUserId(), timecreated: timeCreated,
+    }));
+  }
+
+  async getNewDiscussions(forumId: number, siteId?: string, userId?: number): Promise<AddonModForumStoredDiscussion[]> {
+    return this.getOfUser(ADDON_MOD_FORUM_DISCUSSIONS_TABLE, { forumid: forumId }, siteId, userId);
+  }
+
+  /** Those of everybody. */
+  async getAllNewDiscussions(siteId?: string): Promise<AddonModForumStoredDiscussion[]> {
+    const db = await CoreSites.getSiteDb(siteId);
+    return (await db.getAllRecords<AddonModForumDBRecord<AddonModForumStoredDiscussion>>(ADDON_MOD_FORUM_DISCUSSIONS_TABLE)).map(parseOptions);
+  }
+
+  async hasNewDiscussions(forumId: number, siteId?: string, userId?: number): Promise<boolean> {
+    return hasAny(this.getNewDiscussions(forumId, siteId, userId));
+  }
+
+  /** Leaves its files. */
+  async deleteNewDiscussion(forumId: number, timeCreated: number, siteId?: string, userId?: number): Promise<void> {
+    const site = await CoreSites.getSite(siteId);
+    await site.getDb().deleteRecords(ADDON_MOD_FORUM_DISCUSSIONS_TABLE, {
+      forumid: forumId, userid: userId || site.getUserId(), timecreated: timeCreated,
+    });
+  }
+
+  // Replies
+
+  /** Takes the place of another reply to the same post. */
+  async replyPost(
+    postId: number, discussionId: number, forumId: number, name: string, courseId: number, subject: string, message: string,
+    options?: AddonModForumPostOptions, siteId?: string, userId?: number,
+  ): Promise<void> {
+    const site = await CoreSites.getSite(siteId);
+    const record: AddonModForumDBRecord<AddonModForumStoredReply> = {
+      postid: postId, discussionid: discussionId, forumid: forumId, name, courseid: courseId, subject, message,
+      options: JSON.stringify(options ?? {}), userid: userId || site.getUserId(), timecreated: Date.now(),
+    };
+    await site.getDb().insertRecord(ADDON_MOD_FORUM_REPLIES_TABLE, record);
+  }
+
+  async getDiscussionReplies(discussionId: number, siteId?: string, userId?: number): Promise<AddonModForumStoredReply[]> {
+    return this.getOfUser(ADDON_MOD_FORUM_REPLIES_TABLE, { discussionid: discussionId }, siteId, userId);
+  }
+
+  async getForumReplies(forumId: number, siteId?: string, userId?: number): Promise<AddonModForumStoredReply[]> {
+    return this.getOfUser(ADDON_MOD_FORUM_REPLIES_TABLE, { forumid: forumId }, siteId, userId);
+  }
+
+  /** Those of everybody. */
+  async getAllReplies(siteId?: string): Promise<AddonModForumStoredReply[]> {
+    const db = await CoreSites.getSiteDb(siteId);
+    return (await db.getAllRecords<AddonModForumDBRecord<AddonModForumStoredReply>>(ADDON_MOD_FORUM_REPLIES_TABLE)).map(parseOptions);
+  }
+
+  async hasDiscussionReplies(discussionId: number, siteId?: string, userId?: number): Promise<boolean> {
+    return hasAny(this.getDiscussionReplies(discussionId, siteId, userId));
+  }
+
+  async hasForumReplies(forumId: number, siteId?: string, userId?: number): Promise<boolean> {
+    return hasAny(this.getForumReplies(forumId, siteId, userId));
+  }
+
+  /** Leaves its files. */
+  async deleteReply(postId: number, siteId?: string, userId?: number): Promise<void> {
+    const site = await CoreSites.getSite(siteId);
+    await site.getDb().deleteRecords(ADDON_MOD_FORUM_REPLIES_TABLE, { postid: postId, userid: userId || site.getUserId() });
+  }
+
+  // Folders of attachments
+
+  async getForumFolder(forumId: number, siteId?: string): Promise<string> {
+    return CorePath.concatenatePaths(CoreFile.getSiteFolder((await CoreSites.getSite(siteId)).getId()), `offlineforum/${forumId}`);
+  }
+
+  async getNewDiscussionFolder(forumId: number, timeCreated: number, siteId?: string): Promise<string> {
+    return CorePath.concatenatePaths(await this.getForumFolder(forumId, siteId), `newdisc_${timeCreated}`);
+  }
+
+  async getReplyFolder(forumId: number, postId: number, siteId?: string, userId?: number): Promise<string> {
+    const site = await CoreSites.getSite(siteId);
+    return CorePath.concatenatePaths(await this.getForumFolder(forumId, siteId), `reply_${postId}_${userId || site.getUserId()}`);
+  }
+
+  private async getOfUser<T extends { options: AddonModForumPostOptions }>(
+    table: string, conditions: SQLiteDBRecordValues, siteId?: string, userId?: number,
+  ): Promise<T[]> {
+    const site = await CoreSites.getSite(siteId);
+    const records = await site.getDb().getRecords<AddonModForumDBRecord<T>>(table, { ...conditions, userid: userId || site.getUserId() });
+    return records.map((record) => parseOptions<T>(record));
+  }
+}
+
+export const AddonModForumOffline = makeSingletonProxy(AddonModForumOfflineProvider);
+
+function parseOptions<T extends { options: AddonModForumPostOptions }>(record: AddonModForumDBRecord<T>): T {
+  return { ...record, options: CoreTextUtils.parseJSON<AddonModForumPostOptions>(record.options, {}) } as unknown as T;
+}
+
+async function hasAny(items: Promise<unknown[]>): Promise<boolean> {
+  try {
+    return (await items).length > 0;
+  } catch {
+    return false;
+  }
+}

@@ -1,0 +1,103 @@
+import { Injectable } from '@angular/core';
+import { CoreError } from '@/core/classes/errors/error';
+import { CoreNetworkError } from '@/core/classes/errors/network-error';
+import { CoreCourseLogHelper } from '@/core/features/course/services/course-log-helper';
+import { CoreNetwork } from '@/core/services/network';
+import { CoreSites } from '@/core/services/sites';
+import { CoreUtils } from '@/core/services/utils';
+import type { CoreWSExternalWarning } from '@/core/services/ws/types';
+import { ADDON_MOD_FORUM_COMPONENT } from '../../constants';
+import type { AddonModForumPostOptions } from '../../types';
+import { AddonModForumOffline } from '../forum-offline';
+
+/** What the site is told about forums. */
+@Injectable({ providedIn: 'root' })
+export class AddonModForumWrites {
+  /** @param groupId 0 for forums without groups. */
+  async addNewDiscussionOnline(
+    forumId: number, subject: string, message: string, options?: AddonModForumPostOptions, groupId = 0, siteId?: string,
+  ): Promise<number> {
+    const site = await CoreSites.getSite(siteId);
+    const { discussionid } = await site.write<{ discussionid: number }>('mod_forum_add_discussion', {
+      forumid: forumId, subject, message, options: toWSOptions(options), ...groupId && { groupid: groupId },
+    });
+    return discussionid;
+  }
+
+  /**
+   * Answers whether the reply was sent; else it waits on the device.
+   *
+   * @param allowOffline Whether it may wait.
+   */
+  async replyPost(
+    postId: number, discussionId: number, forumId: number, name: string, courseId: number, subject: string, message: string,
+    options?: AddonModForumPostOptions, siteId = CoreSites.getCurrentSiteId(), allowOffline = false,
+  ): Promise<boolean> {
+    const storeOffline = async (): Promise<boolean> => {
+      if (!forumId) throw new CoreNetworkError();
+      await AddonModForumOffline.replyPost(postId, discussionId, forumId, name, courseId, subject, message, options, siteId);
+      return false;
+    };
+    if (!CoreNetwork.isOnline() && allowOffline) return storeOffline();
+
+    try {
+      await this.replyPostOnline(postId, subject, message, options, siteId);
+    } catch (error) {
+      if (!allowOffline || CoreUtils.isWebServiceError(error)) throw error;
+      return storeOffline();
+    }
+    // it may have waited here: it goes only now that the site has it
+    await CoreUtils.ignoreErrors(AddonModForumOffline.deleteReply(postId, siteId));
+    return true;
+  }
+
+  async replyPostOnline(
+    postId: number, subject: string, message: string, options?: AddonModForumPostOptions, siteId?: string,
+  ): Promise<number> {
+    const site = await CoreSites.getSite(siteId);
+    const answer = await site.write<{ postid?: number } | null>('mod_forum_add_discussion_post', {
+      postid: postId, subject, message, options: toWSOptions(options),
+    });
+    if (!answer?.postid) throw new CoreError('Post id missing from response');
+    return answer.postid;
+  }
+
+  async updatePost(postId: number, subject: string, message: string, options?: AddonModForumPostOptions, siteId?: string): Promise<boolean> {
+    const site = await CoreSites.getSite(siteId);
+    const answer = await site.write<{ status?: boolean } | null>('mod_forum_update_discussion_post', {
+      postid: postId, subject, message, options: toWSOptions(options),
+    });
+    return !!answer?.status;
+  }
+
+  async deletePost(postId: number, siteId?: string): Promise<{ status: boolean; warnings?: CoreWSExternalWarning[] }> {
+    return (await CoreSites.getSite(siteId)).write('mod_forum_delete_post', { postid: postId });
+  }
+
+  async setLockState(forumId: number, discussionId: number, locked: boolean, siteId?: string): Promise<{ locked: boolean }> {
+    const site = await CoreSites.getSite(siteId), targetstate = locked ? 0 : 1; // the state of being open
+    return site.write('mod_forum_set_lock_state', { forumid: forumId, discussionid: discussionId, targetstate });
+  }
+
+  async setPinState(discussionId: number, pinned: boolean, siteId?: string): Promise<void> {
+    await (await CoreSites.getSite(siteId)).write('mod_forum_set_pin_state', { discussionid: discussionId, targetstate: pinned ? 1 : 0 });
+  }
+
+  async toggleFavouriteState(discussionId: number, starred: boolean, siteId?: string): Promise<void> {
+    await (await CoreSites.getSite(siteId)).write('mod_forum_toggle_favourite_state', { discussionid: discussionId, targetstate: starred });
+  }
+
+  logView(forumId: number, siteId?: string): Promise<void> {
+    return CoreCourseLogHelper.log('mod_forum_view_forum', { forumid: forumId }, ADDON_MOD_FORUM_COMPONENT, forumId, siteId);
+  }
+
+  logDiscussionView(discussionId: number, forumId: number, siteId?: string): Promise<void> {
+    return CoreCourseLogHelper.log(
+      'mod_forum_view_forum_discussion', { discussionid: discussionId }, ADDON_MOD_FORUM_COMPONENT, forumId, siteId,
+    );
+  }
+}
+
+/** What has no value is left out: the site would take it for an empty one. */
+const toWSOptions = (options: AddonModForumPostOptions = {}): { name: string; value: unknown }[] =>
+  Object.entries(options).filter(([, value]) => value !== undefined).map(([name, value]) => ({ name, value: value as unknown }));

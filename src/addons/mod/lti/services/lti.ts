@@ -1,0 +1,97 @@
+import { Injectable } from '@angular/core';
+import { CoreError } from '@/core/classes/errors/error';
+import type { CoreSite } from '@/core/classes/site/site';
+import { CoreCourseModuleRecords } from '@/core/features/course/classes/module-records';
+import type { CoreCourseReadOptions } from '@/core/features/course/services/course';
+import { CoreCourseLogHelper } from '@/core/features/course/services/course-log-helper';
+import { CoreFile } from '@/core/services/file';
+import { CorePlatform } from '@/core/services/platform';
+import { CoreSites } from '@/core/services/sites';
+import { CoreUrlUtils } from '@/core/services/url-utils';
+import { CoreUtils } from '@/core/services/utils';
+import { makeSingletonProxy, Translate } from '@/core/singletons';
+import { ADDON_MOD_LTI_COMPONENT } from '../constants';
+import type { AddonModLtiLaunchData, AddonModLtiLti, AddonModLtiParam } from '../types';
+import { createLauncherPage } from './launcher-page';
+
+const COMPONENT = ADDON_MOD_LTI_COMPONENT;
+
+/** The page that sends a tool what it has to know. Only the last one is kept. */
+const LAUNCHER_FILE = 'lti_launcher.html';
+
+/** What the site knows of external tools, and how they are launched. */
+@Injectable({ providedIn: 'root' })
+export class AddonModLtiProvider {
+  static readonly COMPONENT = COMPONENT;
+
+  private readonly records = new CoreCourseModuleRecords<AddonModLtiLti>('mod_lti_get_ltis_by_courses', 'ltis', COMPONENT, `${COMPONENT}:lti:`);
+
+  readonly getLtiCacheKey = this.records.getCacheKey;
+  readonly invalidateLti = this.records.invalidate.bind(this.records);
+
+  getLti(courseId: number, cmId: number, options?: CoreCourseReadOptions): Promise<AddonModLtiLti> {
+    return this.records.get(courseId, 'coursemodule', cmId, options);
+  }
+
+  /** What is stored is only good when the site doesn't answer: launches are signed for a short time. */
+  async getLtiLaunchData(id: number, siteId?: string): Promise<AddonModLtiLaunchData> {
+    return (await CoreSites.getSite(siteId)).read('mod_lti_get_tool_launch_data', { toolid: id }, {
+      getFromCache: false, saveToCache: true, emergencyCache: true, cacheKey: this.getLtiLaunchDataCacheKey(id),
+    });
+  }
+
+  getLtiLaunchDataCacheKey(id: number): string {
+    return `${COMPONENT}:launch:${id}`;
+  }
+
+  async invalidateLtiLaunchData(id: number, siteId?: string): Promise<void> {
+    await (await CoreSites.getSite(siteId)).invalidateWsCacheForKey(this.getLtiLaunchDataCacheKey(id));
+  }
+
+  /** Whether tools open from the site's own page, in the browser. */
+  async shouldLaunchInBrowser(siteId?: string): Promise<boolean> {
+    const site = await CoreSites.getSite(siteId);
+    return site.isVersionGreaterEqualThan('3.11') ? !this.isLaunchViaSiteDisabledInSite(site) : this.isOpenInAppBrowserDisabledInSite(site);
+  }
+
+  async isLaunchViaSiteDisabled(siteId?: string): Promise<boolean> {
+    return this.isLaunchViaSiteDisabledInSite(await CoreSites.getSite(siteId));
+  }
+
+  isLaunchViaSiteDisabledInSite(site: CoreSite | undefined = CoreSites.getCurrentSite()): boolean {
+    return !!site?.isFeatureDisabled('CoreCourseModuleDelegate_AddonModLti:launchViaSite');
+  }
+
+  async isOpenInAppBrowserDisabled(siteId?: string): Promise<boolean> {
+    return this.isOpenInAppBrowserDisabledInSite(await CoreSites.getSite(siteId));
+  }
+
+  isOpenInAppBrowserDisabledInSite(site: CoreSite | undefined = CoreSites.getCurrentSite()): boolean {
+    return !!site?.isFeatureDisabled('CoreCourseModuleDelegate_AddonModLti:openInAppBrowser');
+  }
+
+  /** Opens a tool, and has it sent what the site has prepared. */
+  async launch(url: string, params: AddonModLtiParam[]): Promise<void> {
+    if (!CoreUrlUtils.isHttpURL(url)) throw new CoreError(Translate.instant('addon.mod_lti.errorinvalidlaunchurl') as string);
+
+    const page = await this.generateLauncher(url, params);
+    if (CorePlatform.isMobile()) CoreUtils.openInApp(page);
+    else await CoreUtils.openInBrowser(page);
+  }
+
+  /** Writes the page that launches a tool, and gives its address. Devices without files get the tool's own. */
+  async generateLauncher(url: string, params: AddonModLtiParam[]): Promise<string> {
+    if (!CoreFile.isAvailable()) return url;
+    return (await CoreFile.writeFile(LAUNCHER_FILE, createLauncherPage(url, params))).toURL();
+  }
+
+  async deleteLauncher(): Promise<void> {
+    await CoreFile.removeFile(LAUNCHER_FILE);
+  }
+
+  async logView(id: number, siteId?: string): Promise<void> {
+    await CoreCourseLogHelper.log('mod_lti_view_lti', { ltiid: id }, COMPONENT, id, siteId);
+  }
+}
+
+export const AddonModLti = makeSingletonProxy(AddonModLtiProvider);

@@ -1,0 +1,102 @@
+import { Injectable } from '@angular/core';
+import { CoreError } from '@/core/classes/errors/error';
+import { CoreConstants } from '@/core/constants';
+import { logModuleView } from '@/core/features/course/classes/log-module-view';
+import { CoreCourse } from '@/core/features/course/services/course';
+import { CoreCourseHelper } from '@/core/features/course/services/course-helper';
+import type { CoreCourseModuleData } from '@/core/features/course/types';
+import { CoreDomUtils } from '@/core/services/dom-utils';
+import { CoreFile } from '@/core/services/file';
+import { CoreFileHelper } from '@/core/services/file-helper';
+import { CoreFilepool } from '@/core/services/filepool';
+import { CoreMimetypeUtils } from '@/core/services/mimetype-utils';
+import { CoreNetwork } from '@/core/services/network';
+import { CoreSites } from '@/core/services/sites';
+import type { CoreUtilsOpenFileOptions } from '@/core/services/utils';
+import { makeSingletonProxy, Translate } from '@/core/singletons';
+import { CorePath } from '@/core/singletons/path';
+import { ADDON_MOD_RESOURCE_COMPONENT } from '../constants';
+import { getAfterLinkDetails, getModuleOptions } from './file-details';
+import { AddonModResource } from './resource';
+
+const PAGES = ['text/html', 'application/xhtml+xml'];
+
+/** Decides how the main file of a resource is shown, and opens it. */
+@Injectable({ providedIn: 'root' })
+export class AddonModResourceHelperProvider {
+  readonly getModuleOptions = getModuleOptions;
+  readonly getAfterLinkDetails = getAfterLinkDetails;
+
+  /** Whether the main file is a page, which needs its neighbours. */
+  isDisplayedInIframe({ contents, contentsinfo }: CoreCourseModuleData): boolean {
+    if (!CoreFile.isAvailable()) return false;
+    const mimetype = contentsinfo
+      ? contentsinfo.mimetypes[0]
+      : CoreMimetypeUtils.getMimeType(CoreMimetypeUtils.getFileExtension(contents?.[0]?.filename ?? ''));
+    return PAGES.includes(mimetype ?? '');
+  }
+
+  /** @param display How the site wants the file to be shown. */
+  isDisplayedEmbedded(module: CoreCourseModuleData, display: number): boolean {
+    const { contents, contentsinfo } = module, site = CoreSites.getCurrentSite();
+    if (!CoreFile.isAvailable() || (site && !site.isVersionGreaterEqualThan('3.7') && this.isNextcloudFile(module))) return false;
+
+    const extension = contentsinfo
+      ? CoreMimetypeUtils.getExtension(contentsinfo.mimetypes[0] ?? '')
+      : CoreMimetypeUtils.getFileExtension(contents?.[0]?.filename ?? '');
+    const { RESOURCELIB_DISPLAY_AUTO, RESOURCELIB_DISPLAY_EMBED } = CoreConstants;
+    return [RESOURCELIB_DISPLAY_AUTO, RESOURCELIB_DISPLAY_EMBED].includes(Number(display)) && CoreMimetypeUtils.canBeEmbedded(extension);
+  }
+
+  isNextcloudFile({ contents, contentsinfo }: CoreCourseModuleData): boolean {
+    return (contentsinfo ?? contents?.[0])?.repositorytype === 'nextcloud';
+  }
+
+  /** The address of the main file among its neighbours; on the site while the device has none of them. */
+  async getIframeSrc({ contents, url }: CoreCourseModuleData): Promise<string> {
+    if (!contents?.length || !url) throw new CoreError('No contents available in module');
+
+    const [{ filename, filepath, fileurl }] = contents;
+    const path = filepath && filepath !== '/' ? filepath.replace(/^\//, '') + filename : filename;
+    try {
+      return CorePath.concatenatePaths(await CoreFilepool.getPackageDirUrlByUrl(CoreSites.getCurrentSiteId(), url), path);
+    } catch (error) {
+      if (!CoreNetwork.isOnline() || !fileurl) throw error;
+      return CoreSites.getRequiredCurrentSite().checkAndFixPluginfileURL(fileurl);
+    }
+  }
+
+  /** HTML that shows the main file; empty when it can't be shown in a page. */
+  async getEmbeddedHtml(module: CoreCourseModuleData): Promise<string> {
+    const files = await CoreCourse.getModuleContents(module);
+    const { path } = await CoreCourseHelper.downloadModuleWithMainFileIfNeeded(
+      module, module.course, ADDON_MOD_RESOURCE_COMPONENT, module.id, files,
+    );
+    return CoreMimetypeUtils.getEmbeddedHtml(files[0], path);
+  }
+
+  async isMainFileDownloadable(module: CoreCourseModuleData, siteId: string = CoreSites.getCurrentSiteId()): Promise<boolean> {
+    const [file] = await CoreCourse.getModuleContents(module, undefined, undefined, false, false, siteId);
+    if (!file) throw new CoreError(Translate.instant('core.filenotfound') as string);
+    return CoreFilepool.isFileDownloadable(siteId, file.fileurl, CoreFileHelper.getFileTimemodified(file));
+  }
+
+  /** Opens the main file outside of its page, and takes note of the view. Tells the user what goes wrong. */
+  async openModuleFile(module: CoreCourseModuleData, courseId: number, options: CoreUtilsOpenFileOptions = {}): Promise<void> {
+    const loading = await CoreDomUtils.showModalLoading();
+    try {
+      await CoreCourseHelper.downloadModuleAndOpenFile(
+        module, courseId, ADDON_MOD_RESOURCE_COMPONENT, module.id, module.contents, undefined, options,
+      );
+      await logModuleView(module, courseId, 'mod_resource_view_resource', async () => {
+        if (module.instance) await AddonModResource.logView(module.instance);
+      });
+    } catch (error) {
+      void CoreDomUtils.showErrorModalDefault(error, 'addon.mod_resource.errorwhileloadingthecontent', true);
+    } finally {
+      await loading.dismiss();
+    }
+  }
+}
+
+export const AddonModResourceHelper = makeSingletonProxy(AddonModResourceHelperProvider);

@@ -1,0 +1,20 @@
+import { Injectable } from '@angular/core';
+import { CoreDomUtils } from '@/core/services/dom-utils';
+import { CoreSites } from '@/core/services/sites';
+import { makeSingletonProxy } from '@/core/singletons';
+
+/** Opens addresses. */
+@Injectable({ providedIn: 'root' })
+export class AddonModUrlHelperProvider {
+  /** Opens an address in the app when it knows the page, else in the browser. */
+  async open(url: string): Promise<void> {
+    const loading = await CoreDomUtils.showModalLoading();
+    try {
+      await CoreSites.visitLink(url, { checkRoot: true, openBrowserRoot: true });
+    } finally {
+      await loading.dismiss();
+    }
+  }
+}
+
+export const AddonModUrlHelper = makeSingletonProxy(AddonModUrlHelperProvider);

@@ -1,0 +1,41 @@
+import { Component, ViewEncapsulation } from '@angular/core';
+import { required } from '@/core/features/question/classes/display/parse-error';
+import { CoreQuestionHelper } from '@/core/features/question/services/question-helper';
+import { AddonQtypeDragComponent } from '../../classes/drag-component';
+import { AddonQtypeDdmatchQuestion } from '../ddmatch-question';
+import type { AddonQtypeDdmatchQuestionData } from '../types';
+
+const PARSE_ERROR = 'Aborting because of an error parsing question.';
+
+/** Stems with a place for an item each, and the items below. */
+@Component({
+  selector: 'addon-ddmatch-ddmatch', templateUrl: './ddmatch.html', styleUrl: './ddmatch.scss', encapsulation: ViewEncapsulation.None,
+  standalone: false,
+})
+export class AddonQtypeDdmatchComponent extends AddonQtypeDragComponent<AddonQtypeDdmatchQuestionData> {
+  constructor() {
+    super('AddonQtypeDdmatchComponent');
+  }
+
+  override init(): void {
+    this.read((question, element) => {
+      CoreQuestionHelper.replaceCorrectnessClasses(element);
+      CoreQuestionHelper.replaceFeedbackClasses(element);
+      question.readOnly = !!element.querySelector('.control')?.matches('.core-question-answer-incorrect, .core-question-answer-correct');
+      CoreQuestionHelper.treatCorrectnessIcons(element);
+      question.answers = required(element.querySelector('.matchorigin'), PARSE_ERROR).outerHTML;
+
+      const rows = Array.from(element.querySelectorAll('div.divanswer table.answer tr'), (row) => `<div class="question-container">${row.innerHTML}</div>`);
+      question.text = required(element.querySelector('.qtext'), PARSE_ERROR).innerHTML + rows.join('');
+      question.loaded = false;
+      this.answersAreRendered = question.readOnly; // they are not shown then
+    }, this.parseHtml());
+  }
+
+  protected start(): void {
+    const question = this.question!;
+    new AddonQtypeDdmatchQuestion(this.hostElement, question, !!question.readOnly);
+    this.treatIcons();
+    question.loaded = true;
+  }
+}

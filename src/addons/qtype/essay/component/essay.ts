@@ -1,0 +1,55 @@
+import { ChangeDetectorRef, Component, inject } from '@angular/core';
+import { FormControl } from '@angular/forms';
+import { CoreQuestionBaseComponent } from '@/core/features/question/classes/base-question-component';
+import { CoreQuestion } from '@/core/features/question/services/question';
+import { CoreQuestionHelper } from '@/core/features/question/services/question-helper';
+import type { CoreQuestionRecord } from '@/core/features/question/types';
+import type { CoreFileEntry } from '@/core/services/file-helper';
+import { CoreFileSession } from '@/core/services/file-session';
+import { CoreUtils } from '@/core/services/utils';
+import { ATTACHMENTS_OFFLINE, parseStoredFiles } from '../attachments';
+
+/** A longer text, files, or both. */
+@Component({ selector: 'addon-qtype-essay', templateUrl: './essay.html', styleUrl: './essay.scss', standalone: false })
+export class AddonQtypeEssayComponent extends CoreQuestionBaseComponent {
+  formControl?: FormControl<string | null | undefined>;
+  /** What the user works on; the handler sees the same list. */
+  attachments?: CoreFileEntry[];
+  /** Whether the site tells which files belong to the answer. */
+  uploadFilesSupported = false;
+
+  private readonly changeDetector = inject(ChangeDetectorRef);
+
+  constructor() {
+    super('AddonQtypeEssayComponent');
+  }
+
+  /** Whether there is an answer to read, not one to write. */
+  get isReadOnly(): boolean {
+    const { textarea, hasInlineText, allowsAttachments } = this.question!;
+    return !!this.review || !textarea && (!!hasInlineText || !allowsAttachments);
+  }
+
+  override async init(): Promise<void> {
+    const question = this.question!;
+    this.uploadFilesSupported = question.responsefileareas !== undefined;
+    this.initEssayComponent(this.review);
+    this.formControl = new FormControl(question.textarea?.text);
+    if (question.allowsAttachments && this.uploadFilesSupported && !this.review) await this.loadAttachments(question);
+  }
+
+  private async loadAttachments(question: CoreQuestionRecord): Promise<void> {
+    const { component = '', componentId = -1, offlineEnabled } = this, stored = question.localAnswers?.[ATTACHMENTS_OFFLINE];
+    if (offlineEnabled && stored) {
+      const { online, offline } = parseStoredFiles(stored);
+      const local = offline ? await CoreQuestionHelper.getStoredQuestionFiles(question, component, componentId) : [];
+      this.attachments = [...online, ...local];
+    } else {
+      this.attachments = [...CoreQuestionHelper.getResponseFileAreaFiles(question, 'attachments')];
+    }
+    CoreFileSession.setFiles(component, CoreQuestion.getQuestionComponentId(question, componentId), this.attachments);
+    this.changeDetector.markForCheck();
+  }
+
+  protected readonly notNull = CoreUtils.notNullOrUndefined;
+}

@@ -1,0 +1,30 @@
+import { Component, ViewEncapsulation } from '@angular/core';
+import { CoreQuestionBaseComponent } from '@/core/features/question/classes/base-question-component';
+import { CoreQuestionHelper } from '@/core/features/question/services/question-helper';
+
+/** A text in which words are missing, each with the site's own list to choose from. */
+@Component({
+  selector: 'addon-qtype-gapselect',
+  template: `
+    @if (question && question.text !== undefined) {
+      <core-question-text class="core-question-text" [text]="question.text" [owner]="this" (afterRender)="questionRendered()"></core-question-text>
+    }
+  `,
+  styles: 'addon-qtype-gapselect .core-question-text { line-height: 2.4; }',
+  encapsulation: ViewEncapsulation.None,
+  standalone: false,
+})
+export class AddonQtypeGapSelectComponent extends CoreQuestionBaseComponent {
+  constructor() {
+    super('AddonQtypeGapSelectComponent');
+  }
+
+  override init(): void {
+    this.initOriginalTextComponent('.qtext');
+  }
+
+  questionRendered(): void {
+    const { component, componentId, contextLevel, contextInstanceId, courseId } = this;
+    CoreQuestionHelper.treatCorrectnessIconsClicks(this.hostElement, component, componentId, contextLevel, contextInstanceId, courseId);
+  }
+}

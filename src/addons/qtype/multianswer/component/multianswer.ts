@@ -1,0 +1,32 @@
+import { Component, ViewEncapsulation } from '@angular/core';
+import { CoreQuestionBaseComponent } from '@/core/features/question/classes/base-question-component';
+import { CoreQuestionHelper } from '@/core/features/question/services/question-helper';
+
+/** A text with fields of all kinds in it, as the site has made them. */
+@Component({
+  selector: 'addon-qtype-multianswer',
+  template: `
+    @if (question && question.text !== undefined) {
+      <div class="addon-qtype-multianswer-container">
+        <core-question-text class="core-question-text" [text]="question.text" [owner]="this" (afterRender)="questionRendered()"></core-question-text>
+      </div>
+    }
+  `,
+  styles: '.addon-qtype-multianswer-container table { width: 100%; } .addon-qtype-multianswer-container .core-question-text { line-height: 2.2; }',
+  encapsulation: ViewEncapsulation.None,
+  standalone: false,
+})
+export class AddonQtypeMultiAnswerComponent extends CoreQuestionBaseComponent {
+  constructor() {
+    super('AddonQtypeMultiAnswerComponent');
+  }
+
+  override init(): void {
+    this.initOriginalTextComponent('.formulation');
+  }
+
+  questionRendered(): void {
+    const { component, componentId, contextLevel, contextInstanceId, courseId } = this;
+    CoreQuestionHelper.treatCorrectnessIconsClicks(this.hostElement, component, componentId, contextLevel, contextInstanceId, courseId);
+  }
+}

@@ -1,0 +1,22 @@
+import { Injectable, type Type } from '@angular/core';
+import type { CoreQuestionAnswerMap, CoreQuestionRecord } from '@/core/features/question/types';
+import { makeSingletonProxy } from '@/core/singletons';
+import { AddonQtypeSingleAnswerHandler } from '../classes/single-answer-handler';
+import { dropEmptyChoice } from '../multichoice/drop-empty-choice';
+
+/** A statement that is right or wrong. */
+@Injectable({ providedIn: 'root' })
+export class AddonQtypeTrueFalseHandlerService extends AddonQtypeSingleAnswerHandler {
+  name = 'AddonQtypeTrueFalse';
+  type = 'qtype_truefalse';
+
+  async getComponent(): Promise<Type<unknown>> {
+    return (await import('../multichoice/multichoice.module')).AddonQtypeMultichoiceComponent;
+  }
+
+  prepareAnswers(question: CoreQuestionRecord, answers: CoreQuestionAnswerMap): void {
+    dropEmptyChoice(question, answers);
+  }
+}
+
+export const AddonQtypeTrueFalseHandler = makeSingletonProxy(AddonQtypeTrueFalseHandlerService);

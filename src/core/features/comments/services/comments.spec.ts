@@ -1,0 +1,111 @@
+import { expect, test } from 'vitest';
+import { addComment } from '../../../../../demo-site/functions/comments';
+import type { DemoSite } from '../../../../../demo-site/site';
+import { CoreEvents } from '@/core/singletons/events';
+import { playConnection, useLoggedInSite } from '@/testing/demo-site';
+import { CoreCommentsList } from '../classes/comments-list';
+import { CORE_COMMENTS_AUTO_SYNCED, CORE_COMMENTS_COUNT_CHANGED } from '../constants';
+import { CoreComments } from './comments';
+import { CoreCommentsOffline } from './comments-offline';
+import { CoreCommentsSync } from './comments-sync';
+import { CORE_COMMENTS_SCHEMA } from './database';
+
+const ITEM = ['module', 235, 'mod_data', 3, 'database_entry'] as const;
+const ADD = 'core_comment_add_comments', DELETE = 'core_comment_delete_comments';
+
+const useSite = () => useLoggedInSite('student', { schemas: [CORE_COMMENTS_SCHEMA] });
+
+function seed(site: DemoSite, count: number, itemid = 3, username = 'student'): number[] {
+  const item = { contextlevel: 'module', instanceid: 235, component: 'mod_data', itemid, area: 'database_entry' };
+  return Array.from({ length: count }, (_, index) => addComment(item, `Comment ${index}`, username, { site }, 1 - index / 1000).id);
+}
+
+const callsOf = (site: DemoSite, name: string) => site.received.filter((call) => call.name === name);
+
+test('counts comments, also on sites that don\'t tell how many there are', async () => {
+  const { demoSite } = await useSite();
+  const count = (itemId: number) => CoreComments.getCommentsCount('module', 235, 'mod_data', itemId, 'database_entry');
+  seed(demoSite, 37, 1);
+  expect(await count(1)).toBe('37');
+
+  demoSite.hidesCommentCounts = true;
+  [1, 16, 15, 3].forEach((number, index) => seed(demoSite, number, index + 10));
+  expect([await count(10), await count(11), await count(12), await count(13)]).toEqual(['1', '14+', '14+', '3']);
+
+  CoreEvents.trigger(CoreEvents.LOGIN, {}, 'another');
+  await CoreComments.invalidateCommentsByInstance('module', 235);
+  expect(await count(12)).toBe('15');
+
+  demoSite.failNext('nope', { functionName: 'core_comment_get_comments' });
+  expect(await count(14)).toBe('-1');
+});
+
+test('keeps what did not arrive, and only that', async () => {
+  const { demoSite } = await useSite();
+  demoSite.failNext('nope', { functionName: ADD });
+  await expect(CoreComments.addComment('Refused', ...ITEM)).rejects.toMatchObject({ errorcode: 'nope' });
+  expect(await CoreCommentsOffline.getComment(...ITEM)).toBeUndefined();
+
+  playConnection('none');
+  expect([await CoreComments.addComment('First', ...ITEM), await CoreComments.addComment('Second', ...ITEM)]).toEqual([false, false]);
+  expect(await CoreCommentsOffline.getAllComments()).toMatchObject([{ content: 'Second' }]);
+
+  playConnection('wifi');
+  expect(await CoreComments.addComment('Second', ...ITEM)).toMatchObject({ content: 'Second' }); // sent by hand, so not again by a sync
+  expect(await CoreCommentsOffline.getAllComments()).toEqual([]);
+});
+
+test('sends what waits, each once', async () => {
+  const { demoSite } = await useSite(), ids = seed(demoSite, 4), changes: number[] = [], synced: string[] = [];
+  CoreEvents.on(CORE_COMMENTS_COUNT_CHANGED, ({ countChange }) => changes.push(countChange));
+  CoreEvents.on(CORE_COMMENTS_AUTO_SYNCED, ({ componentName }) => synced.push(componentName));
+  const store = async () => {
+    await CoreCommentsOffline.saveComment('New', ...ITEM);
+    for (const id of ids.slice(0, 3)) await CoreCommentsOffline.deleteComment(id, ...ITEM);
+  };
+
+  await store();
+  demoSite.failNext('nope', { functionName: DELETE, message: 'Not these' });
+  const [result, same] = await Promise.all([CoreCommentsSync.syncComments(...ITEM), CoreCommentsSync.syncComments(...ITEM)]);
+  expect(result).toBe(same);
+  expect(result).toEqual({ updated: false, warnings: [expect.stringContaining('Not these')] });
+  expect([callsOf(demoSite, ADD).length, changes, (await CoreCommentsOffline.getAllComments()).length]).toEqual([1, [1], 3]);
+
+  await CoreCommentsOffline.saveComment('Another', ...ITEM);
+  await CoreCommentsSync.syncAllComments();
+  expect([changes, synced, await CoreCommentsOffline.getAllComments()]).toEqual([[1, -2], ['mod_data'], []]);
+  expect(callsOf(demoSite, DELETE).at(-1)?.params).toEqual({ comments: ids.slice(0, 3).map(String) });
+
+  playConnection('none');
+  await expect(CoreCommentsSync.syncAllComments()).rejects.toThrow('Cannot sync \'all comments\' because device is offline.');
+});
+
+test('a list reaches the oldest comment whatever comes and goes meanwhile', async () => {
+  const { demoSite } = await useSite(), ids = seed(demoSite, 31);
+  const list = new CoreCommentsList({ contextLevel: 'module', instanceId: 235, component: 'mod_data', itemId: 3, area: 'database_entry' });
+  await list.loadMore();
+  expect([list.comments.length, list.canLoadMore]).toEqual([15, true]);
+
+  await list.add((await CoreComments.addComment('New', ...ITEM)) || expect.unreachable());
+  for (const id of [ids[30], ids[20]]) {
+    await CoreComments.deleteCommentsOnline([id], ...ITEM);
+    list.remove(id);
+  }
+  await list.refreshInBackground();
+  demoSite.failNext('nope', { functionName: 'core_comment_get_comments' });
+  await expect(list.loadMore()).rejects.toMatchObject({ errorcode: 'nope' });
+  while (list.canLoadMore) await list.loadMore();
+  expect(list.comments.map(({ content }) => content)).toEqual([
+    ...Array.from({ length: 30 }, (_, index) => `Comment ${index}`).filter((text) => text !== 'Comment 20'), 'New',
+  ]);
+});
+
+test('each bubble shows what the one before doesn\'t', async () => {
+  const { demoSite } = await useSite(), item = { contextlevel: 'module', instanceid: 235, component: 'mod_data', itemid: 3, area: 'database_entry' };
+  ([['mei', 2], ['mei', 2], ['mei', 1], ['student', 1], ['student', 1]] as const).forEach(([name, days]) => addComment(item, '', name, { site: demoSite }, days));
+  const list = new CoreCommentsList({ contextLevel: 'module', instanceId: 235, component: 'mod_data', itemId: 3, area: 'database_entry' });
+  await list.loadMore();
+  expect(list.comments.map(({ showDate, showUserData, showTail }) => [showDate, showUserData, showTail].map(Number).join(''))).toEqual([
+    '111', '001', '110', '001', '000',
+  ]);
+});

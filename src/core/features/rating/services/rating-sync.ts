@@ -1,0 +1,87 @@
+import { Injectable } from '@angular/core';
+import { CoreNetworkError } from '@/core/classes/errors/network-error';
+import { CoreSyncBaseProvider } from '@/core/classes/sync-base';
+import { CoreNetwork } from '@/core/services/network';
+import { CoreSites } from '@/core/services/sites';
+import { CoreTextUtils } from '@/core/services/text-utils';
+import { CoreUtils } from '@/core/services/utils';
+import { makeSingletonProxy } from '@/core/singletons';
+import { CoreEvents } from '@/core/singletons/events';
+import { CORE_RATING_SYNCED } from '../constants';
+import type { CoreRatingSyncItemResult, CoreRatingSyncResult } from '../types';
+import type { CoreRatingDBRecord } from './database';
+import { CoreRating } from './rating';
+import { CoreRatingOffline } from './rating-offline';
+
+/** Sends ratings that were given without a connection. The syncs of the activities call it for their items. */
+@Injectable({ providedIn: 'root' })
+export class CoreRatingSyncProvider extends CoreSyncBaseProvider<CoreRatingSyncItemResult> {
+  static readonly SYNCED_EVENT = CORE_RATING_SYNCED;
+
+  constructor() {
+    super('CoreRatingSyncProvider');
+  }
+
+  /** What is not given stands for all. */
+  async syncRatings(
+    component: string, ratingArea: string, contextLevel?: string, instanceId?: number, itemSetId?: number, force = false,
+    siteId = CoreSites.getCurrentSiteId(),
+  ): Promise<CoreRatingSyncResult[]> {
+    const itemSets = await CoreRatingOffline.getItemSets(component, ratingArea, contextLevel, instanceId, itemSetId, siteId);
+    const results = await Promise.all(itemSets.map(async (itemSet): Promise<CoreRatingSyncResult[]> => {
+      const key = [component, ratingArea, itemSet.contextLevel, itemSet.instanceId, itemSet.itemSetId, siteId] as const;
+      const result = await (force ? this.syncItemSet(...key) : this.syncItemSetIfNeeded(...key));
+      if (!result) return [];
+
+      CoreEvents.trigger(CORE_RATING_SYNCED, { ...itemSet, warnings: result.warnings }, siteId);
+      return [{ itemSet, ...result }];
+    }));
+    return results.flat();
+  }
+
+  async syncItemSetIfNeeded(
+    component: string, ratingArea: string, contextLevel: string, instanceId: number, itemSetId: number, siteId?: string,
+  ): Promise<CoreRatingSyncItemResult | undefined> {
+    const isNeeded = await this.isSyncNeeded(this.getItemSetSyncId(component, ratingArea, contextLevel, instanceId, itemSetId), siteId);
+    return isNeeded ? this.syncItemSet(component, ratingArea, contextLevel, instanceId, itemSetId, siteId) : undefined;
+  }
+
+  async syncItemSet(
+    component: string, ratingArea: string, contextLevel: string, instanceId: number, itemSetId: number, siteId = CoreSites.getCurrentSiteId(),
+  ): Promise<CoreRatingSyncItemResult> {
+    return this.startSync(this.getItemSetSyncId(component, ratingArea, contextLevel, instanceId, itemSetId), siteId, async () => {
+      const ratings = await CoreRatingOffline.getRatings(component, ratingArea, contextLevel, instanceId, itemSetId, siteId);
+      if (ratings.length && !CoreNetwork.isOnline()) throw new CoreNetworkError();
+
+      const result: CoreRatingSyncItemResult = { updated: [], warnings: [] };
+      await CoreUtils.allPromises(ratings.map((rating) => this.sendRating(rating, result, siteId)));
+      return result;
+    });
+  }
+
+  getItemSetSyncId(component: string, ratingArea: string, contextLevel: string, instanceId: number, itemSetId: number): string {
+    return ['itemSet', component, ratingArea, contextLevel, instanceId, itemSetId].join('#');
+  }
+
+  private async sendRating(record: CoreRatingDBRecord, result: CoreRatingSyncItemResult, siteId: string): Promise<void> {
+    const { component, ratingarea, contextlevel, instanceid, itemid, scaleid, rating, rateduserid, aggregation } = record;
+    try {
+      await CoreRating.addRatingOnline(
+        component, ratingarea, contextlevel, instanceid, itemid, scaleid, rating, rateduserid, aggregation, siteId,
+      );
+    } catch (error) {
+      if (!CoreUtils.isWebServiceError(error)) throw error;
+      const message = CoreTextUtils.getErrorMessageFromError(error);
+      if (message) result.warnings.push(message);
+    }
+
+    result.updated.push(itemid);
+    try {
+      await CoreRatingOffline.deleteSentRating(record, siteId);
+    } finally {
+      await CoreRating.invalidateRatingItems(contextlevel, instanceid, component, ratingarea, itemid, scaleid, undefined, siteId);
+    }
+  }
+}
+
+export const CoreRatingSync = makeSingletonProxy(CoreRatingSyncProvider);

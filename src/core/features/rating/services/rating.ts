@@ -1,0 +1,151 @@
+import { Injectable } from '@angular/core';
+import { CoreSiteUpdateFrequency } from '@/core/classes/site/constants';
+import type { CoreSite } from '@/core/classes/site/site';
+import { CoreUser } from '@/core/features/user/services/user';
+import { CoreNetwork } from '@/core/services/network';
+import { CoreSites, CoreSitesReadingStrategy } from '@/core/services/sites';
+import { CoreUtils } from '@/core/services/utils';
+import { makeSingletonProxy } from '@/core/singletons';
+import { CoreEvents } from '@/core/singletons/events';
+import {
+  CORE_RATING_AGGREGATE_CHANGED, CORE_RATING_FEATURE_NAME, CORE_RATING_SAVED, CORE_RATING_UNSET_RATING, CoreRatingAggregation,
+} from '../constants';
+import type { CoreRatingAddRatingResult, CoreRatingInfo, CoreRatingItemRating } from '../types';
+import { CoreRatingOffline } from './rating-offline';
+
+export type * from '../types';
+
+const CACHE_PREFIX = 'CoreRating:';
+const DEFAULT_SORT = 'timemodified';
+/** From these releases on, the site sends the pictures of those who have rated. */
+const RELEASES_WITH_PICTURES = ['3.6.5', '3.7.1', '3.8'];
+
+/** What people think of the items of activities, in numbers. */
+@Injectable({ providedIn: 'root' })
+export class CoreRatingProvider {
+  static readonly AGGREGATE_NONE = CoreRatingAggregation.NONE;
+  static readonly AGGREGATE_AVERAGE = CoreRatingAggregation.AVERAGE;
+  static readonly AGGREGATE_COUNT = CoreRatingAggregation.COUNT;
+  static readonly AGGREGATE_MAXIMUM = CoreRatingAggregation.MAXIMUM;
+  static readonly AGGREGATE_MINIMUM = CoreRatingAggregation.MINIMUM;
+  static readonly AGGREGATE_SUM = CoreRatingAggregation.SUM;
+  static readonly UNSET_RATING = CORE_RATING_UNSET_RATING;
+  static readonly RATING_SAVED_EVENT = CORE_RATING_SAVED;
+  static readonly AGGREGATE_CHANGED_EVENT = CORE_RATING_AGGREGATE_CHANGED;
+
+  /** Every site that the app supports takes ratings. Scripts of sites still ask. */
+  isAddRatingWSAvailable(): boolean {
+    return true;
+  }
+
+  isRatingDisabledInSite(site = CoreSites.getCurrentSite()): boolean {
+    return !!site?.isFeatureDisabled(CORE_RATING_FEATURE_NAME);
+  }
+
+  async isRatingDisabled(siteId?: string): Promise<boolean> {
+    return this.isRatingDisabledInSite(await CoreSites.getSite(siteId));
+  }
+
+  /** Answers nothing when the rating waits on the device. */
+  async addRating(
+    component: string, ratingArea: string, contextLevel: string, instanceId: number, itemId: number, itemSetId: number, courseId: number,
+    scaleId: number, rating: number, ratedUserId: number, aggregateMethod: number, siteId = CoreSites.getCurrentSiteId(),
+  ): Promise<CoreRatingAddRatingResult | undefined> {
+    if (CoreNetwork.isOnline()) {
+      try {
+        await CoreRatingOffline.deleteRating(component, ratingArea, contextLevel, instanceId, itemId, siteId);
+        return await this.addRatingOnline(
+          component, ratingArea, contextLevel, instanceId, itemId, scaleId, rating, ratedUserId, aggregateMethod, siteId,
+        );
+      } catch (error) {
+        if (CoreUtils.isWebServiceError(error)) throw error;
+      }
+    }
+    await CoreRatingOffline.addRating(
+      component, ratingArea, contextLevel, instanceId, itemId, itemSetId, courseId, scaleId, rating, ratedUserId, aggregateMethod, siteId,
+    );
+    CoreEvents.trigger(CORE_RATING_SAVED, { component, ratingArea, contextLevel, instanceId, itemSetId, itemId }, siteId);
+    return undefined;
+  }
+
+  async addRatingOnline(
+    component: string, ratingArea: string, contextLevel: string, instanceId: number, itemId: number, scaleId: number, rating: number,
+    ratedUserId: number, aggregateMethod: number, siteId?: string,
+  ): Promise<CoreRatingAddRatingResult> {
+    const site = await CoreSites.getSite(siteId);
+    const result = await site.write<CoreRatingAddRatingResult>('core_rating_add_rating', {
+      contextlevel: contextLevel, instanceid: instanceId, component, ratingarea: ratingArea, itemid: itemId, scaleid: scaleId, rating,
+      rateduserid: ratedUserId, aggregation: aggregateMethod,
+    });
+    // the rating is there, whatever happens to stored answers
+    await CoreUtils.ignoreErrors(
+      this.invalidateRatingItems(contextLevel, instanceId, component, ratingArea, itemId, scaleId, undefined, site.getId()),
+    );
+    CoreEvents.trigger(CORE_RATING_AGGREGATE_CHANGED, {
+      contextLevel, instanceId, component, ratingArea, itemId, aggregate: result.aggregate, count: result.count,
+    }, site.getId());
+    return result;
+  }
+
+  /** The ratings of one item, with who has given them. */
+  async getItemRatings(
+    contextLevel: string, instanceId: number, component: string, ratingArea: string, itemId: number, scaleId: number, sort = DEFAULT_SORT,
+    courseId?: number, siteId?: string, ignoreCache = false,
+  ): Promise<CoreRatingItemRating[]> {
+    const site = await CoreSites.getSite(siteId);
+    const { ratings } = await site.read<{ ratings: CoreRatingItemRating[] }>('core_rating_get_item_ratings', {
+      contextlevel: contextLevel, instanceid: instanceId, component, ratingarea: ratingArea, itemid: itemId, scaleid: scaleId, sort,
+    }, {
+      cacheKey: this.getItemRatingsCacheKey(contextLevel, instanceId, component, ratingArea, itemId, scaleId, sort),
+      updateFrequency: CoreSiteUpdateFrequency.RARELY,
+      ...ignoreCache && CoreSites.getReadingStrategyPreSets(CoreSitesReadingStrategy.ONLY_NETWORK),
+    });
+    if (this.sendsPictures(site)) return ratings;
+
+    return Promise.all(ratings.map(async (rating) => {
+      const user = await CoreUtils.ignoreErrors(CoreUser.getProfile(rating.userid, courseId, true, site.getId()));
+      return { ...rating, userpictureurl: user?.profileimageurl ?? '' };
+    }));
+  }
+
+  /** Puts what several answers say of the same items together. */
+  mergeRatingInfos(infos: (CoreRatingInfo | undefined)[]): CoreRatingInfo | undefined {
+    const given = infos.filter((info) => !!info);
+    if (!given.length) return undefined;
+    const scales = new Map(given.flatMap((info) => info.scales ?? []).map((scale) => [scale.id, scale]));
+    const ratings = new Map(given.flatMap((info) => info.ratings ?? []).map((rating) => [rating.itemid, rating]));
+    return { ...given[0], scales: [...scales.values()], ratings: [...ratings.values()] };
+  }
+
+  /** Makes the ratings of all items available offline. */
+  async prefetchRatings(
+    contextLevel: string, instanceId: number, scaleId: number, courseId?: number, ratingInfo?: CoreRatingInfo, siteId?: string,
+  ): Promise<void> {
+    if (!ratingInfo?.ratings) return;
+    const site = await CoreSites.getSite(siteId), id = site.getId(), { component, ratingarea } = ratingInfo;
+    const ratings = (await Promise.all(ratingInfo.ratings.map(({ itemid }) => (
+      this.getItemRatings(contextLevel, instanceId, component, ratingarea, itemid, scaleId, undefined, courseId, id, true)
+    )))).flat();
+    if (!this.sendsPictures(site)) await CoreUser.prefetchProfiles(ratings.map(({ userid }) => userid), courseId, id);
+  }
+
+  async invalidateRatingItems(
+    contextLevel: string, instanceId: number, component: string, ratingArea: string, itemId: number, scaleId: number, sort = DEFAULT_SORT,
+    siteId?: string,
+  ): Promise<void> {
+    const site = await CoreSites.getSite(siteId);
+    await site.invalidateWsCacheForKey(this.getItemRatingsCacheKey(contextLevel, instanceId, component, ratingArea, itemId, scaleId, sort));
+  }
+
+  getItemRatingsCacheKey(
+    contextLevel: string, instanceId: number, component: string, ratingArea: string, itemId: number, scaleId: number, sort: string,
+  ): string {
+    return CACHE_PREFIX + [contextLevel, instanceId, component, ratingArea, itemId, scaleId, sort].join(':');
+  }
+
+  private sendsPictures(site: CoreSite): boolean {
+    return site.isVersionGreaterEqualThan(RELEASES_WITH_PICTURES);
+  }
+}
+
+export const CoreRating = makeSingletonProxy(CoreRatingProvider);

@@ -1,0 +1,74 @@
+import { expect, it, onTestFinished, vi } from 'vitest';
+import { CoreDomUtils } from '@/core/services/dom-utils';
+
+/** Puts a text on the page as `core-format-text` does, and touches all that is in it. */
+async function run(html: string): Promise<number> {
+  const attack = vi.fn(), place = document.createElement('div');
+  Object.assign(window, { attack });
+  onTestFinished(() => place.remove());
+  place.append(...CoreDomUtils.toSafeElement(html).childNodes);
+  document.body.append(place);
+  for (const element of place.querySelectorAll<HTMLElement>('*')) {
+    for (const name of ['mouseover', 'focus', 'error', 'load', 'toggle']) element.dispatchEvent(new Event(name));
+    if (!element.matches('[href^="http"]')) element.dispatchEvent(new MouseEvent('click', { cancelable: true, bubbles: true }));
+  }
+  await new Promise((resolve) => setTimeout(resolve, 20));
+  return attack.mock.calls.length;
+}
+
+it.each([
+  '<img src=x onerror=attack()>', '<svg onload=attack()></svg>', '<svg><script>attack()</script></svg>', '<script>attack()</script>',
+  '<details open ontoggle=attack()>x</details>', '<a href="javascript:attack()">x</a>', '<a href="java\nscript:attack()">x</a>',
+  '<a href=" &#1;JavaScript:attack()">x</a>', '<svg><a xlink:href="javascript:attack()"><text>x</text></a></svg>',
+  '<iframe srcdoc="<script>parent.attack()</script>"></iframe>', '<iframe src="javascript:parent.attack()"></iframe>',
+  '<object data="javascript:attack()"></object>', '<embed src="javascript:attack()">',
+  '<form action="javascript:attack()"><button>x</button></form>', '<button formaction="javascript:attack()" form="f">x</button>',
+  '<math><mi><style><img src=x onerror=attack()></style></mi></math>', '<noscript><p title="</noscript><img src=x onerror=attack()>">',
+  '<svg><a><animate attributeName="href" values="javascript:attack()"></animate><text>x</text></a></svg>',
+  '<svg><use href="data:image/svg+xml,<svg id=x onload=attack() />#x"></use></svg>',
+  '<ion-icon src="data:image/svg+xml;utf8,<svg onload=attack() />" sanitize="false"></ion-icon>',
+  '<a onclick="window.open(\'x\', attack())">x</a>', '<a onclick="window.open(\'x\'); attack()">x</a>',
+  '<a onclick="window.open(\'x\' + attack())">x</a>', '<form><input name="attributes"><img src=x onerror=attack()></form>',
+])('nothing runs in %s', async (html) => {
+  expect(await run(html)).toBe(0);
+});
+
+it('leaves the page as it is', () => {
+  const html = '<base href="https://evil.example"><meta http-equiv="refresh" content="0"><link rel="stylesheet" href="x"><img name="body"><b>x</b>';
+  expect(CoreDomUtils.toSafeElement(html).innerHTML).toBe('<img><b>x</b>');
+});
+
+it.each([
+  'Fish &amp; chips, 1 &lt; 2',
+  '<p id="title" class="lead" style="color: red; background: url(&quot;a.png&quot;)" lang="fr" dir="rtl" data-x="<b>x</b>" aria-label="y">x</p>',
+  '<style>.a > b { color: red; }</style><font color="red">x</font><center>y</center>',
+  '<table border="1" cellpadding="2"><tbody><tr><td colspan="2" bgcolor="#eee" nowrap="">x</td></tr></tbody></table>',
+  '<input type="text" name="q12:1_answer" id="q12:1_answer" value=" javascript: a word " size="5" readonly="readonly"><label for="q12:1_answer">x</label>',
+  '<select name="q1:2_p1"><option value="">Choose</option><option value="1" selected="selected">b</option></select>',
+  '<input type="radio" name="title" value="0" checked="checked"><textarea name="body" rows="5">&lt;b&gt;</textarea><button name="-submit">Check</button>',
+  '<iframe src="https://player.example/1" width="560" height="315" frameborder="0" allow="autoplay" allowfullscreen="" name="player"></iframe>',
+  '<object data="https://x.example/a.pdf" type="application/pdf"><param name="a" value="b"></object><embed src="https://x.example/a.swf">',
+  '<video controls="" poster="a.png" playsinline=""><source src="a.mp4" type="video/mp4"><track src="a.vtt" kind="captions" srclang="en"></video>',
+  '<audio src="a.mp3" controls="" controlslist="nodownload"></audio><img src="data:image/png;base64,AAAA" srcset="a.png 2x" alt="x" usemap="#m">',
+  '<a href="mailto:a@b.example">x</a><a href="page.php?id=1#top" target="_blank">y</a><a href="market://details?id=1">z</a><a name="anchor"></a>',
+  '<math display="block"><semantics><mrow><msup><mi>x</mi><mn>2</mn></msup></mrow><annotation encoding="application/x-tex">x^2</annotation></semantics></math>',
+  '<svg viewBox="0 0 9 9"><defs><path id="p" d="M0 0h9"></path></defs><use href="#p"></use><text x="1">x</text></svg>',
+  '<ion-icon name="fas-check" src="assets/fonts/font-awesome/solid/check.svg" tappable="" color="success"></ion-icon>',
+  '<details><summary>x</summary>y</details><span data-toggle="popover" data-content="<textarea>x</textarea>" title="a --> b">x</span>',
+])('leaves %s unchanged', (html) => {
+  const plain = CoreDomUtils.convertToElement(html);
+  expect(CoreDomUtils.toSafeElement(html).isEqualNode(plain), CoreDomUtils.toSafeElement(html).innerHTML).toBe(true);
+});
+
+it.each([
+  ['window.open(\'x\', "y");window.open(\'z\')', [['x', 'y'], ['z']]],
+  ['window.open("it\\\'s", "popup", "width=400,height=300"); return false;', [['it\'s', 'popup']]],
+  ['return window.open(\'x\')', [['x']]],
+  ['console.log(1); window.open(\'x\')', []],
+])('%s opens its windows the way of the app', (handler, expected) => {
+  const open = vi.fn(), element = CoreDomUtils.toSafeElement('<a href="#">x</a>').firstElementChild!;
+  element.setAttribute('onclick', handler);
+  Object.assign(window, { openWindowSafely: open });
+  CoreDomUtils.toSafeElement(element.outerHTML).querySelector('a')!.click();
+  expect(open.mock.calls).toEqual(expected);
+});
