@@ -8,7 +8,9 @@ import { filesArea, gradeOf, type SiteAssignmentGrade, type SiteSubmission } fro
 const NAMES: Record<string, string | undefined> = { onlinetext: 'Online text', file: 'File submissions', comments: 'Submission comments', sketchpad: 'Sketchpad' };
 const FEEDBACK = ['comments', 'file'];
 
-export function describeAssignment(assignment: SiteAssignment, context: CallContext): Omit<AddonModAssignAssign, 'configs'> & { configs: object[] } {
+type Description = Omit<AddonModAssignAssign, 'configs'> & { configs: object[]; activity?: string };
+
+export function describeAssignment(assignment: SiteAssignment, context: CallContext): Description {
   const { plugins, statement, ...rules } = assignment, { module } = context.site.module(assignment.cmid);
   const toConfig = (subtype: string) => ([plugin, settings]: [string, Record<string, string>]) =>
     Object.entries({ enabled: '1', ...settings }).map(([name, value]) => ({ plugin, subtype, name, value }));

@@ -50,15 +50,13 @@ function describeAttempt({ assignment }: Entered, user: SiteUser, context: CallC
     submissiongroupmemberswhoneedtosubmit: [],
     submissionsenabled: Object.keys(assignment.plugins).length > 0,
     locked: false,
-    graded: !!gradeOf(site, assignment, user),
     canedit: isOwn && isOpen,
     caneditowner: isOpen,
     cansubmit: isOwn && isOpen && assignment.submissiondrafts && hasWork,
     extensionduedate: null,
-    blindmarking: assignment.blindmarking,
     gradingstatus: gradingStatusOf(assignment, gradeOf(site, assignment, user)),
     usergroups: groupsOf(site, assignment, user).map(({ id }) => id),
-  } as AddonModAssignSubmissionStatus['lastattempt'];
+  };
 }
 
 const isEmpty = (submission: SiteSubmission, { site }: CallContext): boolean => !submission.text && !site.files.list(filesArea(submission)).length;

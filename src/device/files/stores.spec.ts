@@ -73,7 +73,7 @@ describe.each(Object.entries(stores))('%s files', (_, files) => {
 
   it('leaves nothing of a bad archive', async () => {
     const damaged = await makeZip({ 'good.txt': 'good', 'bad.txt': 'BAD' });
-    damaged[damaged.indexOf('B'.charCodeAt(0))] ^= 1;
+    damaged[new TextDecoder('latin1').decode(damaged).indexOf('BAD')] ^= 1; // a "B" alone may be part of the time
     const broken = (await makeZip({ 'a.txt': 'a' })).slice(0, 60);
     for (const [bytes, code] of [
       [damaged, FileErrorCode.DAMAGED],

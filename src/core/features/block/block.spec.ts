@@ -109,6 +109,6 @@ test('the drawer leaves out empty texts, and reads the blocks again when pulled'
   await vi.waitFor(() => expect(drawer.nativeElement).toHaveProperty('innerHTML', expect.stringContaining('core-empty-box')));
 
   course.blocks.push({ id: 2, name: 'html', title: 'Something', content: '<p>Boots</p>' });
-  await drawer.componentInstance.doRefresh();
+  await drawer.ngZone!.run(() => drawer.componentInstance.doRefresh());
   await vi.waitFor(() => expect(textOf(drawer)).toContain('Boots'));
 });

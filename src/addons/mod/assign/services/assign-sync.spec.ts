@@ -36,6 +36,10 @@ describe('work made offline', () => {
     demoSite.breaksAfter = 'mod_assign_save_submission';
     await expect(AddonModAssignSync.syncAssign(assign.id)).rejects.toThrow();
     expect(await isStored()).toBe(true);
+
+    Object.assign(demoSite, { offline: false, breaksAfter: undefined });
+    expect(await AddonModAssignSync.syncAssign(assign.id)).toMatchObject({ updated: true, warnings: [] });
+    expect([(await getSubmission()).status, await isStored()]).toEqual(['submitted', false]);
   });
 
   it('gives way to newer work, and tells so', async () => {
@@ -51,7 +55,6 @@ describe('work made offline', () => {
     const file = await CoreFile.writeFile('tmp/arch.txt', 'An arch');
     const edit = { assign, submission, userId };
     CoreFileSession.setFiles(ADDON_MOD_ASSIGN_COMPONENT, assign.id, [file]);
-    demoSite.breaksAfter = 'mod_assign_get_assignments';
     demoSite.offline = true;
     expect(await saveEdit({ ...edit, inputData: { onlinetext_editor_text: 'One' }, hasOffline: false })).toBe('device');
     expect((await AddonModAssignOffline.getSubmission(assign.id)).plugindata['files_filemanager']).toEqual({ online: [], offline: 1 });

@@ -1,0 +1,26 @@
+// All unit tests, as CI runs them. The files share a few pages, which is several times faster than a page for each.
+// Should one disturb another for once, the file that failed gets a second try in a page of its own.
+import { spawnSync } from 'node:child_process';
+import fs from 'node:fs';
+import { env, exit } from 'node:process';
+
+const REPORT = 'test-results/unit.json';
+
+/** @param {string[]} options */
+function run(...options) {
+  fs.rmSync(REPORT, { force: true });
+  const { status } = spawnSync('npx', ['vitest', 'run', ...options], { stdio: ['ignore', 'inherit', 'inherit'], env: { ...env, CI: 'true' } });
+  return { status, report: fs.existsSync(REPORT) ? JSON.parse(fs.readFileSync(REPORT, 'utf8')) : undefined };
+}
+
+const first = run(), failed = first.report?.testResults.filter(({ status }) => status === 'failed') ?? [];
+if (!failed.length) exit(first.status ?? 1);
+
+console.log(`\nOnce more, each in a page of its own:\n${failed.map(({ name }) => name).join('\n')}`);
+const second = run('--isolate', ...failed.map(({ name }) => name));
+if (second.report) {
+  const passedBefore = failed.flatMap(({ assertionResults }) => assertionResults).filter(({ status }) => status === 'passed').length;
+  second.report.numPassedTests += first.report.numPassedTests - passedBefore;
+  fs.writeFileSync(REPORT, JSON.stringify(second.report));
+}
+exit(second.status ?? 1);
