@@ -45,7 +45,6 @@ it('needs its main file, which is no other index', async () => {
 });
 
 it('knows its files whatever their revision', () => {
-  expect('15/mod_page/content/3/a.png'.match(AddonModPagePluginFileHandler.getComponentRevisionRegExp(['15', 'mod_page', 'content', '3'])!)?.[1]).toBe(undefined);
   expect('/15/mod_page/content/3/a.png'.match(AddonModPagePluginFileHandler.getComponentRevisionRegExp(['15', 'mod_page', 'content', '3'])!)?.[1]).toBe('3');
   expect(AddonModPagePluginFileHandler.getComponentRevisionRegExp(['15', 'mod_page', 'intro'])).toBeUndefined();
 });

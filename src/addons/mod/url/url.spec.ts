@@ -15,7 +15,10 @@ const {
   RESOURCELIB_DISPLAY_DOWNLOAD: DOWNLOAD,
 } = CoreConstants;
 let demoSite: DemoSite;
-beforeEach(async () => { ({ demoSite } = await useCourses('aino')); });
+beforeEach(async () => {
+  TestBed.configureTestingModule({ imports: [AddonModUrlComponentsModule] });
+  ({ demoSite } = await useCourses('aino'));
+});
 
 it.each([
   [EMBED, 'https://o.example/a.pdf', DOWNLOAD], [FRAME, 'https://o.example/a.pdf', FRAME], [99, 'https://o.example/', 99],
@@ -44,7 +47,6 @@ it('opens the address itself where people expect it, and its own page elsewhere'
 });
 
 it('never runs an address in a frame', async () => {
-  TestBed.configureTestingModule({ imports: [AddonModUrlComponentsModule] });
   const show = async (id: number) => {
     const fixture = TestBed.createComponent(AddonModUrlIndexComponent), element = fixture.nativeElement as HTMLElement;
     fixture.componentInstance.module = (await modulesOf(PRACTICE, 'url')).find((module) => module.id === id)!;

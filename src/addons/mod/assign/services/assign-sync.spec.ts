@@ -28,16 +28,15 @@ describe('work made offline', () => {
     assign = await AddonModAssign.getAssignment(PRACTICE, cmId);
   };
 
-  it('is sent and submitted, also when the connection drops in between', async () => {
+  it('is sent and submitted, also when the site closes in between', async () => {
     await use(Assignments.TEXT);
     const { timemodified } = await getSubmission();
     await AddonModAssignOffline.saveSubmission(assign.id, PRACTICE, text('<p>Stone</p>'), timemodified, false);
     await AddonModAssignOffline.markSubmitted(assign.id, PRACTICE, true, true, timemodified);
-    demoSite.breaksAfter = 'mod_assign_save_submission';
+    demoSite.failNext('sitemaintenance', { functionName: 'mod_assign_submit_for_grading' });
     await expect(AddonModAssignSync.syncAssign(assign.id)).rejects.toThrow();
     expect(await isStored()).toBe(true);
 
-    Object.assign(demoSite, { offline: false, breaksAfter: undefined });
     expect(await AddonModAssignSync.syncAssign(assign.id)).toMatchObject({ updated: true, warnings: [] });
     expect([(await getSubmission()).status, await isStored()]).toEqual(['submitted', false]);
   });
