@@ -33,11 +33,18 @@ export function byCourses(modname: string, list: string, describe: (module: Site
         name: module.name,
         intro: (module.description ?? '').replaceAll('@@PLUGINFILE@@/', context.fileUrl(contentArea(module))),
         introformat: 1,
+        introfiles: describeIntroFiles(module, context),
         ...describe(module, context),
         ...module.record,
       }))),
     warnings: [],
   }));
+}
+
+/** The files that an activity's description shows. */
+function describeIntroFiles(module: SiteModule, { site, fileUrl }: CallContext): object[] {
+  const names = [...(module.description ?? '').matchAll(/@@PLUGINFILE@@\/([^"]+)/g)].map(([, name]) => decodeURIComponent(name));
+  return names.map((name) => site.files.describe(contentArea(module) + name, fileUrl));
 }
 
 /**

@@ -9,6 +9,9 @@ const TYPES: Record<string, string> = {
   '.wasm': 'application/wasm', '.webmanifest': 'application/manifest+json',
 };
 
+/** Files whose names change with their content. */
+const HASHED = /-[A-Z\d]{8}\.(?:js|css)$/;
+
 /** Below this path lie the device's own files: what the app doesn't have doesn't exist. */
 const LOCAL_PATH = '/_local/';
 const GALLERY_PATH = '/gallery/';
@@ -36,6 +39,7 @@ export async function sendFile(file: string | undefined, request: IncomingMessag
 
   response.setHeader('Content-Type', TYPES[extname(file)] ?? 'application/octet-stream');
   response.setHeader('Content-Length', statSync(file).size);
+  response.setHeader('Cache-Control', HASHED.test(file) ? 'max-age=31536000, immutable' : 'no-cache');
   response.setHeader('Content-Security-Policy', "frame-ancestors 'self'"); // else a stored page could frame the app, and lead the user's taps
   if (request.method === 'HEAD') response.end();
   else await pipeline(createReadStream(file), response);

@@ -1,4 +1,3 @@
-import '@angular/compiler'; // first line: sites deliver templates that are compiled at run time
 import { enableProdMode, provideZoneChangeDetection } from '@angular/core';
 import { platformBrowser } from '@angular/platform-browser';
 import { AppModule } from '@/app/app.module';

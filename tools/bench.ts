@@ -1,5 +1,5 @@
 // `npm run bench`: how long people wait, in the built app on a screen like a phone's. It judges nothing; it shows what a change costs.
-import { chromium, devices, type Page } from '@playwright/test';
+import { type BrowserContext, chromium, devices, type Page } from '@playwright/test';
 import { startServer } from '../demo-site/server';
 import type { CoreCourseHelperProvider } from '@/core/features/course/services/course-helper';
 import type { CoreFilepoolProvider } from '@/core/services/filepool';
@@ -8,8 +8,14 @@ import { FILE_PATH } from '@/protocol';
 import { chromium as installed } from './chromium';
 
 const RUNS = 5;
+/** How much slower the processor is made, as phones are. */
+const SPEEDS = [1, 4];
 const READS = 10_000;
-const LARGE_COURSE = { id: 6, lastOpened: 'Ice, origin, part 10' };
+const COURSES = [
+  { id: 2, title: 'A course with 20 activities', lastOpened: 'Arches near you' },
+  { id: 6, title: 'A course with 500 activities', lastOpened: 'Ice, origin, part 10' },
+];
+const WS_CACHE_TABLE = 'wscache';
 const LARGE_FILE = '/1/bench/content/0/large.bin', MEGABYTES = 100;
 
 interface Services {
@@ -39,11 +45,24 @@ async function measure(title: string, work: () => Promise<unknown>): Promise<voi
   waits.set(title, [...waits.get(title) ?? [], performance.now() - start]);
 }
 
-/** What one person does on a new device. */
-async function run(page: Page, appUrl: string, siteUrl: string): Promise<void> {
+/** Opens a page of the app with a processor that is slower than this one. */
+async function openPage(context: BrowserContext, slowness: number): Promise<Page> {
+  const page = await context.newPage(), button = page.getByRole('button', { name: 'Got it', exact: true });
+  await page.addLocatorHandler(button, (tour) => tour.tap({ timeout: 2000 }).catch(() => undefined /* gone by itself */), { noWaitAfter: true });
+  await (await context.newCDPSession(page)).send('Emulation.setCPUThrottlingRate', { rate: slowness });
+  return page;
+}
+
+/** Waits for something to read in the first block, not for its frame. */
+async function waitForDashboard(page: Page): Promise<void> {
+  await page.locator('page-core-courses-dashboard core-block').first().locator('addon-block-timeline-events ion-item, core-empty-box').first().waitFor();
+}
+
+/** What people do on a new device, up to the second start. */
+async function startAndLogIn(context: BrowserContext, slowness: number, appUrl: string, siteUrl: string, username: string): Promise<Page> {
+  let page = await openPage(context, slowness);
   const button = (name: string) => page.getByRole('button', { name, exact: true }), field = (name: string) => page.getByRole('textbox', { name });
-  await page.addLocatorHandler(button('Got it'), (tour) => tour.tap({ timeout: 2000 }).catch(() => undefined /* gone by itself */), { noWaitAfter: true });
-  await measure('Start to first screen', async () => {
+  await measure('The very first start, to the first screen', async () => {
     await page.goto(appUrl, { waitUntil: 'commit' });
     await button('I’m a learner').waitFor();
   });
@@ -51,25 +70,42 @@ async function run(page: Page, appUrl: string, siteUrl: string): Promise<void> {
   await button('I’m a learner').tap();
   await field('Your site’s address').fill(siteUrl);
   await button('Connect').tap();
-  await field('Username').fill('busy');
+  await field('Username').fill(username);
   await field('Password').fill('quince');
-  const home = page.getByRole('tab', { name: 'Dashboard' }).first();
-  await measure('Log-in to home', async () => {
+  await measure('Log-in to dashboard', async () => {
     await button('Log in').tap();
-    await home.waitFor();
+    await waitForDashboard(page);
   });
 
-  const courses = await find(page, 'CoreCourseHelperProvider'), { id, lastOpened } = LARGE_COURSE;
-  const activity = page.locator('page-core-course-contents').getByText(lastOpened, { exact: true }).first();
-  for (const state of ['cold', 'cached']) {
-    await measure(`A course with 500 activities, ${state}`, async () => {
-      await courses.evaluate((service, courseId) => service.getAndOpenCourse(courseId), id);
-      await activity.waitFor();
+  // some seconds later the device has the whole app
+  await page.waitForFunction(async () => !!await caches.match('/'), undefined, { polling: 500, timeout: 120_000 });
+  for (let i = 0; i < 3; i++) {
+    await page.close();
+    page = await openPage(context, slowness);
+    await measure('The daily start, to the dashboard', async () => {
+      await page.goto(appUrl, { waitUntil: 'commit' });
+      await waitForDashboard(page);
     });
-    await button('Back').tap();
-    await activity.waitFor({ state: 'detached' });
   }
+  return page;
+}
 
+async function openCourses(page: Page): Promise<void> {
+  const courses = await find(page, 'CoreCourseHelperProvider');
+  for (const { id, title, lastOpened } of COURSES) {
+    const activity = page.locator('page-core-course-contents').getByText(lastOpened, { exact: true }).first();
+    for (const state of ['first time', 'again']) {
+      await measure(`${title}, ${state}`, async () => {
+        await courses.evaluate((service, courseId) => service.getAndOpenCourse(courseId), id);
+        await activity.waitFor();
+      });
+      await page.getByRole('button', { name: 'Back', exact: true }).tap();
+      await activity.waitFor({ state: 'detached' });
+    }
+  }
+}
+
+async function readCache(page: Page): Promise<void> {
   const sites = await find(page, 'CoreSitesProvider');
   const read = (times: number) => sites.evaluate(async (service, [courseid, count]) => {
     const site = service.getRequiredCurrentSite();
@@ -77,27 +113,42 @@ async function run(page: Page, appUrl: string, siteUrl: string): Promise<void> {
   }, [1, times]);
   await read(1);
   await measure(`${READS} cached reads`, () => read(READS));
+  await measure(`${READS} plain look-ups of the same record`, () => sites.evaluate(async (service, [table, count]) => {
+    const db = service.getRequiredCurrentSite().getDb(), { id } = await db.getRecord<{ id: string }>(table, { key: 'bench' });
+    for (let i = 0; i < count; i++) JSON.parse((await db.getRecord<{ data: string }>(table, { id })).data);
+  }, [WS_CACHE_TABLE, READS] as const));
+}
 
-  const files = await find(page, 'CoreFilepoolProvider'), siteId = await sites.evaluate((service) => service.getCurrentSiteId());
+async function download(page: Page, siteUrl: string): Promise<void> {
+  const sites = await find(page, 'CoreSitesProvider'), files = await find(page, 'CoreFilepoolProvider');
+  const siteId = await sites.evaluate((service) => service.getCurrentSiteId());
   await measure(`A download of ${MEGABYTES} MB`, () => files.evaluate(
     (service, [account, url]) => service.downloadUrl(account, url), [siteId, siteUrl + FILE_PATH + LARGE_FILE],
   ));
 }
 
 const { url, site, server } = await startServer({ app: 'dist' }), browser = await chromium.launch(installed);
+site.courses.find(({ id }) => id === COURSES[0]!.id)!.students.push('busy');
 site.files.add(LARGE_FILE, new Blob([new Uint8Array(MEGABYTES * 2 ** 20)]));
+const results: Map<string, number[]>[] = [];
 try {
-  for (let i = 0; i < RUNS; i++) {
-    const context = await browser.newContext(devices['Pixel 7']);
-    await run(await context.newPage(), url, site.url);
-    await context.close();
+  for (const slowness of SPEEDS) {
+    waits.clear();
+    for (let i = 0; i < RUNS; i++) {
+      const context = await browser.newContext(devices['Pixel 7']);
+      const page = await startAndLogIn(context, slowness, url, site.url, 'busy');
+      await openCourses(page);
+      await readCache(page);
+      await download(page, site.url);
+      await context.close();
+    }
+    results.push(new Map(waits));
   }
 } finally {
   await browser.close();
   server.close();
 }
 
-for (const [title, times] of waits) {
-  const median = times.sort((a, b) => a - b)[Math.floor(times.length / 2)];
-  console.log(`${title.padEnd(40)}${Math.round(median).toString().padStart(7)} ms`);
-}
+const median = (times: number[]): string => Math.round(times.sort((a, b) => a - b)[Math.floor(times.length / 2)]!).toString();
+console.log(`${'Medians in ms, with a processor so many times slower:'.padEnd(54)}${SPEEDS.map((speed) => `${speed}`.padStart(8)).join('')}`);
+for (const title of results[0]!.keys()) console.log(title.padEnd(54) + results.map((waited) => median(waited.get(title)!).padStart(8)).join(''));

@@ -2,6 +2,7 @@ import { isEnrolled } from '../course-access';
 import type { SiteCourse, SiteModule } from '../data/courses';
 import { fullName, type SiteUser } from '../data/users';
 import { type CallContext, type SiteFunctions, siteFunction } from '../function';
+import { findablePosts } from '../forums/findable-posts';
 import { int, listOf, optional, recordOf, text } from '../parameters';
 
 const PAGE_LENGTH = 10;
@@ -17,11 +18,12 @@ const filters = optional(recordOf({ courseids: optional(listOf(int)), areaids: o
 const resultFilters = optional(recordOf({ courseids: optional(listOf(int)), areaids: optional(listOf(text)), contextids: optional(listOf(int)) }));
 
 /** One thing that can be found. */
-interface Entry {
+export interface Entry {
   area: string;
   /** By which it is found. */
   words: string;
   courseId?: number;
+  contextId?: number;
   result: { itemid: number; title: string; content: string; docurl: string; coursefullname?: string; iconurl?: string };
 }
 
@@ -61,14 +63,16 @@ function entriesFor(context: CallContext): Entry[] {
     ...site.users.filter((person) => courses.some((course) => isEnrolled(person, course))).map((person) => personEntry(person, context)),
     ...courses.flatMap((course) => course.sections.flatMap(({ modules }) =>
       modules.filter(({ isHidden }) => !isHidden).map((module) => moduleEntry(module, course, context)))),
+    ...findablePosts(courses, context),
   ];
 }
 
 export const search: SiteFunctions = {
   core_search_get_results: siteFunction({ query: text, page: int, filters: resultFilters }, ({ query, page, filters: wanted }, context) => {
-    const found = entriesFor(context).filter(({ area, words, courseId }) => words.toLowerCase().includes(query.toLowerCase())
+    const found = entriesFor(context).filter(({ area, words, courseId, contextId }) => words.toLowerCase().includes(query.toLowerCase())
       && (wanted?.areaids?.includes(area) ?? true)
-      && (wanted?.courseids?.includes(courseId ?? 0) ?? true));
+      && (wanted?.courseids?.includes(courseId ?? 0) ?? true)
+      && (wanted?.contextids?.includes(contextId ?? 0) ?? true));
     return {
       totalcount: found.length,
       results: found.slice(page * PAGE_LENGTH, (page + 1) * PAGE_LENGTH).map(({ area, result }) => {

@@ -17,9 +17,9 @@ import { CoreEvents } from '@/core/singletons/events';
 import { AddonBlockMyOverviewComponentsModule } from './myoverview/components/components.module';
 import { AddonBlockMyOverviewComponent } from './myoverview/components/myoverview/myoverview';
 import { AddonBlockRecentlyAccessedCoursesComponent } from './recentlyaccessedcourses/recentlyaccessedcourses';
-import { AddonBlockRecentlyAccessedCoursesComponentsModule } from './recentlyaccessedcourses/recentlyaccessedcourses.module';
+import { AddonBlockRecentlyAccessedCoursesComponentsModule } from './recentlyaccessedcourses/components.module';
 import { AddonBlockStarredCoursesComponent } from './starredcourses/starredcourses';
-import { AddonBlockStarredCoursesComponentsModule } from './starredcourses/starredcourses.module';
+import { AddonBlockStarredCoursesComponentsModule } from './starredcourses/components.module';
 
 const MOUNTAINS = 3, NIGHT = 4;
 let demoSite: DemoSite, site: CoreSite;

@@ -10,7 +10,7 @@ import { CoreCourseModuleDelegateService } from '@/core/features/course/services
 import { BRIDGES, useCourses } from '@/core/features/course/testing';
 import { CoreNavigatorService } from '@/core/services/navigator';
 import { AddonBlockActivityModulesComponent } from './activitymodules/activitymodules';
-import { AddonBlockActivityModulesModule } from './activitymodules/activitymodules.module';
+import { AddonBlockActivityModulesComponentsModule } from './activitymodules/components.module';
 import { AddonBlockCalendarUpcomingHandler } from './calendarupcoming/block-handler';
 import { AddonBlockCommentsHandler } from './comments/block-handler';
 import { AddonBlockGlobalSearchHandler } from './globalsearch/block-handler';
@@ -22,7 +22,7 @@ import { AddonBlockSiteMainMenuComponent, AddonBlockSiteMainMenuComponentsModule
 const SITE_HOME = 1;
 let demoSite: DemoSite, site: CoreSite;
 beforeEach(async () => {
-  TestBed.configureTestingModule({ imports: [AddonBlockActivityModulesModule, AddonBlockSiteMainMenuComponentsModule] });
+  TestBed.configureTestingModule({ imports: [AddonBlockActivityModulesComponentsModule, AddonBlockSiteMainMenuComponentsModule] });
   ({ demoSite, site } = await useCourses());
 });
 

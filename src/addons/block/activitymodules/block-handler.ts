@@ -2,7 +2,6 @@ import { Injectable } from '@angular/core';
 import { CoreBlockBaseHandler } from '@/core/features/block/classes/base-block-handler';
 import type { CoreBlockDisplayData } from '@/core/features/block/types';
 import { makeSingletonProxy } from '@/core/singletons';
-import { AddonBlockActivityModulesComponent } from './activitymodules';
 
 /** Lists the types of activities in a course. */
 @Injectable({ providedIn: 'root' })
@@ -10,11 +9,11 @@ export class AddonBlockActivityModulesHandlerService extends CoreBlockBaseHandle
   override name = 'AddonBlockActivityModules';
   override blockName = 'activity_modules';
 
-  override getDisplayData(): CoreBlockDisplayData {
+  override async getDisplayData(): Promise<CoreBlockDisplayData> {
     return {
       title: 'addon.block_activitymodules.pluginname',
       class: 'addon-block-activitymodules',
-      component: AddonBlockActivityModulesComponent,
+      component: (await import('./components.module')).AddonBlockActivityModulesComponent,
     };
   }
 }

@@ -2,7 +2,6 @@ import { Injectable } from '@angular/core';
 import { CoreBlockBaseHandler } from '@/core/features/block/classes/base-block-handler';
 import type { CoreBlockDisplayData } from '@/core/features/block/types';
 import { makeSingletonProxy } from '@/core/singletons';
-import { AddonBlockActivityResultsComponent } from './activityresults';
 
 /** Shows who has the best results. */
 @Injectable({ providedIn: 'root' })
@@ -10,11 +9,11 @@ export class AddonBlockActivityResultsHandlerService extends CoreBlockBaseHandle
   override name = 'AddonBlockActivityResults';
   override blockName = 'activity_results';
 
-  override getDisplayData(): CoreBlockDisplayData {
+  override async getDisplayData(): Promise<CoreBlockDisplayData> {
     return {
       title: 'addon.block_activityresults.pluginname',
       class: 'addon-block-activity-results',
-      component: AddonBlockActivityResultsComponent,
+      component: (await import('./components.module')).AddonBlockActivityResultsComponent,
     };
   }
 }

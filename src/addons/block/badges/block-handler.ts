@@ -2,7 +2,6 @@ import { Injectable } from '@angular/core';
 import { CoreBlockBaseHandler } from '@/core/features/block/classes/base-block-handler';
 import type { CoreBlockDisplayData } from '@/core/features/block/types';
 import { makeSingletonProxy } from '@/core/singletons';
-import { AddonBlockBadgesComponent } from './badges';
 
 /** Shows the latest badges of the user. */
 @Injectable({ providedIn: 'root' })
@@ -10,11 +9,11 @@ export class AddonBlockBadgesHandlerService extends CoreBlockBaseHandler {
   override name = 'AddonBlockBadges';
   override blockName = 'badges';
 
-  override getDisplayData(): CoreBlockDisplayData {
+  override async getDisplayData(): Promise<CoreBlockDisplayData> {
     return {
       title: 'addon.block_badges.pluginname',
       class: 'addon-block-badges',
-      component: AddonBlockBadgesComponent,
+      component: (await import('./components.module')).AddonBlockBadgesComponent,
     };
   }
 }

@@ -2,7 +2,6 @@ import { Injectable } from '@angular/core';
 import { CoreBlockBaseHandler } from '@/core/features/block/classes/base-block-handler';
 import type { CoreBlockDisplayData } from '@/core/features/block/types';
 import { makeSingletonProxy } from '@/core/singletons';
-import { AddonBlockBlogMenuComponent } from './blogmenu';
 
 /** Shows the menu of the blogs. */
 @Injectable({ providedIn: 'root' })
@@ -10,11 +9,11 @@ export class AddonBlockBlogMenuHandlerService extends CoreBlockBaseHandler {
   override name = 'AddonBlockBlogMenu';
   override blockName = 'blog_menu';
 
-  override getDisplayData(): CoreBlockDisplayData {
+  override async getDisplayData(): Promise<CoreBlockDisplayData> {
     return {
       title: 'addon.block_blogmenu.pluginname',
       class: 'addon-block-blog-menu',
-      component: AddonBlockBlogMenuComponent,
+      component: (await import('./components.module')).AddonBlockBlogMenuComponent,
     };
   }
 }

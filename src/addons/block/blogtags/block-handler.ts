@@ -2,7 +2,6 @@ import { Injectable } from '@angular/core';
 import { CoreBlockBaseHandler } from '@/core/features/block/classes/base-block-handler';
 import type { CoreBlockDisplayData } from '@/core/features/block/types';
 import { makeSingletonProxy } from '@/core/singletons';
-import { AddonBlockBlogTagsComponent } from './blogtags';
 
 /** Shows the tags of the blogs. */
 @Injectable({ providedIn: 'root' })
@@ -10,11 +9,11 @@ export class AddonBlockBlogTagsHandlerService extends CoreBlockBaseHandler {
   override name = 'AddonBlockBlogTags';
   override blockName = 'blog_tags';
 
-  override getDisplayData(): CoreBlockDisplayData {
+  override async getDisplayData(): Promise<CoreBlockDisplayData> {
     return {
       title: 'addon.block_blogtags.pluginname',
       class: 'addon-block-blog-tags',
-      component: AddonBlockBlogTagsComponent,
+      component: (await import('./components.module')).AddonBlockBlogTagsComponent,
     };
   }
 }

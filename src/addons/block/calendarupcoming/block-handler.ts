@@ -1,6 +1,5 @@
 import { Injectable } from '@angular/core';
 import { CoreBlockBaseHandler } from '@/core/features/block/classes/base-block-handler';
-import { CoreBlockOnlyTitleComponent } from '@/core/features/block/components/only-title-block/only-title-block';
 import type { CoreBlockDisplayData, CoreBlockRecord } from '@/core/features/block/types';
 import { CoreSites } from '@/core/services/sites';
 import { makeSingletonProxy } from '@/core/singletons';
@@ -11,12 +10,12 @@ export class AddonBlockCalendarUpcomingHandlerService extends CoreBlockBaseHandl
   override name = 'AddonBlockCalendarUpcoming';
   override blockName = 'calendar_upcoming';
 
-  override getDisplayData(block: CoreBlockRecord, contextLevel: string, instanceId: number): CoreBlockDisplayData {
+  override async getDisplayData(block: CoreBlockRecord, contextLevel: string, instanceId: number): Promise<CoreBlockDisplayData> {
     const isCourse = contextLevel === 'course' && instanceId !== CoreSites.getCurrentSiteHomeId();
     return {
       title: 'addon.block_calendarupcoming.pluginname',
       class: 'addon-block-calendar-upcoming',
-      component: CoreBlockOnlyTitleComponent,
+      component: (await import('@/core/features/block/components/components.module')).CoreBlockOnlyTitleComponent,
       link: 'calendar',
       linkParams: { upcoming: true, ...isCourse && { courseId: instanceId } },
     };

@@ -1,6 +1,5 @@
 import { Injectable } from '@angular/core';
 import { CoreBlockBaseHandler } from '@/core/features/block/classes/base-block-handler';
-import { CoreBlockOnlyTitleComponent } from '@/core/features/block/components/only-title-block/only-title-block';
 import type { CoreBlockDisplayData, CoreBlockRecord } from '@/core/features/block/types';
 import { makeSingletonProxy } from '@/core/singletons';
 
@@ -10,11 +9,11 @@ export class AddonBlockCommentsHandlerService extends CoreBlockBaseHandler {
   override name = 'AddonBlockComments';
   override blockName = 'comments';
 
-  override getDisplayData(block: CoreBlockRecord, contextLevel: string, instanceId: number): CoreBlockDisplayData {
+  override async getDisplayData(block: CoreBlockRecord, contextLevel: string, instanceId: number): Promise<CoreBlockDisplayData> {
     return {
       title: 'addon.block_comments.pluginname',
       class: 'addon-block-comments',
-      component: CoreBlockOnlyTitleComponent,
+      component: (await import('@/core/features/block/components/components.module')).CoreBlockOnlyTitleComponent,
       link: `comments/${contextLevel}/${instanceId}/block_comments/0`,
       linkParams: { area: 'page_comments' },
     };

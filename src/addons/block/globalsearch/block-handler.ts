@@ -1,6 +1,5 @@
 import { Injectable } from '@angular/core';
 import { CoreBlockBaseHandler } from '@/core/features/block/classes/base-block-handler';
-import { CoreBlockOnlyTitleComponent } from '@/core/features/block/components/only-title-block/only-title-block';
 import type { CoreBlockDisplayData, CoreBlockRecord } from '@/core/features/block/types';
 import { CoreSearchGlobalSearch } from '@/core/features/search/services/global-search';
 import { makeSingletonProxy } from '@/core/singletons';
@@ -15,12 +14,12 @@ export class AddonBlockGlobalSearchHandlerService extends CoreBlockBaseHandler {
     return CoreSearchGlobalSearch.isEnabled();
   }
 
-  override getDisplayData(block: CoreBlockRecord, contextLevel: string, instanceId: number): CoreBlockDisplayData {
+  override async getDisplayData(block: CoreBlockRecord, contextLevel: string, instanceId: number): Promise<CoreBlockDisplayData> {
     const isCourse = contextLevel === 'course';
     return {
       title: isCourse ? 'core.search' : 'addon.block_globalsearch.pluginname',
       class: 'addon-block-globalsearch',
-      component: CoreBlockOnlyTitleComponent,
+      component: (await import('@/core/features/block/components/components.module')).CoreBlockOnlyTitleComponent,
       link: 'search',
       linkParams: isCourse ? { courseId: instanceId } : {},
     };

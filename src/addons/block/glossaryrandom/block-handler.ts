@@ -1,6 +1,5 @@
 import { Injectable } from '@angular/core';
 import { CoreBlockBaseHandler } from '@/core/features/block/classes/base-block-handler';
-import { CoreBlockPreRenderedComponent } from '@/core/features/block/components/pre-rendered-block/pre-rendered-block';
 import type { CoreBlockDisplayData, CoreBlockRecord } from '@/core/features/block/types';
 import { makeSingletonProxy } from '@/core/singletons';
 
@@ -10,11 +9,11 @@ export class AddonBlockGlossaryRandomHandlerService extends CoreBlockBaseHandler
   override name = 'AddonBlockGlossaryRandom';
   override blockName = 'glossary_random';
 
-  override getDisplayData({ contents }: CoreBlockRecord): CoreBlockDisplayData {
+  override async getDisplayData({ contents }: CoreBlockRecord): Promise<CoreBlockDisplayData> {
     return {
       title: contents?.title || 'addon.block_glossaryrandom.pluginname',
       class: 'addon-block-glossary-random',
-      component: CoreBlockPreRenderedComponent,
+      component: (await import('@/core/features/block/components/components.module')).CoreBlockPreRenderedComponent,
     };
   }
 }

@@ -1,6 +1,5 @@
 import { Injectable } from '@angular/core';
 import { CoreBlockBaseHandler } from '@/core/features/block/classes/base-block-handler';
-import { CoreBlockOnlyTitleComponent } from '@/core/features/block/components/only-title-block/only-title-block';
 import type { CoreBlockDisplayData } from '@/core/features/block/types';
 import { makeSingletonProxy } from '@/core/singletons';
 
@@ -10,11 +9,11 @@ export class AddonBlockLearningPlansHandlerService extends CoreBlockBaseHandler 
   override name = 'AddonBlockLearningPlans';
   override blockName = 'lp';
 
-  override getDisplayData(): CoreBlockDisplayData {
+  override async getDisplayData(): Promise<CoreBlockDisplayData> {
     return {
       title: 'addon.block_learningplans.pluginname',
       class: 'addon-block-learning-plans',
-      component: CoreBlockOnlyTitleComponent,
+      component: (await import('@/core/features/block/components/components.module')).CoreBlockOnlyTitleComponent,
       link: 'learning-plans',
       navOptions: { preferCurrentTab: false },
     };

@@ -2,7 +2,6 @@ import { Injectable } from '@angular/core';
 import { CoreBlockBaseHandler } from '@/core/features/block/classes/base-block-handler';
 import type { CoreBlockDisplayData } from '@/core/features/block/types';
 import { makeSingletonProxy } from '@/core/singletons';
-import { AddonBlockOnlineUsersComponent } from './onlineusers';
 
 /** Shows who else is online. */
 @Injectable({ providedIn: 'root' })
@@ -10,11 +9,11 @@ export class AddonBlockOnlineUsersHandlerService extends CoreBlockBaseHandler {
   override name = 'AddonBlockOnlineUsers';
   override blockName = 'online_users';
 
-  override getDisplayData(): CoreBlockDisplayData {
+  override async getDisplayData(): Promise<CoreBlockDisplayData> {
     return {
       title: 'addon.block_onlineusers.pluginname',
       class: 'addon-block-online-users',
-      component: AddonBlockOnlineUsersComponent,
+      component: (await import('./components.module')).AddonBlockOnlineUsersComponent,
     };
   }
 }

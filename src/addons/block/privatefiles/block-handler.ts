@@ -1,6 +1,5 @@
 import { Injectable } from '@angular/core';
 import { CoreBlockBaseHandler } from '@/core/features/block/classes/base-block-handler';
-import { CoreBlockOnlyTitleComponent } from '@/core/features/block/components/only-title-block/only-title-block';
 import type { CoreBlockDisplayData } from '@/core/features/block/types';
 import { makeSingletonProxy } from '@/core/singletons';
 
@@ -10,11 +9,11 @@ export class AddonBlockPrivateFilesHandlerService extends CoreBlockBaseHandler {
   override name = 'AddonBlockPrivateFiles';
   override blockName = 'private_files';
 
-  override getDisplayData(): CoreBlockDisplayData {
+  override async getDisplayData(): Promise<CoreBlockDisplayData> {
     return {
       title: 'addon.block_privatefiles.pluginname',
       class: 'addon-block-private-files',
-      component: CoreBlockOnlyTitleComponent,
+      component: (await import('@/core/features/block/components/components.module')).CoreBlockOnlyTitleComponent,
       link: 'private',
       linkParams: { root: 'my' },
       navOptions: { preferCurrentTab: false },

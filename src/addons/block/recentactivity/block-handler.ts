@@ -2,7 +2,6 @@ import { Injectable } from '@angular/core';
 import { CoreBlockBaseHandler } from '@/core/features/block/classes/base-block-handler';
 import type { CoreBlockDisplayData } from '@/core/features/block/types';
 import { makeSingletonProxy } from '@/core/singletons';
-import { AddonBlockRecentActivityComponent } from './recentactivity';
 
 /** Shows what is new in a course. */
 @Injectable({ providedIn: 'root' })
@@ -10,11 +9,11 @@ export class AddonBlockRecentActivityHandlerService extends CoreBlockBaseHandler
   override name = 'AddonBlockRecentActivity';
   override blockName = 'recent_activity';
 
-  override getDisplayData(): CoreBlockDisplayData {
+  override async getDisplayData(): Promise<CoreBlockDisplayData> {
     return {
       title: 'addon.block_recentactivity.pluginname',
       class: 'addon-block-recent-activity',
-      component: AddonBlockRecentActivityComponent,
+      component: (await import('./components.module')).AddonBlockRecentActivityComponent,
     };
   }
 }

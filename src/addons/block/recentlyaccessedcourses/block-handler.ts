@@ -2,7 +2,6 @@ import { Injectable } from '@angular/core';
 import { CoreBlockBaseHandler } from '@/core/features/block/classes/base-block-handler';
 import type { CoreBlockDisplayData } from '@/core/features/block/types';
 import { makeSingletonProxy } from '@/core/singletons';
-import { AddonBlockRecentlyAccessedCoursesComponent } from './recentlyaccessedcourses';
 
 /** Shows the courses that the user has opened last. */
 @Injectable({ providedIn: 'root' })
@@ -10,11 +9,11 @@ export class AddonBlockRecentlyAccessedCoursesHandlerService extends CoreBlockBa
   override name = 'AddonBlockRecentlyAccessedCourses';
   override blockName = 'recentlyaccessedcourses';
 
-  override getDisplayData(): CoreBlockDisplayData {
+  override async getDisplayData(): Promise<CoreBlockDisplayData> {
     return {
       title: 'addon.block_recentlyaccessedcourses.pluginname',
       class: 'addon-block-recentlyaccessedcourses',
-      component: AddonBlockRecentlyAccessedCoursesComponent,
+      component: (await import('./components.module')).AddonBlockRecentlyAccessedCoursesComponent,
     };
   }
 }

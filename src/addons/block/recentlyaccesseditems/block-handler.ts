@@ -2,7 +2,6 @@ import { Injectable } from '@angular/core';
 import { CoreBlockBaseHandler } from '@/core/features/block/classes/base-block-handler';
 import type { CoreBlockDisplayData } from '@/core/features/block/types';
 import { makeSingletonProxy } from '@/core/singletons';
-import { AddonBlockRecentlyAccessedItemsComponent } from './recentlyaccesseditems';
 
 /** Shows the activities that the user has opened last. */
 @Injectable({ providedIn: 'root' })
@@ -10,11 +9,11 @@ export class AddonBlockRecentlyAccessedItemsHandlerService extends CoreBlockBase
   override name = 'AddonBlockRecentlyAccessedItems';
   override blockName = 'recentlyaccesseditems';
 
-  override getDisplayData(): CoreBlockDisplayData {
+  override async getDisplayData(): Promise<CoreBlockDisplayData> {
     return {
       title: 'addon.block_recentlyaccesseditems.pluginname',
       class: 'addon-block-recentlyaccesseditems',
-      component: AddonBlockRecentlyAccessedItemsComponent,
+      component: (await import('./components.module')).AddonBlockRecentlyAccessedItemsComponent,
     };
   }
 }

@@ -2,7 +2,6 @@ import { Injectable } from '@angular/core';
 import { CoreBlockBaseHandler } from '@/core/features/block/classes/base-block-handler';
 import type { CoreBlockDisplayData, CoreBlockRecord } from '@/core/features/block/types';
 import { makeSingletonProxy } from '@/core/singletons';
-import { AddonBlockRssClientComponent } from './rssclient';
 
 /** Shows what other sites have published. */
 @Injectable({ providedIn: 'root' })
@@ -10,11 +9,11 @@ export class AddonBlockRssClientHandlerService extends CoreBlockBaseHandler {
   override name = 'AddonBlockRssClient';
   override blockName = 'rss_client';
 
-  override getDisplayData({ contents }: CoreBlockRecord): CoreBlockDisplayData {
+  override async getDisplayData({ contents }: CoreBlockRecord): Promise<CoreBlockDisplayData> {
     return {
       title: contents?.title || 'addon.block_rssclient.pluginname',
       class: 'addon-block-rss-client',
-      component: AddonBlockRssClientComponent,
+      component: (await import('./components.module')).AddonBlockRssClientComponent,
     };
   }
 }

@@ -1,6 +1,5 @@
 import { Injectable } from '@angular/core';
 import { CoreBlockBaseHandler } from '@/core/features/block/classes/base-block-handler';
-import { CoreBlockOnlyTitleComponent } from '@/core/features/block/components/only-title-block/only-title-block';
 import type { CoreBlockDisplayData, CoreBlockRecord } from '@/core/features/block/types';
 import { CoreSearchGlobalSearch } from '@/core/features/search/services/global-search';
 import { makeSingletonProxy } from '@/core/singletons';
@@ -18,12 +17,14 @@ export class AddonBlockSearchForumsHandlerService extends CoreBlockBaseHandler {
     return (await CoreSearchGlobalSearch.getSearchAreas()).some(({ id }) => FORUM_AREAS.includes(id));
   }
 
-  override getDisplayData(block: CoreBlockRecord, contextLevel: string, instanceId: number): CoreBlockDisplayData | undefined {
+  override async getDisplayData(
+    block: CoreBlockRecord, contextLevel: string, instanceId: number,
+  ): Promise<CoreBlockDisplayData | undefined> {
     if (contextLevel !== 'course') return undefined;
     return {
       title: 'addon.block_searchforums.pluginname',
       class: 'addon-block-search-forums',
-      component: CoreBlockOnlyTitleComponent,
+      component: (await import('@/core/features/block/components/components.module')).CoreBlockOnlyTitleComponent,
       link: 'forum/search',
       linkParams: { courseId: instanceId },
     };

@@ -1,6 +1,5 @@
 import { Injectable } from '@angular/core';
 import { CoreBlockBaseHandler } from '@/core/features/block/classes/base-block-handler';
-import { CoreBlockOnlyTitleComponent } from '@/core/features/block/components/only-title-block/only-title-block';
 import type { CoreBlockDisplayData, CoreBlockRecord } from '@/core/features/block/types';
 import { makeSingletonProxy } from '@/core/singletons';
 
@@ -10,11 +9,11 @@ export class AddonBlockSelfCompletionHandlerService extends CoreBlockBaseHandler
   override name = 'AddonBlockSelfCompletion';
   override blockName = 'selfcompletion';
 
-  override getDisplayData(block: CoreBlockRecord, contextLevel: string, instanceId: number): CoreBlockDisplayData {
+  override async getDisplayData(block: CoreBlockRecord, contextLevel: string, instanceId: number): Promise<CoreBlockDisplayData> {
     return {
       title: 'addon.block_selfcompletion.pluginname',
       class: 'addon-block-self-completion',
-      component: CoreBlockOnlyTitleComponent,
+      component: (await import('@/core/features/block/components/components.module')).CoreBlockOnlyTitleComponent,
       link: 'coursecompletion',
       linkParams: { courseId: instanceId },
     };

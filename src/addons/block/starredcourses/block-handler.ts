@@ -2,7 +2,6 @@ import { Injectable } from '@angular/core';
 import { CoreBlockBaseHandler } from '@/core/features/block/classes/base-block-handler';
 import type { CoreBlockDisplayData } from '@/core/features/block/types';
 import { makeSingletonProxy } from '@/core/singletons';
-import { AddonBlockStarredCoursesComponent } from './starredcourses';
 
 /** Shows the favourite courses of the user. */
 @Injectable({ providedIn: 'root' })
@@ -10,11 +9,11 @@ export class AddonBlockStarredCoursesHandlerService extends CoreBlockBaseHandler
   override name = 'AddonBlockStarredCourses';
   override blockName = 'starredcourses';
 
-  override getDisplayData(): CoreBlockDisplayData {
+  override async getDisplayData(): Promise<CoreBlockDisplayData> {
     return {
       title: 'addon.block_starredcourses.pluginname',
       class: 'addon-block-starredcourses',
-      component: AddonBlockStarredCoursesComponent,
+      component: (await import('./components.module')).AddonBlockStarredCoursesComponent,
     };
   }
 }

@@ -2,7 +2,6 @@ import { Injectable } from '@angular/core';
 import { CoreBlockBaseHandler } from '@/core/features/block/classes/base-block-handler';
 import type { CoreBlockDisplayData } from '@/core/features/block/types';
 import { makeSingletonProxy } from '@/core/singletons';
-import { AddonBlockTagsComponent } from './tags';
 
 /** Shows the tags of the site. */
 @Injectable({ providedIn: 'root' })
@@ -10,11 +9,11 @@ export class AddonBlockTagsHandlerService extends CoreBlockBaseHandler {
   override name = 'AddonBlockTags';
   override blockName = 'tags';
 
-  override getDisplayData(): CoreBlockDisplayData {
+  override async getDisplayData(): Promise<CoreBlockDisplayData> {
     return {
       title: 'addon.block_tags.pluginname',
       class: 'addon-block-tags',
-      component: AddonBlockTagsComponent,
+      component: (await import('./components.module')).AddonBlockTagsComponent,
     };
   }
 }

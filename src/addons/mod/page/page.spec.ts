@@ -5,7 +5,6 @@ import { CoreConstants } from '@/core/constants';
 import { addPrefetchHandlers, modulesOf, useCourses } from '@/core/features/course/testing';
 import type { CoreCourseModuleContentFile, CoreCourseModuleData } from '@/core/features/course/types';
 import { CoreFilepool } from '@/core/services/filepool';
-import { CoreWS } from '@/core/services/ws';
 import { playConnection } from '@/testing/demo-site';
 import { ADDON_MOD_PAGE_COMPONENT } from './constants';
 import { AddonModPagePluginFileHandler } from './services/handlers/plugin-file';
@@ -38,7 +37,6 @@ it('is there offline once it was downloaded, with what it shows', async () => {
 
 it('needs its main file, which is no other index', async () => {
   const file = (fileurl: string, filename = 'index.html') => ({ type: 'file', filename, filepath: '/', fileurl }) as CoreCourseModuleContentFile;
-  vi.spyOn(CoreWS, 'getText');
   const others = [file('https://s/pluginfile.php/1/mod_page/content/3/sub/index.html'), file('https://s/pluginfile.php/1/mod_page/content/index.html', 'a.html')];
   await expect(AddonModPageHelper.getPageHtml(others, 1)).rejects.toThrow('Could not locate the index page');
   expect(AddonModPageHelper.isMainPage(file('https://s/pluginfile.php?file=1%2Fmod_page%2Fcontent%2Findex.html'))).toBe(true);

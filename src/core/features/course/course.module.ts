@@ -1,4 +1,4 @@
-import { NgModule, provideAppInitializer, type Type } from '@angular/core';
+import { NgModule, provideAppInitializer } from '@angular/core';
 import { CORE_SITE_SCHEMAS } from '@/core/classes/database/schema';
 import { CoreMainMenuTabRoutingModule } from '@/core/features/mainmenu/mainmenu-routing.module';
 import { CoreTagAreaDelegate } from '@/core/features/tag/services/tag-area-delegate';
@@ -7,33 +7,13 @@ import { CoreUtils } from '@/core/services/utils';
 import { CoreEvents } from '@/core/singletons/events';
 import { COURSE_CONTENTS_TAB, CoreCourseIndexRoutingModule, matchCoursePages } from './course-routing.module';
 import { CoreCourseFormatModule } from './format/formats.module';
-import { CoreCourse, CoreCourseProvider } from './services/course';
-import { CoreCourseFormatDelegateService } from './services/course-format-delegate';
-import { CoreCourseHelperProvider } from './services/course-helper';
-import { CoreCourseLogHelperProvider } from './services/course-log-helper';
-import { CoreCourseModuleDelegateService } from './services/course-module-delegate';
-import { CoreCourseModulePrefetchDelegate, CoreCourseModulePrefetchDelegateService } from './services/course-module-prefetch-delegate';
-import { CoreCourseOfflineProvider } from './services/course-offline';
-import { CoreCourseOptionsDelegateService } from './services/course-options-delegate';
-import { CoreCourseSyncProvider } from './services/course-sync';
+import { CoreCourse } from './services/course';
+import { CoreCourseModulePrefetchDelegate } from './services/course-module-prefetch-delegate';
 import { COURSE_SCHEMAS } from './services/database';
 import { CoreCourseTagAreaHandler } from './services/handlers/course-tag-area';
 import { CoreCourseLogCronHandler } from './services/handlers/log-cron';
 import { CoreCourseModulesTagAreaHandler } from './services/handlers/modules-tag-area';
 import { CoreCourseSyncCronHandler } from './services/handlers/sync-cron';
-
-/** What the scripts of site plugins can use of this feature. */
-export const CORE_COURSE_SERVICES: Type<unknown>[] = [
-  CoreCourseProvider,
-  CoreCourseHelperProvider,
-  CoreCourseLogHelperProvider,
-  CoreCourseFormatDelegateService,
-  CoreCourseModuleDelegateService,
-  CoreCourseModulePrefetchDelegateService,
-  CoreCourseOptionsDelegateService,
-  CoreCourseOfflineProvider,
-  CoreCourseSyncProvider,
-];
 
 /** Only who has a course listed cares, so a failure means no more than an old figure. */
 function followProgress(): void {

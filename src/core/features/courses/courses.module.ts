@@ -1,4 +1,4 @@
-import { NgModule, provideAppInitializer, type Type } from '@angular/core';
+import { NgModule, provideAppInitializer } from '@angular/core';
 import { CoreContentLinksDelegate } from '@/core/features/contentlinks/services/contentlinks-delegate';
 import { CoreCourseHelper } from '@/core/features/course/services/course-helper';
 import {
@@ -9,9 +9,6 @@ import { CoreMainMenuDelegate } from '@/core/features/mainmenu/services/mainmenu
 import { CorePushNotificationsDelegate } from '@/core/features/pushnotifications/services/pushnotifications-delegate';
 import { CoreLocalNotifications } from '@/core/services/local-notifications';
 import { ApplicationInit } from '@/core/singletons';
-import { CoreCoursesProvider } from './services/courses';
-import { CoreCoursesHelperProvider } from './services/courses-helper';
-import { CoreCoursesDashboardProvider } from './services/dashboard';
 import { CoreCoursesCourseLinkHandler } from './services/handlers/course-link';
 import { CoreCoursesIndexLinkHandler } from './services/handlers/courses-index-link';
 import { CoreDashboardHomeHandler, CoreDashboardHomeHandlerService } from './services/handlers/dashboard-home';
@@ -20,9 +17,6 @@ import { CoreCoursesEnrolPushClickHandler } from './services/handlers/enrol-push
 import { CoreCoursesMyCoursesLinkHandler } from './services/handlers/my-courses-link';
 import { CoreCoursesMyCoursesMainMenuHandler, CoreCoursesMyCoursesMainMenuHandlerService } from './services/handlers/my-courses-mainmenu';
 import { CoreCoursesRequestPushClickHandler } from './services/handlers/request-push-click';
-
-/** What the scripts of site plugins can use of this feature. */
-export const CORE_COURSES_SERVICES: Type<unknown>[] = [CoreCoursesProvider, CoreCoursesDashboardProvider, CoreCoursesHelperProvider];
 
 const COURSES_ROUTES = [{
   path: CoreCoursesMyCoursesMainMenuHandlerService.PAGE_NAME,

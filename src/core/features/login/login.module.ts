@@ -1,13 +1,10 @@
-import { NgModule, provideAppInitializer, type Type } from '@angular/core';
+import { NgModule, provideAppInitializer } from '@angular/core';
 import { ROOT_ROUTES } from '@/core/classes/routes';
 import { CoreCronDelegate } from '@/core/services/cron-delegate';
 import { CoreEvents } from '@/core/singletons/events';
 import { CoreRedirectGuard } from './guards/redirect';
 import { CoreLoginCronHandler } from './services/handlers/cron';
-import { CoreLoginHelper, CoreLoginHelperProvider } from './services/login-helper';
-
-/** What the scripts of site plugins can use of this feature. */
-export const CORE_LOGIN_SERVICES: Type<unknown>[] = [CoreLoginHelperProvider];
+import { CoreLoginHelper } from './services/login-helper';
 
 @NgModule({
   providers: [

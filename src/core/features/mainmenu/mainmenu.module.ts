@@ -1,13 +1,9 @@
-import { inject, NgModule, provideAppInitializer, type Type } from '@angular/core';
+import { inject, NgModule, provideAppInitializer } from '@angular/core';
 import { ROOT_ROUTES } from '@/core/classes/routes';
 import { CoreMainMenuAuthGuard } from './guards/auth';
 import { CoreMainMenuHomeHandler } from './services/handlers/mainmenu';
 import { CoreMainMenuHomeDelegateService } from './services/home-delegate';
-import { CoreMainMenuProvider } from './services/mainmenu';
-import { CoreMainMenuDelegate, CoreMainMenuDelegateService } from './services/mainmenu-delegate';
-
-/** What the scripts of site plugins can use of this feature. */
-export const CORE_MAINMENU_SERVICES: Type<unknown>[] = [CoreMainMenuHomeDelegateService, CoreMainMenuDelegateService, CoreMainMenuProvider];
+import { CoreMainMenuDelegate } from './services/mainmenu-delegate';
 
 @NgModule({
   providers: [

@@ -1,12 +1,9 @@
-import { inject, NgModule, provideAppInitializer, type Type } from '@angular/core';
+import { inject, NgModule, provideAppInitializer } from '@angular/core';
 import type { Routes } from '@angular/router';
 import { ROOT_ROUTES } from '@/core/classes/routes';
 import { CoreMainMenuTabRoutingModule } from '@/core/features/mainmenu/mainmenu-routing.module';
 import { CoreSettingsDelegateService } from './services/settings-delegate';
-import { CoreSettingsHelper, CoreSettingsHelperProvider } from './services/settings-helper';
-
-/** What the scripts of site plugins can use of this feature. */
-export const CORE_SETTINGS_SERVICES: Type<unknown>[] = [CoreSettingsDelegateService, CoreSettingsHelperProvider];
+import { CoreSettingsHelper } from './services/settings-helper';
 
 const appSettings: Routes = [
   { path: 'settings', loadChildren: async () => (await import('./settings-lazy.module')).CoreSettingsLazyModule },

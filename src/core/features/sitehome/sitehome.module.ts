@@ -1,13 +1,9 @@
-import { NgModule, provideAppInitializer, type Type } from '@angular/core';
+import { NgModule, provideAppInitializer } from '@angular/core';
 import { CoreContentLinksDelegate } from '@/core/features/contentlinks/services/contentlinks-delegate';
 import { CoreMainMenuHomeRoutingModule } from '@/core/features/mainmenu/mainmenu-routing.module';
 import { CoreMainMenuHomeDelegate } from '@/core/features/mainmenu/services/home-delegate';
 import { CoreSiteHomeIndexLinkHandler } from './services/handlers/index-link';
 import { CoreSiteHomeHomeHandler, CoreSiteHomeHomeHandlerService } from './services/handlers/sitehome-home';
-import { CoreSiteHomeProvider } from './services/sitehome';
-
-/** What the scripts of site plugins can use of this feature. */
-export const CORE_SITEHOME_SERVICES: Type<unknown>[] = [CoreSiteHomeProvider];
 
 @NgModule({
   imports: [

@@ -1,8 +1,5 @@
-import { NgModule, provideAppInitializer, type Type } from '@angular/core';
-import { CoreStyles, CoreStylesService } from './services/styles';
-
-/** The services of this feature that plugins of a site can use. */
-export const CORE_STYLES_SERVICES: Type<unknown>[] = [CoreStylesService];
+import { NgModule, provideAppInitializer } from '@angular/core';
+import { CoreStyles } from './services/styles';
 
 @NgModule({
   providers: [provideAppInitializer(() => {

@@ -1,14 +1,7 @@
-import { inject, NgModule, provideAppInitializer, type Type } from '@angular/core';
-import { CoreTagComponentsModule } from './components/components.module';
-import { CoreTagProvider } from './services/tag';
+import { inject, NgModule, provideAppInitializer } from '@angular/core';
 import { CoreTagAreaDelegateService } from './services/tag-area-delegate';
-import { CoreTagHelperProvider } from './services/tag-helper';
-
-/** What the scripts of site plugins can use of this feature. */
-export const CORE_TAG_SERVICES: Type<unknown>[] = [CoreTagAreaDelegateService, CoreTagHelperProvider, CoreTagProvider];
 
 @NgModule({
-  imports: [CoreTagComponentsModule],
   providers: [provideAppInitializer(() => void inject(CoreTagAreaDelegateService))], // it has to hear of the first login
 })
 export class CoreTagModule {}

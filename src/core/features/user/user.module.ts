@@ -1,4 +1,4 @@
-import { NgModule, provideAppInitializer, type Type } from '@angular/core';
+import { NgModule, provideAppInitializer } from '@angular/core';
 import { CORE_SITE_SCHEMAS } from '@/core/classes/database/schema';
 import { ROOT_ROUTES } from '@/core/classes/routes';
 import { CoreContentLinksDelegate } from '@/core/features/contentlinks/services/contentlinks-delegate';
@@ -10,23 +10,9 @@ import { CoreUserProfileLinkHandler } from './services/handlers/profile-link';
 import { CoreUserProfileMailHandler } from './services/handlers/profile-mail';
 import { CoreUserSyncCronHandler } from './services/handlers/sync-cron';
 import { CoreUserTagAreaHandler } from './services/handlers/tag-area';
-import { CoreUserProvider } from './services/user';
-import { CoreUserDelegate, CoreUserDelegateService } from './services/user-delegate';
-import { CoreUserHelper, CoreUserHelperProvider } from './services/user-helper';
-import { CoreUserOfflineProvider } from './services/user-offline';
-import { CoreUserProfileFieldDelegateService } from './services/user-profile-field-delegate';
-import { CoreUserSyncProvider } from './services/user-sync';
+import { CoreUserDelegate } from './services/user-delegate';
+import { CoreUserHelper } from './services/user-helper';
 import { USER_OFFLINE_SITE_SCHEMA, USER_SITE_SCHEMA } from './services/user/schema';
-
-/** What the scripts of site plugins can use of this feature. */
-export const CORE_USER_SERVICES: Type<unknown>[] = [
-  CoreUserDelegateService,
-  CoreUserProfileFieldDelegateService,
-  CoreUserProvider,
-  CoreUserHelperProvider,
-  CoreUserOfflineProvider,
-  CoreUserSyncProvider,
-];
 
 @NgModule({
   imports: [

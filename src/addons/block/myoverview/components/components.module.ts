@@ -4,6 +4,8 @@ import { CoreCoursesComponentsModule } from '@/core/features/courses/components/
 import { CoreSharedModule } from '@/core/shared.module';
 import { AddonBlockMyOverviewComponent } from './myoverview/myoverview';
 
+export { AddonBlockMyOverviewComponent } from './myoverview/myoverview';
+
 @NgModule({
   imports: [CoreSharedModule, CoreBlockComponentsModule, CoreCoursesComponentsModule],
   declarations: [AddonBlockMyOverviewComponent],

@@ -4,7 +4,6 @@ import type { CoreBlockDisplayData } from '@/core/features/block/types';
 import { CoreCourses } from '@/core/features/courses/services/courses';
 import { CoreSites } from '@/core/services/sites';
 import { makeSingletonProxy } from '@/core/singletons';
-import { AddonBlockMyOverviewComponent } from '../components/myoverview/myoverview';
 
 /** Shows the user's courses. */
 @Injectable({ providedIn: 'root' })
@@ -16,11 +15,11 @@ export class AddonBlockMyOverviewHandlerService extends CoreBlockBaseHandler {
     return !!CoreSites.getCurrentSite()?.isVersionGreaterEqualThan('3.6') || !CoreCourses.isMyCoursesDisabledInSite();
   }
 
-  override getDisplayData(): CoreBlockDisplayData {
+  override async getDisplayData(): Promise<CoreBlockDisplayData> {
     return {
       title: 'addon.block_myoverview.pluginname',
       class: 'addon-block-myoverview',
-      component: AddonBlockMyOverviewComponent,
+      component: (await import('../components/components.module')).AddonBlockMyOverviewComponent,
     };
   }
 }

@@ -5,6 +5,8 @@ import { CoreSharedModule } from '@/core/shared.module';
 import { AddonBlockTimelineEventsComponent } from './events/events';
 import { AddonBlockTimelineComponent } from './timeline/timeline';
 
+export { AddonBlockTimelineComponent } from './timeline/timeline';
+
 @NgModule({
   imports: [CoreSharedModule, CoreBlockComponentsModule, CoreSearchComponentsModule],
   declarations: [AddonBlockTimelineComponent, AddonBlockTimelineEventsComponent],

@@ -5,7 +5,6 @@ import { CoreCourses } from '@/core/features/courses/services/courses';
 import { CoreCoursesDashboard } from '@/core/features/courses/services/dashboard';
 import { CoreSites } from '@/core/services/sites';
 import { makeSingletonProxy } from '@/core/singletons';
-import { AddonBlockTimelineComponent } from '../components/timeline/timeline';
 
 /** Shows what the user has to do. */
 @Injectable({ providedIn: 'root' })
@@ -18,8 +17,12 @@ export class AddonBlockTimelineHandlerService extends CoreBlockBaseHandler {
       && (!!CoreSites.getCurrentSite()?.isVersionGreaterEqualThan('3.6') || !CoreCourses.isMyCoursesDisabledInSite());
   }
 
-  override getDisplayData(): CoreBlockDisplayData {
-    return { title: 'addon.block_timeline.pluginname', class: 'addon-block-timeline', component: AddonBlockTimelineComponent };
+  override async getDisplayData(): Promise<CoreBlockDisplayData> {
+    return {
+      title: 'addon.block_timeline.pluginname',
+      class: 'addon-block-timeline',
+      component: (await import('../components/components.module')).AddonBlockTimelineComponent,
+    };
   }
 }
 

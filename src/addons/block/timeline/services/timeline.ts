@@ -1,5 +1,5 @@
 import { Injectable } from '@angular/core';
-import moment from 'moment-timezone';
+import moment from 'moment';
 import type { CoreSiteWSPreSets } from '@/core/classes/site/types';
 import { CoreSites } from '@/core/services/sites';
 import { makeSingletonProxy } from '@/core/singletons';

@@ -8,6 +8,9 @@ import { CoreBlockSideBlocksComponent } from './side-blocks/side-blocks';
 import { CoreBlockSideBlocksButtonComponent } from './side-blocks-button/side-blocks-button';
 import { CoreBlockSideBlocksTourComponent } from './side-blocks-tour/side-blocks-tour';
 
+export { CoreBlockOnlyTitleComponent } from './only-title-block/only-title-block';
+export { CoreBlockPreRenderedComponent } from './pre-rendered-block/pre-rendered-block';
+
 const COMPONENTS = [
   CoreBlockComponent,
   CoreBlockLoadErrorComponent,

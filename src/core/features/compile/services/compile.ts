@@ -8,6 +8,7 @@ export class CoreCompileProvider {
   private readonly IMPORTS = [CoreSharedModule];
 
   async createAndCompileComponent<T>(template: string, cls: Type<T>, extra: Type<unknown>[] = []): Promise<ComponentFactory<T>> {
+    await import('@angular/compiler'); // big, and only templates of sites need it
     Component({ template, standalone: false })(cls);
     const mod = NgModule({ imports: [...this.IMPORTS, ...extra], declarations: [cls], schemas: [NO_ERRORS_SCHEMA] })(class {});
     try {

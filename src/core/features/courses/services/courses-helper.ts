@@ -1,5 +1,5 @@
 import { inject, Injectable, type Type } from '@angular/core';
-import moment from 'moment-timezone';
+import moment from 'moment';
 import { catchError, map, type Observable, of } from 'rxjs';
 import { chainRequests } from '@/core/classes/site/chain-requests';
 import { CoreSiteUpdateFrequency } from '@/core/classes/site/constants';

@@ -1,6 +1,6 @@
 import { Injectable } from '@angular/core';
+import type { AddonModForumRecord } from '@/addons/mod/forum/types';
 import { CoreError } from '@/core/classes/errors/error';
-import { CoreSiteUpdateFrequency } from '@/core/classes/site/constants';
 import type { CoreSite } from '@/core/classes/site/site';
 import { CoreBlockHelper } from '@/core/features/block/services/block-helper';
 import { CoreCourse } from '@/core/features/course/services/course';
@@ -14,32 +14,20 @@ export { CoreSiteHomeFrontPageItem } from '../constants';
 /** What stands on the front page, in the app's words. */
 export type CoreSiteHomeItem = keyof typeof CoreSiteHomeFrontPageItem;
 
-/** What there is to know of a forum here. */
-export interface CoreSiteHomeForum {
-  id: number;
-  cmid: number;
-  course: number;
-  type: string;
-}
-
-const FORUMS_CACHE_KEY = 'qzaModForum:forum:';
-
 /** The front page of a site. */
 @Injectable({ providedIn: 'root' })
 export class CoreSiteHomeProvider {
   /** @param courseId The site home by default. */
-  async getNewsForum(courseId?: number): Promise<CoreSiteHomeForum> {
-    const id = courseId || CoreSites.getCurrentSiteHomeId();
-    const forums = await CoreSites.getRequiredCurrentSite().read<CoreSiteHomeForum[]>('mod_forum_get_forums_by_courses', { courseids: [id] }, {
-      cacheKey: FORUMS_CACHE_KEY + id, updateFrequency: CoreSiteUpdateFrequency.RARELY,
-    });
-    const forum = forums.find(({ type }) => type === 'news');
+  async getNewsForum(courseId?: number): Promise<AddonModForumRecord> {
+    const { AddonModForum } = await import('@/addons/mod/forum/services/forum');
+    const forum = (await AddonModForum.getCourseForums(courseId || CoreSites.getCurrentSiteHomeId())).find(({ type }) => type === 'news');
     if (!forum) throw new CoreError('No news forum found');
     return forum;
   }
 
   async invalidateNewsForum(courseId: number): Promise<void> {
-    await CoreSites.getRequiredCurrentSite().invalidateWsCacheForKey(FORUMS_CACHE_KEY + courseId);
+    const { AddonModForum } = await import('@/addons/mod/forum/services/forum');
+    await AddonModForum.invalidateForumData(courseId);
   }
 
   /** Whether there is something to show. */

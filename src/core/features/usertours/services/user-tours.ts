@@ -10,7 +10,7 @@ import { CoreUtils } from '@/core/services/utils';
 import { makeSingletonProxy, Zone } from '@/core/singletons';
 import { CoreDom } from '@/core/singletons/dom';
 import { CoreLogger } from '@/core/singletons/logger';
-import { CoreUserToursUserTourComponent } from '../components/user-tour/user-tour';
+import type { CoreUserToursUserTourComponent } from '../components/user-tour/user-tour';
 import type { CoreUserTourHandle, CoreUserTourRequest } from '../types';
 
 const TABLE_NAME = 'user_tours';
@@ -97,8 +97,11 @@ export class CoreUserToursService {
   /** Resolves when the tour has left the screen. */
   private async show({ watch, after, afterTimeout, ...tour }: CoreUserTourRequest, canceled: AbortSignal): Promise<void> {
     void [after, afterTimeout]; // it is their turn
+    const { CoreUserToursUserTourComponent: component } = await import('../components/components.module');
+    if (canceled.aborted) return;
+
     const container = document.querySelector<HTMLElement>('ion-app') ?? document.body;
-    const overlay = createComponent(CoreUserToursUserTourComponent, { environmentInjector: this.application.injector });
+    const overlay = createComponent(component, { environmentInjector: this.application.injector });
     for (const [name, value] of Object.entries({ ...tour, container })) overlay.setInput(name, value);
     this.application.attachView(overlay.hostView);
     container.append(overlay.location.nativeElement as HTMLElement);

@@ -174,7 +174,8 @@ export class AddonModForumIndexComponent extends CoreCourseModuleMainActivityCom
 
   async discussionAdded({ groupId, discussionIds, discTimecreated }: AddonModForumNewDiscussionData): Promise<void> {
     this.checkCompletion();
-    void CoreDomUtils.showToast('addon.mod_forum.postaddedsuccess', true);
+    // nothing is said of one that was discarded
+    if (discussionIds !== undefined) void CoreDomUtils.showToast(discussionIds ? 'addon.mod_forum.postaddedsuccess' : 'core.datastoredoffline', true);
     const isShown = !groupId || groupId < 0 || !this.source.groupId || groupId === this.source.groupId;
     await CoreUtils.ignoreErrors(isShown ? this.showLoadingAndRefresh() : this.source.invalidateList());
     if (!CoreScreen.isTablet) return;

@@ -1,5 +1,5 @@
 import { Injectable } from '@angular/core';
-import moment from 'moment-timezone';
+import moment from 'moment';
 import { CoreConstants } from '@/core/constants';
 import { CoreDomUtils } from '@/core/services/dom-utils';
 import { CoreFilepool } from '@/core/services/filepool';

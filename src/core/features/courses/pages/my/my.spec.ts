@@ -2,7 +2,6 @@ import { type ComponentFixture, TestBed } from '@angular/core/testing';
 import { of } from 'rxjs';
 import { beforeEach, expect, test, vi } from 'vitest';
 import type { DemoSite } from '../../../../../../demo-site/site';
-import { AddonBlockMyOverviewModule } from '@/addons/block/myoverview/myoverview.module';
 import { AddonBlockMyOverviewHandler } from '@/addons/block/myoverview/services/block-handler';
 import { CoreBlockDelegate, CoreBlockDelegateService } from '@/core/features/block/services/block-delegate';
 import { COURSE_SCHEMAS } from '@/core/features/course/services/database';
@@ -14,7 +13,6 @@ import { usePages } from '@/testing/pages';
 import { CoreCoursesDashboardProvider } from '../../services/dashboard';
 import { CoreCoursesMyPage } from './my';
 
-void AddonBlockMyOverviewModule; // its component belongs to it
 let demoSite: DemoSite, app: ComponentFixture<unknown>;
 
 beforeEach(async () => {

@@ -41,10 +41,11 @@ export class CoreCoursesMyPage implements OnInit, OnDestroy {
   hasSideBlocks = false;
   readonly userId = CoreSites.getCurrentSiteUserId();
   loadedBlock?: CoreBlockRecord;
-  myOverviewBlock?: OverviewComponent;
 
   @ViewChild(CoreBlockComponent) private block?: CoreBlockComponent;
 
+  /** Whether the site has told of that block. */
+  private hasOverview = false;
   private readonly loadsManager = inject(CoreLoadsManager);
   private readonly firstLoad = new CorePromisedValue<void>();
   private readonly logView = CoreTime.once(() => void this.sendView());
@@ -53,6 +54,11 @@ export class CoreCoursesMyPage implements OnInit, OnDestroy {
     this.loaded = false;
     void this.loadContent();
   });
+
+  /** What shows the overview, as soon as it is there. */
+  get myOverviewBlock(): OverviewComponent | undefined {
+    return this.hasOverview ? this.block?.dynamicComponent?.instance as OverviewComponent | undefined : undefined;
+  }
 
   ngOnInit(): void {
     this.loadSite();
@@ -106,8 +112,7 @@ export class CoreCoursesMyPage implements OnInit, OnDestroy {
       this.loadedBlock = found ?? (myPage ? undefined : createOverviewBlock());
       this.hasSideBlocks = !!myPage && CoreBlockDelegate.hasSupportedBlock(sideBlocks);
 
-      await CoreUtils.nextTicks(2); // until the block is there, and what is in it
-      this.myOverviewBlock = found && this.block?.dynamicComponent?.instance as OverviewComponent | undefined;
+      this.hasOverview = !!found;
       return true;
     } catch (error) {
       void CoreDomUtils.showErrorModal(error);

@@ -1,0 +1,20 @@
+import type { SiteCourse } from '../data/courses';
+import type { CallContext } from '../function';
+import type { Entry } from '../functions/search';
+import { forumsOf } from './discussions';
+
+/** The posts of forums without secrets, as the search of the site knows them. */
+export function findablePosts(courses: SiteCourse[], { site }: CallContext): Entry[] {
+  const { discussions, posts } = forumsOf(site);
+  return courses.flatMap((course) => course.sections.flatMap(({ modules }) => modules)
+    .filter(({ modname, groupmode, record }) => modname === 'forum' && groupmode !== 1 && record?.['type'] !== 'qanda')
+    .flatMap((module) => {
+      const ids = new Set(discussions.filter(({ forum }) => forum === module.instance).map(({ id }) => id));
+      return posts.filter(({ discussion, isPrivate }) => !isPrivate && ids.has(discussion)).map(({ id, discussion, subject, message }): Entry => ({
+        area: 'mod_forum-post', words: `${subject} ${message}`, courseId: course.id, contextId: module.id + 10_000,
+        result: {
+          itemid: id, title: subject, content: message, docurl: `${site.url}/mod/forum/discuss.php?d=${discussion}#p${id}`, coursefullname: course.fullname,
+        },
+      }));
+    }));
+}

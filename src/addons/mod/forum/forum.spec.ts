@@ -1,0 +1,167 @@
+import { expect, test } from 'vitest';
+import { addDiscussion, forumsOf } from '../../../../demo-site/forums/discussions';
+import type { DemoSite } from '../../../../demo-site/site';
+import { CORE_RATING_SCHEMA } from '@/core/features/rating/services/database';
+import { CoreSync } from '@/core/services/sync';
+import { CoreEvents } from '@/core/singletons/events';
+import { playConnection, useLoggedInSite } from '@/testing/demo-site';
+import { AddonModForumDiscussionsSource } from './classes/discussions-source';
+import { addWaitingReplies } from './classes/reply-counts';
+import { buildThread } from './classes/thread';
+import { ADDON_MOD_FORUM_AUTO_SYNCED, ADDON_MOD_FORUM_COMPONENT } from './constants';
+import { ADDON_MOD_FORUM_SCHEMA } from './services/database';
+import { AddonModForum } from './services/forum';
+import { AddonModForumHelper } from './services/forum-helper';
+import { AddonModForumOffline } from './services/forum-offline';
+import { AddonModForumSync } from './services/forum-sync';
+import { AddonModForumDiscussionLinkHandler } from './services/handlers/discussion-link';
+import { AddonModForumPrefetchHandler } from './services/handlers/prefetch';
+import { sortDiscussionPosts } from './services/forum/posts';
+import type { AddonModForumPostItem } from './types';
+
+/** The practice room and its forum with two dozen discussions. */
+const COURSE = 90, CM = 9041, FORUM = 10041;
+const ADD = 'mod_forum_add_discussion', REPLY = 'mod_forum_add_discussion_post';
+
+const useSite = (user = 'aino') => useLoggedInSite(user, { schemas: [ADDON_MOD_FORUM_SCHEMA, CORE_RATING_SCHEMA] });
+const sent = ({ received }: DemoSite, function_: string) => received.filter(({ name }) => name === function_);
+const store = (postId: number, discussionId: number, message = 'Hi') =>
+  AddonModForumOffline.replyPost(postId, discussionId, FORUM, 'Bridges we know', COURSE, 'Re', message);
+const post = (id: number, parentid: number, timecreated: number | false, subject = 'S') =>
+  ({ id, parentid, timecreated, subject, capabilities: {}, author: {} }) as AddonModForumPostItem;
+
+test('reads discussions page by page, in orders that the site knows', async () => {
+  const { demoSite } = await useSite();
+  const { discussions, canLoadMore } = await AddonModForum.getDiscussions(FORUM, { sortOrder: 5 });
+  expect([discussions.length, canLoadMore, discussions[0].numreplies, AddonModForum.getDiscussionsListCacheKey(FORUM, 5)]).toEqual([
+    10, true, 3, `qzaModForum:discussions:${FORUM}:5`,
+  ]);
+  expect((await AddonModForum.getDiscussionsInPages(FORUM, { numPages: 2 })).discussions).toHaveLength(20);
+
+  demoSite.failNext('nope', { functionName: 'mod_forum_get_forum_discussions' });
+  expect(await AddonModForum.getDiscussionsInPages(FORUM, { page: 2, sortOrder: 3 })).toEqual({ discussions: [], error: true });
+});
+
+test.each([[true, '0'], [false, '1']])('locked %s is the state %s of the site', async (locked, targetstate) => {
+  const { demoSite } = await useSite('teacher'), [{ id }] = forumsOf(demoSite).discussions.filter(({ forum }) => forum === FORUM);
+  expect(await AddonModForum.setLockState(FORUM, id, locked)).toMatchObject({ locked });
+  expect(sent(demoSite, 'mod_forum_set_lock_state')[0].params).toMatchObject({ targetstate });
+});
+
+test('what waits stands at the end, in both directions', () => {
+  const sorted = (direction: string) => {
+    const posts = [post(1, 1, 5), post(2, 1, false), post(3, 1, 9)];
+    sortDiscussionPosts(posts, direction);
+    return posts.map(({ timecreated }) => timecreated);
+  };
+  expect([sorted('ASC'), sorted('DESC')]).toEqual([[5, 9, false], [9, 5, false]]);
+});
+
+test('answers stand below what they answer, however deep, and none is lost', () => {
+  const posts = [post(-7, 2, false), post(1, 0, 1), post(2, 1, 2), post(3, 1, 3, ''), post(4, 2, 4), post(5, 4, 5), post(6, 99, 6)];
+  const rowsOf = (order: 'nested' | 'flat-newest') => buildThread(posts, order).rows.map(({ post: { id }, depth, position }) => [position, id, depth]);
+  expect(rowsOf('nested')).toEqual([[1, 2, 0], [2, 4, 1], [3, 5, 2], [4, -7, 1], [5, 3, 0], [6, 6, 0]]);
+  expect(rowsOf('flat-newest').map(([, id]) => id)).toEqual([6, 5, 4, 3, 2, -7]);
+  expect(buildThread(posts, 'nested').startingPost?.id).toBe(1);
+});
+
+test('a discussion waits until the site has it', async () => {
+  const { demoSite } = await useSite();
+  const add = (groups: number[], time?: number) =>
+    AddonModForumHelper.addNewDiscussion(FORUM, 'F', COURSE, 'New', 'Text', undefined, { discussionsubscribe: true }, groups, time);
+  const stored = () => AddonModForumOffline.getNewDiscussions(FORUM);
+  playConnection('none');
+  expect(await add([3, 4], 1000)).toBeNull();
+  expect(await stored()).toMatchObject([{ groupid: -2, timecreated: 1000, options: { discussionsubscribe: true } }]);
+
+  playConnection('wifi');
+  demoSite.failNext('nope', { functionName: ADD });
+  await expect(add([0], 1000)).rejects.toMatchObject({ errorcode: 'nope' });
+  demoSite.offline = true;
+  expect(await add([0], 1000)).toBeNull(); // it takes its own place
+  expect(await stored()).toMatchObject([{ groupid: -1, timecreated: 1000 }]);
+
+  demoSite.offline = false;
+  expect(await add([0], 1000)).toHaveLength(1);
+  expect([await stored(), sent(demoSite, ADD).at(-1)?.params['groupid']]).toEqual([[], undefined]);
+});
+
+test('sends what waits: once, and only what nobody is changing', async () => {
+  const { demoSite } = await useSite(), [a, b] = forumsOf(demoSite).posts.filter(({ parent, discussion }) => (
+    !parent && forumsOf(demoSite).discussions.some(({ id, forum }) => id === discussion && forum === FORUM)
+  )), synced: unknown[] = [];
+  CoreEvents.on(ADDON_MOD_FORUM_AUTO_SYNCED, ({ discussionId }) => synced.push(discussionId));
+  await store(a.id, a.discussion, 'First');
+  await store(a.id, a.discussion, 'Second'); // one for each post
+  await store(b.id, b.discussion);
+
+  const syncId = AddonModForumSync.getDiscussionSyncId(a.discussion);
+  CoreSync.blockOperation(ADDON_MOD_FORUM_COMPONENT, syncId);
+  await expect(AddonModForumSync.syncDiscussionReplies(a.discussion)).rejects.toThrow('being worked on');
+  CoreSync.unblockOperation(ADDON_MOD_FORUM_COMPONENT, syncId);
+
+  demoSite.failNext('nope', { functionName: REPLY, message: 'Too late' });
+  await AddonModForumSync.syncAllForums(undefined, true);
+  expect([sent(demoSite, REPLY).length, synced.length, await AddonModForumOffline.getAllReplies()]).toEqual([2, 2, []]);
+
+  await store(a.id, a.discussion);
+  await AddonModForumSync.syncAllForums();
+  expect(await AddonModForumOffline.getAllReplies()).toHaveLength(1); // synchronised a moment ago
+});
+
+test('a sync that breaks off keeps what was not sent, and shows what was', async () => {
+  const { demoSite } = await useSite(), { posts } = forumsOf(demoSite);
+  const { id: discussionId } = addDiscussion(demoSite, FORUM, 'A', { username: 'bilal', message: 'a' }), first = posts.at(-1)!;
+  const second = await AddonModForum.replyPostOnline(first.id, 'B', 'b');
+  await AddonModForum.getDiscussionPosts(discussionId);
+  await store(first.id, discussionId, 'Arrives');
+  await store(second, discussionId, 'Too late');
+  demoSite.failNext('sitemaintenance', { functionName: REPLY });
+
+  await expect(AddonModForumSync.syncDiscussionReplies(discussionId)).rejects.toThrow();
+  expect(await AddonModForumOffline.getAllReplies()).toHaveLength(1);
+  expect((await AddonModForum.getDiscussionPosts(discussionId)).posts).toHaveLength(3);
+});
+
+test('a reply that waits is shown with its author', async () => {
+  await useSite();
+  await store(12, 3);
+  const [reply] = await AddonModForumOffline.getDiscussionReplies(3), { id, ...shown } = await AddonModForumHelper.convertOfflineReplyToOnline(reply);
+  expect(id).toBe(-reply.timecreated);
+  expect(shown).toMatchObject({ parentid: 12, timecreated: false, attachment: 0, capabilities: { reply: false }, author: { fullname: 'Aino Virtanen' } });
+});
+
+test('the list begins with the form and what waits; pages count those of the site', async () => {
+  await useSite();
+  for (const time of [1000, 2000]) await AddonModForumOffline.addNewDiscussion(FORUM, 'F', COURSE, 'S', 'M', {}, 0, time);
+  const source = new AddonModForumDiscussionsSource(COURSE, CM, 'mod_forum/');
+  await source.loadForum();
+  await source.loadGroupInfo(FORUM);
+  source.selectedSortOrder = await AddonModForum.getSelectedSortOrder();
+  await source.load();
+  const items = source.getItems()!, online = items.filter((item) => source.isOnlineDiscussion(item));
+  expect([items.length, ...items.slice(0, 4).map((item) => source.getItemPath(item))]).toEqual([
+    13, 'mod_forum/new/0', 'mod_forum/new/2000', 'mod_forum/new/1000', `mod_forum/${online[0].discussion}`,
+  ]);
+  await source.load();
+  expect(source.getItems()).toHaveLength(23);
+
+  const [{ discussion }] = online, replies = [{ discussionid: discussion }] as never[], counted = online[0].numreplies;
+  addWaitingReplies(online, replies);
+  addWaitingReplies(online, replies);
+  expect(online[0].numreplies).toBe(counted + 1);
+});
+
+test('a download takes two pages, and what is for everybody when the user has no group', async () => {
+  const { demoSite } = await useSite();
+  const forum = await AddonModForum.getForum(COURSE, CM);
+  expect(new Set((await AddonModForumPrefetchHandler.getPostsForPrefetch(forum)).map(({ discussionid }) => discussionid)).size).toBe(20);
+  demoSite.module(CM).module.groupmode = 1;
+  expect(await AddonModForumPrefetchHandler.getGroupsIdsToPrefetch({ ...forum, cmid: CM })).toEqual([0]);
+});
+
+test.each([
+  ['https://demo.example/mod/forum/discuss.php?d=12#p34', true], ['https://demo.example/mod/forum/discuss.php?id=12', false],
+])('%s is a link to a discussion: %s', (url, isOne) => {
+  expect(AddonModForumDiscussionLinkHandler.pattern.test(url)).toBe(isOne);
+});

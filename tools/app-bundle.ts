@@ -1,0 +1,146 @@
+// tools/app-bundle.ts: the app in some fifty files in place of a thousand, for the development server. They are made anew when the page
+// is loaded after an edit; what has not changed stays compiled.
+import { existsSync, readdirSync, readFileSync, statSync } from 'node:fs';
+import { basename, dirname, extname, join, relative, resolve } from 'node:path';
+import { fileURLToPath } from 'node:url';
+import { type BuildContext, type BuildOptions, context, type OnLoadResult, type Plugin as BundlerPlugin, transform } from 'esbuild';
+import { compile, Logger } from 'sass';
+import type { Plugin } from 'vite';
+import { angularJit, source } from './angular-jit';
+
+const FOLDER = '/_app/', SOURCES = '/_sources/';
+const TYPES: Record<string, string> = { '.js': 'text/javascript; charset=utf-8', '.css': 'text/css; charset=utf-8', '.map': 'application/json' };
+const WORKER = /new URL\('[^']*?([\w-]+\.worker)', import\.meta\.url\)/g;
+const IMPORT = /^((?:import|export|\} from).*')((?:@|\.\.?)\/[^'?]+)';$/gm;
+const options = { target: 'es2022', supported: { 'async-await': false },
+  tsconfigRaw: { compilerOptions: { experimentalDecorators: true, useDefineForClassFields: false } } } as const;
+
+/** Pages that are open load their other parts from the version that they started with: so many versions are kept. */
+const VERSIONS = 20;
+
+/** Serves the app that starts with this file of the sources. */
+export function appBundle(main: string, define: Record<string, string>): Plugin {
+  const files = new Map<string, { contents: Uint8Array; version: number }>();
+  let version = 0, isOld = true, building: Promise<void> | undefined, builder: Promise<BuildContext> | undefined;
+
+  const build = async (): Promise<void> => {
+    builder ??= context(bundle(main, define));
+    isOld = false;
+    try {
+      const { outputFiles } = await (await builder).rebuild();
+      version++;
+      for (const { path, contents } of outputFiles!) files.set(FOLDER + relative(join(source, FOLDER), path), { contents, version });
+      for (const [path, file] of files) if (file.version <= version - VERSIONS) files.delete(path);
+    } catch {
+      isOld = true; // the last good version goes on: the terminal tells what is wrong
+    }
+  };
+  const update = (): Promise<void> | undefined => (isOld ? building ??= build().finally(() => { building = undefined; }) : building);
+
+  return {
+    name: 'app-bundle',
+    configureServer(server) {
+      void update();
+      server.watcher.on('all', () => { isOld = true; });
+      server.middlewares.use((request, response, next) => {
+        const path = request.url!.split('?')[0]!;
+        if (path.startsWith(SOURCES)) return void response.end(readSource(path.slice(SOURCES.length)));
+        if (!path.startsWith(FOLDER)) return next();
+        const file = files.get(path), isChunk = /\.[A-Z\d]{8}\.js$/.test(path);
+        response.writeHead(file ? 200 : 404, {
+          'Content-Type': TYPES[extname(path)] ?? 'text/plain', 'Cache-Control': isChunk ? 'max-age=31536000, immutable' : 'no-cache',
+        }).end(file?.contents);
+      });
+    },
+    // comes last, and takes away what Vite has put there: it would cover the page with errors that are none of the app's
+    transformIndexHtml: { order: 'post', async handler(html) {
+      await update();
+      return html.replace(/<script.*@vite\/client.*<\/script>/, `<link rel="stylesheet" href="${FOLDER}styles.css">`)
+        .replace('</body>', ['first', 'main'].map((name) => `<script type="module" src="${FOLDER}${name}.js"></script>`).join('') + '</body>');
+    } },
+  };
+}
+
+/** For the browser's tools, which show the sources beside the bundles. */
+function readSource(name: string): string {
+  const file = resolve(source, name);
+  return file.startsWith(source) && file.endsWith('.ts') && existsSync(file) ? readFileSync(file, 'utf8') : '';
+}
+
+function bundle(main: string, define: Record<string, string>): BuildOptions {
+  const workers = readdirSync(source, { recursive: true, encoding: 'utf8' }).filter((name) => name.endsWith('.worker.ts'));
+  return {
+    ...options, define, bundle: true, splitting: true, format: 'esm', keepNames: true, write: false, logLevel: 'error',
+    alias: { '@': source.slice(0, -1) }, mainFields: ['browser', 'module', 'main'], conditions: ['module', 'style'], external: ['/assets/*'],
+    entryPoints: [
+      { in: 'start:first', out: 'first' }, { in: 'start:main', out: 'main' }, { in: `${source}theme/global.scss`, out: 'styles' },
+      ...workers.map((name) => ({ in: source + name, out: basename(name, '.ts') })),
+    ],
+    outdir: join(source, FOLDER), chunkNames: '[name].[hash]', // a dot before the digest: the device keeps only what has a dash there
+    sourcemap: true, sourcesContent: false, sourceRoot: `${SOURCES}_/`,
+    plugins: [sources({ first: 'import \'@angular/compiler\'; import \'zone.js\';', main: `import './${main}';` })],
+  };
+}
+
+const throwing = (message: string): string => `throw new Error(${JSON.stringify(message)});`;
+
+/** Reads the app's sources. A file that is half-written or missing throws when it is needed, and leaves the rest of the app alone. */
+function sources(starts: Record<string, string>): BundlerPlugin {
+  const known = new Map<string, { times: Map<string, number>; result: Promise<OnLoadResult> }>();
+  const timeOf = (file: string): number => statSync(file, { throwIfNoEntry: false })?.mtimeMs ?? 0;
+
+  /** Reads a file again only when it or another one that it is made of has changed. */
+  const remember = (path: string, read: (files: string[]) => Promise<OnLoadResult>): Promise<OnLoadResult> => {
+    const before = known.get(path);
+    if (before && [...before.times].every(([file, time]) => timeOf(file) === time)) return before.result;
+    const files = [path], times = new Map([[path, timeOf(path)]]);
+    const result = read(files).catch((error: unknown): OnLoadResult => ({ contents: `export default ''; ${throwing(String(error))}` }));
+    for (const file of files) times.set(file, timeOf(file));
+    known.set(path, { times, result });
+    return result;
+  };
+
+  return { name: 'sources', setup(builder) {
+    builder.onResolve({ filter: /^start:/ }, ({ path }) => ({ path: path.slice(6), namespace: 'start' }));
+    builder.onLoad({ filter: /./, namespace: 'start' }, ({ path }) => ({ contents: starts[path], resolveDir: source }));
+
+    builder.onResolve({ filter: /\?(raw|inline)$/ }, ({ path, resolveDir }) => (
+      { path: resolve(resolveDir, path.split('?')[0]!), namespace: 'text' }));
+    builder.onResolve({ filter: /^missing:/ }, ({ path }) => ({ path, namespace: 'missing' }));
+    builder.onLoad({ filter: /./, namespace: 'missing' }, ({ path }) => ({ contents: `module.exports = {}; ${throwing(`There is no ${path.slice(8)}`)}` }));
+    builder.onLoad({ filter: /./, namespace: 'text' }, ({ path }) => remember(path, async (files) => (
+      { contents: path.endsWith('.scss') ? compileStyles(path, files) : readFileSync(path, 'utf8'), loader: 'text' })));
+    builder.onLoad({ filter: /\.scss$/ }, ({ path }) => remember(path, async (files) => (
+      { contents: compileStyles(path, files), loader: 'css', resolveDir: dirname(path) })));
+    builder.onLoad({ filter: /\.ts$/ }, ({ path }) => (path.startsWith(source) ? remember(path, (files) => compileScript(path, files)) : undefined));
+  } };
+}
+
+function compileStyles(path: string, files: string[]): string {
+  const { css, loadedUrls } = compile(path, { logger: Logger.silent });
+  files.push(...loadedUrls.map((url) => fileURLToPath(url)));
+  return css;
+}
+
+async function compileScript(path: string, files: string[]): Promise<OnLoadResult> {
+  const { filter, handler } = angularJit().transform;
+  const text = withoutMissing(path, files).replace(WORKER, `new URL('${FOLDER}$1.js', location.origin)`);
+  if (!filter.code.test(text)) {
+    await transform(text, { ...options, loader: 'ts', logLevel: 'silent' }); // tells whether it is whole
+    return { contents: text, loader: 'ts' };
+  }
+  const { code, map } = handler(text, path);
+  const mapUrl = `data:application/json;base64,${Buffer.from(JSON.stringify(map)).toString('base64')}`;
+  return { contents: `${code}\n//# sourceMappingURL=${mapUrl}`, loader: 'js' };
+}
+
+/** Reads a script. What it imports may not be written yet: then only those who need it should notice. */
+function withoutMissing(path: string, files: string[]): string {
+  return readFileSync(path, 'utf8').replace(IMPORT, (line, start: string, name: string) => {
+    const file = name.startsWith('@/') ? source + name.slice(2) : resolve(dirname(path), name);
+    const candidates = [`${file}.ts`, `${file}/index.ts`, file];
+    if (candidates.some((candidate) => existsSync(candidate))) return line;
+    files.push(...candidates);
+    return `${start}missing:${name}';`;
+  });
+}
