@@ -4,6 +4,7 @@ import {
 } from '@/protocol';
 import { SiteAccounts } from './accounts';
 import { courses, type SiteCourse, type SiteModule, type SiteSection } from './data/courses';
+import { crowdMember } from './data/crowd';
 import { files, type SiteFiles } from './data/files';
 import { type SiteUser, users } from './data/users';
 import type { CallContext } from './function';
@@ -68,7 +69,7 @@ export class DemoSite extends SiteSwitches {
 
   /** @throws SiteRefusal When there is none. */
   user(idOrName: number | string): SiteUser {
-    const user = this.users.find(({ id, username }) => id === idOrName || username === idOrName);
+    const user = this.users.find(({ id, username }) => id === idOrName || username === idOrName) ?? crowdMember(idOrName);
     if (!user) throw new SiteRefusal('invalidrecord', 'Can\'t find data record in database table user.');
     return user;
   }

@@ -4,6 +4,7 @@ import fs from 'node:fs';
 import path from 'node:path';
 import { fileURLToPath } from 'node:url';
 import { buildSync } from 'esbuild';
+import { listLicenses } from './licenses.mjs';
 
 const root = fileURLToPath(new URL('..', import.meta.url)), src = path.join(root, 'src'), out = path.join(root, '.generated');
 const packages = path.join(root, 'node_modules');
@@ -73,6 +74,7 @@ export function generate(watch) {
   copy('ionicons/dist/ionicons/svg', 'svg');
   for (const style of ['solid', 'regular', 'brands']) copy(`@fortawesome/fontawesome-free/svgs/${style}`, `assets/fonts/font-awesome/${style}`);
   copyLibraries();
+  write('assets/licenses.json', Buffer.from(JSON.stringify(listLicenses(root))));
   writeTexts();
   writeServiceWorker();
   if (watch) fs.watch(src, { recursive: true }, (_, name) => {

@@ -55,6 +55,12 @@ function describePlugin(type: string, submission: SiteSubmission, { site, fileUr
   return { ...plugin, fileareas: [{ area: 'submission_files', files }] };
 }
 
+/** As a rubric that the teacher has filled in. */
+const RUBRIC = `<div class="advancedgrade"><table>
+  <tr><th>Explains the arch</th><td>not at all</td><td>in part</td><td><strong>well</strong></td></tr>
+  <tr><th>Draws it</th><td>not at all</td><td><strong>in part</strong></td><td>well</td></tr>
+</table></div>`;
+
 export function gradingStatusOf(assignment: SiteAssignment, grade?: SiteAssignmentGrade): string {
   if (assignment.markingworkflow) return grade?.workflowstate || 'notmarked';
   return grade && grade.grade >= 0 ? 'graded' : 'notgraded';
@@ -65,14 +71,14 @@ export function describeFeedback(assignment: SiteAssignment, user: SiteUser, isT
   const grade = gradeOf(site, assignment, user);
   if (!grade || (!isTeacher && assignment.markingworkflow && grade.workflowstate !== 'released')) return undefined;
 
-  const { scale, grade: max = 100 } = site.module(assignment.cmid).module.grading ?? {};
+  const { scale, grade: max = 100, advancedgrading } = site.module(assignment.cmid).module.grading ?? {};
   const display = scale ? scale.split(',')[grade.grade - 1]?.trim() ?? '-' : `${grade.grade.toFixed(2)} / ${max}.00`;
   return {
     grade: {
       id: 1, assignment: assignment.id, userid: user.id, attemptnumber: grade.attemptnumber, timecreated: grade.timemodified,
       timemodified: grade.timemodified, grader: grade.grader, grade: grade.grade.toFixed(5),
     },
-    gradefordisplay: grade.grade >= 0 ? display : '-',
+    gradefordisplay: grade.grade >= 0 ? (advancedgrading ? RUBRIC : '') + display : '-',
     gradeddate: grade.timemodified,
     plugins: [
       {

@@ -1,6 +1,7 @@
 import type { CoreCourseModuleGradeInfo } from '@/core/features/course/types';
 import { bridges } from './courses/bridges';
 import { handbook } from './courses/handbook';
+import { lecture } from './courses/lecture';
 import { mountains } from './courses/mountains';
 import { night } from './courses/night';
 import { practice } from './courses/practice';
@@ -112,7 +113,7 @@ export interface SiteCategory {
 export const SITE_HOME = 1;
 
 export function courses(): SiteCourse[] {
-  return [siteHome(), bridges(), mountains(), night(), readingClub(), handbook(), practice(), ...shelf()];
+  return [siteHome(), bridges(), mountains(), night(), readingClub(), handbook(), lecture(), practice(), ...shelf()];
 }
 
 export const CATEGORIES: SiteCategory[] = [

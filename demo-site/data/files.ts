@@ -2,6 +2,7 @@ import { FILE_PATH } from '@/protocol';
 import { SiteRefusal } from '../refusal';
 import { addCourseFiles } from './course-files';
 import { addMedia } from './media';
+import { addPrivateFiles } from './private-files';
 import { fullName, type SiteUser, users } from './users';
 
 /** A stored file. */
@@ -86,6 +87,7 @@ export function files(): SiteFiles {
   all.add(POLICY_FILE, '<!doctype html><title>Site policy</title><h1>Site policy</h1>'
     + '<p>Be kind. Write what you would say to each other\'s face. Your marks are yours, and nobody else sees them.</p>');
   addMedia(all);
+  addPrivateFiles(all, users());
   return all;
 }
 

@@ -1,3 +1,6 @@
+import { LECTURE } from './courses/lecture';
+import { CROWD } from './crowd';
+
 /** Something in a course that people get points for. */
 export interface SiteGradeItem {
   id: number;
@@ -5,6 +8,8 @@ export interface SiteGradeItem {
   /** The activity, when it is one; its name counts then. */
   cmid?: number;
   name?: string;
+  /** The part of the gradebook that it belongs to, when there are several. */
+  category?: string;
   max: number;
   /** From how many points on one has passed. */
   pass?: number;
@@ -29,5 +34,19 @@ export function gradeItems(): SiteGradeItem[] {
     { id: 90081, courseid: 90, cmid: 9008, max: 4, scale: 'Poor, Fair, Good, Excellent', points: {} },
     { id: 90082, courseid: 90, cmid: 9008, max: 3, scale: 'Not yet, Nearly, Yes', outcomeid: 12, itemnumber: 1000, points: {} },
     { id: 31, courseid: 3, name: 'Excursion', max: 20, points: { student: 15 } },
+    ...lectureItems(),
   ];
+}
+
+const BUILDINGS = ['Barn', 'Bridge', 'Dome', 'Lighthouse', 'Mill', 'Pyramid', 'Silo', 'Stadium', 'Tent', 'Tower', 'Tunnel', 'Viaduct'];
+const QUESTIONS = 24;
+
+/** So many that nobody can see them all at once. Some in the hall have answered. */
+function lectureItems(): SiteGradeItem[] {
+  const answering = ['busy', ...CROWD.slice(0, 30)];
+  return BUILDINGS.flatMap((category, week) => Array.from({ length: QUESTIONS }, (_, question): SiteGradeItem => ({
+    id: 95000 + week * 100 + question, courseid: LECTURE, category, name: `${category}, question ${question + 1}`, max: 10, pass: 5,
+    points: Object.fromEntries(answering.map((username, person) => [username, (person * 3 + question * 7 + week) % 11])),
+    feedback: question % 6 ? undefined : '<p>Think of the wind, too.</p>',
+  })));
 }

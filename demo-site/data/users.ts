@@ -15,6 +15,7 @@ export interface SiteUser {
   isAdmin?: boolean;
   /** Whether the user never chose a picture, so that the site shows that of its theme. */
   hasNoPicture?: boolean;
+  wantsNoNotifications?: boolean;
   /** Name of the file that the user has chosen. */
   pictureFile?: string;
   /** Grows with each new picture, so that nobody shows the old one. */
@@ -31,7 +32,7 @@ const CLASS_NAMES = [
 const usernameOf = (name: string): string => name.split(' ')[0].toLowerCase().normalize('NFD').replace(/\W/g, '');
 
 /** The user names of a class of thirty. */
-export const CLASS = CLASS_NAMES.map(usernameOf);
+export const CLASS: readonly string[] = CLASS_NAMES.map(usernameOf);
 
 /** All of them have the password "quince". */
 export function users(): SiteUser[] {

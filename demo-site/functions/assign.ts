@@ -42,19 +42,20 @@ const warn = (id: number, warningcode: string, message: string) => ({ item: 'mod
 
 function describeAttempt({ assignment }: Entered, user: SiteUser, context: CallContext): AddonModAssignSubmissionStatus['lastattempt'] {
   const { site } = context, current = currentAttempt(site, assignment, user), submission = describeSubmission(current, assignment, context);
-  const isOpen = !reasonAgainst(assignment, current), isOwn = user.id === context.user.id, hasWork = !isEmpty(current, context);
+  const hasPlugins = Object.keys(assignment.plugins).length > 0, grade = gradeOf(site, assignment, user);
+  const isOpen = hasPlugins && !reasonAgainst(assignment, current), isOwn = user.id === context.user.id, hasWork = !isEmpty(current, context);
   const team = assignment.teamsubmission ? teamOf(site, assignment, user) : null;
   return {
     ...assignment.teamsubmission ? { teamsubmission: submission } : { submission },
     submissiongroup: team || null,
     submissiongroupmemberswhoneedtosubmit: [],
-    submissionsenabled: Object.keys(assignment.plugins).length > 0,
+    submissionsenabled: hasPlugins,
     locked: false,
     canedit: isOwn && isOpen,
     caneditowner: isOpen,
     cansubmit: isOwn && isOpen && assignment.submissiondrafts && hasWork,
     extensionduedate: null,
-    gradingstatus: gradingStatusOf(assignment, gradeOf(site, assignment, user)),
+    gradingstatus: gradingStatusOf(assignment, grade?.attemptnumber === current.attemptnumber ? grade : undefined),
     usergroups: groupsOf(site, assignment, user).map(({ id }) => id),
   };
 }

@@ -51,7 +51,7 @@ function describe({ id, content, timecreated, userid }: SiteComment, isTeacher: 
 }
 
 /** Removes what the site never shows. */
-const clean = (html: string): string => html.replace(/<(script|style)[\s\S]*?<\/\1>/gi, '').replace(/\son\w+=("[^"]*"|'[^']*'|\S+)/gi, '');
+export const clean = (html: string): string => html.replace(/<(script|style)[\s\S]*?<\/\1>/gi, '').replace(/\son\w+=("[^"]*"|'[^']*'|\S+)/gi, '');
 
 export const comments: SiteFunctions = {
   core_comment_get_comments: siteFunction({ ...item, page: optional(int, 0) }, ({ page, ...wanted }, context) => {

@@ -42,7 +42,7 @@ function describeModule(
     name: module.name,
     modname: module.modname,
     modplural: NAMES[module.modname] ?? `${module.modname[0].toUpperCase()}${module.modname.slice(1)}s`,
-    modicon: `${site.url}/theme/image.php/boost/${module.modname}/1/monologo`,
+    modicon: `${site.url}/theme/image.php/boost/${module.modname}/1/monologo?filtericon=1`,
     ...module.modname !== 'label' && { url: `${site.url}/mod/${module.modname}/view.php?id=${module.id}` },
     description: withFiles(module.description, contentArea(module), context),
     visible: module.isHidden || section.isHidden ? 0 : 1,

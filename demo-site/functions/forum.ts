@@ -14,6 +14,7 @@ import { type CallContext, type SiteFunctions, siteFunction } from '../function'
 import { flag, int, listOf, oneOf, optional, recordOf, text } from '../parameters';
 import { SiteRefusal } from '../refusal';
 import { ratingInfoOf } from './rating';
+import { describeTag } from './tag';
 import { pictureUrl } from './user';
 
 interface Entered {
@@ -113,10 +114,7 @@ function describePost(post: SitePost, entered: Entered & { discussion: SiteDiscu
       edit: isTeacher || (isOwn && isRecent), delete: isTeacher || (isOwn && isRecent && !hasReplies),
     },
     unread: !post.readBy.has(user.id), isprivatereply: !!post.isPrivate, haswordcount: false, wordcount: null,
-    tags: (post.tags ?? []).map((name, index) => ({
-      id: post.id * 10 + index, tagid: index + 1, isstandard: false, displayname: name, flag: false,
-      urls: { view: `${site.url}/tag/index.php?tc=1&tag=${encodeURIComponent(name)}&from=${entered.module.id + 10_000}` },
-    })),
+    tags: (post.tags ?? []).map((name, index) => ({ id: post.id * 10 + index, isstandard: false, flag: false, ...describeTag(name, context) })),
   };
 }
 

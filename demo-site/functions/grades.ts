@@ -1,12 +1,10 @@
-import { THEME_IMAGE_PATH } from '@/protocol';
-import type {
-  CoreGradesCourseGradeRecord, CoreGradesItemRecord, CoreGradesReportCell, CoreGradesReportRow, CoreGradesReportTable,
-} from '@/core/features/grades/types';
+import type { CoreGradesCourseGradeRecord, CoreGradesItemRecord } from '@/core/features/grades/types';
 import { enterCourse, isEnrolled, teaches } from '../course-access';
 import type { SiteCourse } from '../data/courses';
 import { gradeItems, type SiteGradeItem } from '../data/grades';
 import { fullName, type SiteUser } from '../data/users';
 import { type CallContext, type SiteFunctions, siteFunction } from '../function';
+import { formatPercentage, formatTotal, GradesTable } from '../grades/table';
 import { int, optional } from '../parameters';
 import { SiteRefusal } from '../refusal';
 import type { DemoSite } from '../site';
@@ -24,10 +22,7 @@ export const grades: SiteFunctions = {
 
   gradereport_user_get_grades_table: siteFunction(userReport, ({ courseid, userid }, context) => {
     const { course, user, items } = openReport(courseid, userid, context);
-    const table: CoreGradesReportTable = {
-      courseid, userid, userfullname: fullName(user), maxdepth: 2, tabledata: drawTable(course, items, user, context.site),
-    };
-    return { tables: [table], warnings: [] };
+    return { tables: [new GradesTable(context.site, course, user).draw(items)], warnings: [] };
   }),
 
   gradereport_overview_get_course_grades: siteFunction({}, (_, { site, user }) => ({
@@ -83,55 +78,4 @@ function describeItem(item: SiteGradeItem, user: SiteUser, site: DemoSite): Core
     feedback: points === undefined ? '' : item.feedback ?? '',
     feedbackformat: 1,
   };
-}
-
-/** The report as a page: the course around its items, and the total below. */
-function drawTable(course: SiteCourse, items: SiteGradeItem[], user: SiteUser, site: DemoSite): CoreGradesReportRow[] {
-  const icon = (name: string): string => `<img class="icon itemicon" alt="" src="${site.url}${THEME_IMAGE_PATH}/boost/${name}">`;
-  const nameCell = (id: string, classes: string, content: string, colspan: number): CoreGradesReportCell =>
-    ({ id, class: `${classes} column-itemname`, colspan, content });
-
-  const rows = items.map((item): CoreGradesReportRow => {
-    const module = item.cmid === undefined ? undefined : site.module(item.cmid).module, points = item.points[user.username];
-    const name = module
-      ? `<span class="small">${module.modname}</span>${icon(`mod_${module.modname}/1/monologo`)}`
-        + `<a class="gradeitemheader" href="${site.url}/mod/${module.modname}/view.php?id=${module.id}">${module.name}</a>`
-      : `<span class="small">Manual item</span>${icon('core/1/i/manual_item')}<span class="gradeitemheader">${item.name}</span>`;
-    const result = item.pass === undefined || points === undefined ? '' : points < item.pass ? 'gradefail' : 'gradepass';
-    const mark = result && `<i class="icon fa fa-${result === 'gradepass' ? 'check' : 'times'} fa-fw" title=""></i>`;
-    return {
-      itemname: nameCell(`row_${item.id}_${user.id}`, 'level2 leveleven item b1b', name, 1),
-      grade: { class: `level2 ${result} column-grade`, content: mark + (points?.toFixed(2) ?? '-') },
-      range: { class: 'level2 column-range', content: `0&ndash;${item.max}` },
-      percentage: { class: 'level2 column-percentage', content: formatPercentage(points, item.max) },
-      feedback: { class: 'level2 column-feedback', content: (points !== undefined && item.feedback) || '&nbsp;' },
-    };
-  });
-  return [
-    {
-      itemname: nameCell(
-        `cat_${course.id}_${user.id}`, 'level1 levelodd category b1b b1t',
-        `<i class="icon fa fa-folder fa-fw" title="Category"></i><span class="gradeitemheader">${course.fullname}</span>`, 2,
-      ),
-    },
-    { leader: { class: 'level1 levelodd b1t b2b b1l', rowspan: rows.length + 2 } },
-    ...rows,
-    {
-      itemname: nameCell(
-        `row_${course.id}0_${user.id}`, 'level2 leveleven baggb', `${icon('core/1/i/agg_mean')}<span class="gradeitemheader">Course total</span>`, 1,
-      ),
-      grade: { class: 'level2 column-grade', content: formatTotal(items, user) },
-      range: { class: 'level2 column-range', content: '0&ndash;100' },
-      percentage: { class: 'level2 column-percentage', content: formatTotal(items, user, ' %') },
-      feedback: { class: 'level2 column-feedback', content: '&nbsp;' },
-    },
-  ];
-}
-
-const formatPercentage = (points: number | undefined, max: number): string => points === undefined ? '-' : `${(points / max * 100).toFixed(2)} %`;
-
-/** The mean of what was graded, out of 100. */
-function formatTotal(items: SiteGradeItem[], { username }: SiteUser, unit = ''): string {
-  const shares = items.flatMap(({ points, max }) => points[username] === undefined ? [] : [points[username] / max * 100]);
-  return shares.length ? (shares.reduce((sum, share) => sum + share, 0) / shares.length).toFixed(2) + unit : '-';
 }

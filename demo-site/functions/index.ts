@@ -4,11 +4,13 @@ import { auth } from './auth';
 import { bigbluebuttonbn } from './bigbluebuttonbn';
 import { blocks } from './blocks';
 import { book } from './book';
+import { choice } from './choice';
 import { comments } from './comments';
 import { course } from './course';
 import { courses } from './courses';
 import { dashboard } from './dashboard';
 import { enrol } from './enrol';
+import { feedback } from './feedback';
 import { files } from './files';
 import { filter } from './filter';
 import { folder } from './folder';
@@ -16,14 +18,20 @@ import { forum } from './forum';
 import { grades } from './grades';
 import { groups } from './groups';
 import { imscp } from './imscp';
+import { insights } from './insights';
 import { label } from './label';
 import { lti } from './lti';
+import { messages } from './messages';
 import { mobile } from './mobile';
+import { notifications } from './notifications';
 import { page } from './page';
+import { privatefiles } from './privatefiles';
 import { quiz } from './quiz';
 import { rating } from './rating';
+import { reportbuilder } from './reportbuilder';
 import { resource } from './resource';
 import { search } from './search';
+import { survey } from './survey';
 import { tag } from './tag';
 import { timeline } from './timeline';
 import { url } from './url';
@@ -37,11 +45,13 @@ export const FUNCTIONS: SiteFunctions = {
   ...bigbluebuttonbn,
   ...blocks,
   ...book,
+  ...choice,
   ...comments,
   ...course,
   ...courses,
   ...dashboard,
   ...enrol,
+  ...feedback,
   ...files,
   ...filter,
   ...folder,
@@ -49,14 +59,20 @@ export const FUNCTIONS: SiteFunctions = {
   ...grades,
   ...groups,
   ...imscp,
+  ...insights,
   ...label,
   ...lti,
+  ...messages,
   ...mobile,
+  ...notifications, // after the messages, whose list it shares
   ...page,
+  ...privatefiles,
   ...quiz,
   ...rating,
+  ...reportbuilder,
   ...resource,
   ...search,
+  ...survey,
   ...tag,
   ...timeline,
   ...url,

@@ -10,8 +10,11 @@ const CONTENT = { categoryid: 'core-course-content', categoryname: 'Course conte
 const AREAS = [
   { id: 'core_course-course', name: 'Courses', categoryid: 'core-courses', categoryname: 'Courses' },
   { id: 'core_user-user', name: 'Users', categoryid: 'core-users', categoryname: 'Users' },
-  ...['assign', 'book', 'folder', 'forum', 'glossary', 'page', 'quiz', 'resource', 'url', 'wiki']
-    .map((name) => ({ id: `mod_${name}-activity`, name: `${name} - activity information`, ...CONTENT })),
+  ...[
+    'assign', 'bigbluebuttonbn', 'book', 'chat', 'choice', 'data', 'feedback', 'folder', 'forum', 'glossary', 'h5pactivity', 'imscp', 'label', 'lesson',
+    'lti', 'page', 'quiz', 'resource', 'scorm', 'survey', 'url', 'wiki', 'workshop',
+  ].map((name) => ({ id: `mod_${name}-activity`, name: `${name} - activity information`, ...CONTENT })),
+  { id: 'mod_forum-post', name: 'Forum - posts', ...CONTENT },
 ];
 
 const filters = optional(recordOf({ courseids: optional(listOf(int)), areaids: optional(listOf(text)) }));
@@ -24,7 +27,9 @@ export interface Entry {
   words: string;
   courseId?: number;
   contextId?: number;
-  result: { itemid: number; title: string; content: string; docurl: string; coursefullname?: string; iconurl?: string };
+  result: {
+    itemid: number; title: string; content: string; docurl: string; coursefullname?: string; userfullname?: string; iconurl?: string;
+  };
 }
 
 function courseEntry(course: SiteCourse, { site }: CallContext): Entry {
@@ -50,7 +55,7 @@ function moduleEntry({ id, modname, name, description = '' }: SiteModule, course
       content: description.replace(/<img[^>]*>/g, ''),
       docurl: `${site.url}/mod/${modname}/view.php?id=${id}`,
       coursefullname: course.fullname,
-      iconurl: `${site.url}/theme/image.php/boost/${modname}/1/monologo`,
+      iconurl: `${site.url}/theme/image.php/boost/${modname}/1/monologo?filtericon=1`,
     },
   };
 }

@@ -1,5 +1,7 @@
 import { THEME_IMAGE_PATH } from '@/protocol';
-import { enterCourse, isEnrolled, teaches } from '../course-access';
+import { enterCourse, findCourse, isEnrolled, teaches } from '../course-access';
+import { crowdMember } from '../data/crowd';
+import { registeredDevices } from '../data/devices';
 import { draftArea, picturePath } from '../data/files';
 import { preferencesOf, PROFILE_FIELDS, profileOf } from '../data/profiles';
 import { fullName, type SiteUser } from '../data/users';
@@ -34,38 +36,42 @@ export function pictureUrl(user: SiteUser, { fileUrl, site }: Pick<CallContext, 
   return fileUrl(picturePath(user)) + (user.pictureRevision ? `?rev=${user.pictureRevision}` : '');
 }
 
-/** Teachers first, as the site sorts them. Guests don't get to see them. */
-function describeParticipants(courseId: number, context: CallContext) {
-  const course = enterCourse(courseId, context);
-  if (!teaches(context.user, course) && !isEnrolled(context.user, course)) {
+/** Everybody in a course, teachers first, as the site sorts them. Guests don't get to see them. */
+function findParticipants(courseId: number, context: CallContext): SiteUser[] {
+  const { site, user } = context, course = enterCourse(courseId, context);
+  if (!teaches(user, course) && !isEnrolled(user, course)) {
     throw new SiteRefusal('nopermissions', 'Sorry, but you do not currently have permissions to do that (View participants).');
   }
-  return [...course.teachers, ...course.students].map((username) => {
-    const user = describeUser(context.site.user(username), context), isTeacher = course.teachers.includes(username);
-    const role = isTeacher ? { roleid: 3, name: '', shortname: 'editingteacher', sortorder: 0 } : { roleid: 5, name: '', shortname: 'student', sortorder: 0 };
-    return { ...user, lastcourseaccess: user.lastaccess, roles: [role] };
-  });
+  return [...course.teachers, ...course.students].map((username) => site.user(username));
 }
 
+function describeParticipant(user: SiteUser, courseId: number, context: CallContext) {
+  const described = describeUser(user, context), isTeacher = findCourse(courseId, context).teachers.includes(user.username);
+  const role = isTeacher ? { roleid: 3, name: '', shortname: 'editingteacher', sortorder: 0 } : { roleid: 5, name: '', shortname: 'student', sortorder: 0 };
+  return { ...described, lastcourseaccess: described.lastaccess, roles: [role] };
+}
+
+const device = { uuid: text, appid: text };
 const preference = recordOf({ type: text, value: optional(text) });
 
 export const user: SiteFunctions = {
   core_user_get_users_by_field: siteFunction(
     { field: oneOf('id', 'username', 'email'), values: listOf(text) },
-    ({ field, values }, context) => context.site.users
+    ({ field, values }, context) => [...context.site.users, ...values.flatMap((value) => crowdMember(field === 'id' ? Number(value) : value) ?? [])]
       .filter((candidate) => values.includes(String(candidate[field])))
       .map((found) => describeUser(found, context)),
   ),
 
   core_user_get_course_user_profiles: siteFunction({ userlist: listOf(recordOf({ userid: int, courseid: int })) }, ({ userlist }, context) =>
     userlist.flatMap(({ userid, courseid }) =>
-      describeParticipants(courseid, context).filter(({ id }) => id === userid))),
+      findParticipants(courseid, context).filter(({ id }) => id === userid).map((found) => describeParticipant(found, courseid, context)))),
 
   core_enrol_get_enrolled_users: siteFunction(
     { courseid: int, options: optional(listOf(recordOf({ name: text, value: text })), []) },
     ({ courseid, options }, context) => {
       const { limitfrom = 0, limitnumber = Infinity } = Object.fromEntries(options.map(({ name, value }) => [name, Number(value)]));
-      return describeParticipants(courseid, context).slice(limitfrom, limitfrom + limitnumber);
+      const page = findParticipants(courseid, context).slice(limitfrom, limitfrom + limitnumber);
+      return page.map((participant) => describeParticipant(participant, courseid, context));
     },
   ),
 
@@ -73,9 +79,13 @@ export const user: SiteFunctions = {
     { courseid: int, search: text, searchanywhere: flag, page: int, perpage: int },
     ({ courseid, search, searchanywhere, page, perpage }, context) => {
       const wanted = search.toLowerCase();
-      return describeParticipants(courseid, context)
-        .filter(({ fullname }) => searchanywhere ? fullname.toLowerCase().includes(wanted) : fullname.toLowerCase().startsWith(wanted))
-        .slice(page * perpage, (page + 1) * perpage);
+      return findParticipants(courseid, context)
+        .filter((participant) => {
+          const name = fullName(participant).toLowerCase();
+          return searchanywhere ? name.includes(wanted) : name.startsWith(wanted);
+        })
+        .slice(page * perpage, (page + 1) * perpage)
+        .map((participant) => describeParticipant(participant, courseid, context));
     },
   ),
 
@@ -86,8 +96,9 @@ export const user: SiteFunctions = {
 
   core_user_update_user_preferences: siteFunction(
     { userid: int, preferences: listOf(preference), emailstop: optional(int) },
-    ({ userid, preferences }, { site, user: caller }) => {
+    ({ userid, preferences, emailstop }, { site, user: caller }) => {
       if (userid !== caller.id) throw new SiteRefusal('cannoteditotherpreferences', 'You can only change your own preferences.');
+      if (emailstop !== undefined) caller.wantsNoNotifications = !!emailstop;
       const own = preferencesOf(site, userid);
       for (const { type, value } of preferences) {
         if (value === undefined) own.delete(type);
@@ -119,5 +130,28 @@ export const user: SiteFunctions = {
     return { status: isNew, warnings: isNew ? [] : [warning] };
   }),
 
-  core_user_remove_user_device: siteFunction({ uuid: text, appid: text }, () => ({ removed: true, warnings: [] })),
+  core_user_add_user_device: siteFunction(
+    { ...device, name: text, model: text, platform: text, version: text, pushid: text, publickey: optional(text) },
+    (added, { site, user: caller }) => {
+      const devices = site.state(registeredDevices), own = devices.filter(({ userid }) => userid === caller.id);
+      const hasPushId = own.some(({ pushid }) => pushid === added.pushid);
+      const others = devices.filter(({ userid, uuid }) => userid !== caller.id || uuid !== added.uuid);
+      devices.splice(0, devices.length, ...others, { ...added, userid: caller.id, timemodified: Math.floor(site.now() / 1000) });
+      return [hasPushId ? [{ item: added.pushid, warningcode: 'existingkeyforthisuser', message: 'This key is already stored for this user' }] : []];
+    },
+  ),
+
+  core_user_update_user_device_public_key: siteFunction({ ...device, publickey: text }, ({ uuid, publickey }, { site, user: caller }) => {
+    const found = site.state(registeredDevices).find((known) => known.userid === caller.id && known.uuid === uuid);
+    if (!found) return { status: false, warnings: [{ item: uuid, warningcode: 'devicedoesnotexist', message: 'Could not find a device' }] };
+    found.publickey = publickey;
+    return { status: true, warnings: [] };
+  }),
+
+  core_user_remove_user_device: siteFunction(device, ({ uuid }, { site, user: caller }) => {
+    const devices = site.state(registeredDevices), index = devices.findIndex((known) => known.userid === caller.id && known.uuid === uuid);
+    if (index < 0) return { removed: false, warnings: [{ item: uuid, warningcode: 'devicedoesnotexist', message: 'Could not find a device' }] };
+    devices.splice(index, 1);
+    return { removed: true, warnings: [] };
+  }),
 };

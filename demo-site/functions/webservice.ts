@@ -1,5 +1,6 @@
 import type { CoreSiteInfo } from '@/core/classes/site/types';
 import { SITE_HOME } from '../data/courses';
+import { USER_QUOTA } from '../data/private-files';
 import { fullName } from '../data/users';
 import { type SiteFunctions, siteFunction } from '../function';
 import { pictureUrl } from './user';
@@ -23,7 +24,7 @@ export const webservice: SiteFunctions = {
       .map((name) => ({ name, value: 1 })),
     userissiteadmin: !!user.isAdmin,
     usercanmanageownfiles: true,
-    userquota: 100 * 1024 * 1024,
+    userquota: USER_QUOTA,
     usermaxuploadfilesize: 10 * 1024 * 1024,
     userhomepage: 1,
     downloadfiles: 1,

@@ -65,3 +65,9 @@ export const EVERY_TYPE = [
 
 /** Some that can be marked at once. */
 export const MARKED_AT_ONCE = [['keystone', 'arches', 'kinds'], ['load', 'words', 'embedded']];
+
+/** Long pages, with questions of all kinds among each other. */
+export const TEN_TO_A_PAGE = [
+  ['keystone', 'beam', 'materials', 'load', 'words', 'kinds', 'roman', 'embedded', 'picture', 'arches'],
+  ['stone', 'length', 'dragged', 'longest', 'missing', 'calculated', 'random', 'span', 'report', 'inline'],
+];

@@ -50,15 +50,22 @@ export const checked = (isChecked: boolean): string => isChecked ? ' checked' : 
 export const disabled = ({ isReadOnly }: QuestionView): string => isReadOnly ? ' disabled' : '';
 
 /** The class that says how good an answer was. */
-export function correctness(share: number): string {
+export function correctness(share: number): 'correct' | 'partiallycorrect' | 'incorrect' {
   if (share <= 0) return 'incorrect';
   return share < 1 ? 'partiallycorrect' : 'correct';
 }
 
+const ICONS = {
+  correct: { name: 'check', color: 'success', title: 'Correct' },
+  partiallycorrect: { name: 'square-check', color: 'warning', title: 'Partially correct' },
+  incorrect: { name: 'remove', color: 'danger', title: 'Incorrect' },
+};
+
 /** The site's picture for right and wrong. */
-export const icon = (share: number): string => share === 1
-  ? '<i class="icon fa fa-check text-success fa-fw" title="Correct" role="img" aria-label="Correct"></i>'
-  : '<i class="icon fa fa-remove text-danger fa-fw" title="Incorrect" role="img" aria-label="Incorrect"></i>';
+export function icon(share: number): string {
+  const { name, color, title } = ICONS[correctness(share)];
+  return `<i class="icon fa fa-${name} text-${color} fa-fw" title="${title}" role="img" aria-label="${title}"></i>`;
+}
 
 /** The part of a list that is right. */
 export const shareOf = (results: boolean[]): number => results.filter((isRight) => isRight).length / results.length;

@@ -1,6 +1,6 @@
 import type { SiteModule } from '../data/courses';
 import { dateOf } from '../data/dates';
-import { EVERY_TYPE, MARKED_AT_ONCE } from '../questions/bank';
+import { EVERY_TYPE, MARKED_AT_ONCE, TEN_TO_A_PAGE } from '../questions/bank';
 import { SiteRefusal } from '../refusal';
 import type { DemoSite } from '../site';
 
@@ -67,6 +67,7 @@ const RULES: Record<number, Partial<SiteQuiz> | undefined> = {
   9095: { pages: MARKED_AT_ONCE, preferredbehaviour: 'adaptive' },
   9096: { pages: MARKED_AT_ONCE, preferredbehaviour: 'deferredcbm' },
   9097: { pages: MARKED_AT_ONCE, preferredbehaviour: 'immediatecbm' },
+  9098: { pages: TEN_TO_A_PAGE, allowofflineattempts: true },
 };
 
 /** The quizzes that somebody has asked for, by the id of their course module. Tests change them here. */

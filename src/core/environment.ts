@@ -59,6 +59,9 @@ export interface CoreEnvironmentConfig {
   feedbackFormUrl?: string;
   a11yStatement?: string;
   legalDisclaimer?: string;
+  /** Address of the maker's sites, where the app finds a form or a statement that the settings above don't name. */
+  appsportal?: string;
+  feedbackportal?: string;
   removeaccountonlogout?: boolean;
   displayqronsitescreen?: boolean;
   displayqroncredentialscreen?: boolean;

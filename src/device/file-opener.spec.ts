@@ -17,6 +17,18 @@ it.each([
   expect([systemBrowser.open.mock.calls.length, click.mock.calls.length]).toEqual(expected === 'shown' ? [1, 0] : [0, 1]);
 });
 
+it.each([
+  ['plan_0cc175b9c0f1b6a831c399e269772661.docx', 'plan.docx'],
+  ['my%20plan_0cc175b9c0f1b6a831c399e269772661', 'my plan'],
+  ['_0cc175b9c0f1b6a831c399e269772661.zip', '_0cc175b9c0f1b6a831c399e269772661.zip'],
+  ['plan_2.zip', 'plan_2.zip'],
+])('saves %s as %s', async (stored, name) => {
+  const click = vi.spyOn(HTMLAnchorElement.prototype, 'click').mockReturnValue();
+  vi.spyOn(window, 'fetch').mockResolvedValue(new Response('', { headers: { 'Content-Type': 'application/msword' } }));
+  await webFileOpener(systemBrowser).open(`/_local/sites/1/filepool/${stored}`);
+  expect((click.mock.contexts[0] as HTMLAnchorElement).download).toBe(name);
+});
+
 it('fails for a file that is not there', async () => {
   await expect(webFileOpener(systemBrowser).open('/_local/missing.pdf')).rejects.toThrow('404');
 });

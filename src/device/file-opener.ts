@@ -56,9 +56,10 @@ function saveFile(content: Blob, name: string): void {
   setTimeout(() => URL.revokeObjectURL(link.href), SAVING_STARTS_WITHIN);
 }
 
+/** The file's name for people: stored files may end in a digest, which keeps those of one name apart. */
 function getName(url: string): string {
   const { pathname } = new URL(url, document.baseURI);
-  return decodeURIComponent(pathname.slice(pathname.lastIndexOf('/') + 1));
+  return decodeURIComponent(pathname.slice(pathname.lastIndexOf('/') + 1)).replace(/(?<=.)_[\da-f]{32}(?=\.[^.]+$|$)/, '');
 }
 
 export const FILE_OPENER = new InjectionToken<DeviceFileOpener>('File opener', {

@@ -1,6 +1,8 @@
 import { InjectionToken } from '@angular/core';
-import type { Observable } from 'rxjs';
+import { fromEvent, map, NEVER, type Observable, of } from 'rxjs';
+import { webDeviceInfo } from './device-info';
 import type { NotificationChannel } from './local-notifications/local-notifications';
+import { isDevicePlayed } from './profile';
 
 export interface PushOptions {
   android?: { sound?: boolean; icon?: string; iconColor?: string };
@@ -38,13 +40,28 @@ export interface DevicePush {
   getPublicKey(): Promise<string | undefined>;
 }
 
-/** A web view has no push service that sites could reach. */
+/** Which event of the window brings a message to a played phone. Its `detail` is the message. */
+export const PUSH_EVENT = 'devicepush';
+
+/** A web view has no push service that sites could reach. A played phone has one that takes its messages from the page. */
 export function webPush(): DevicePush {
+  const isAvailable = isDevicePlayed();
   return {
-    isAvailable: false,
-    init: async () => { throw new Error('This device has no push service.'); },
+    isAvailable,
+    init: async () => {
+      if (!isAvailable) throw new Error('This device has no push service.');
+      return { on: (name) => reports()[name] };
+    },
     createChannel: async () => undefined,
     getPublicKey: async () => undefined,
+  };
+}
+
+function reports(): { [Name in keyof PushEvents]: Observable<PushEvents[Name]> } {
+  return {
+    registration: of({ registrationId: `played-${webDeviceInfo().uuid}` }),
+    notification: fromEvent<CustomEvent<PushMessage>>(window, PUSH_EVENT).pipe(map(({ detail }) => detail)),
+    error: NEVER,
   };
 }
 

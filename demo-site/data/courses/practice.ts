@@ -16,7 +16,7 @@ import { CLASS } from '../users';
 export const practice = (): SiteCourse => ({
   id: 90, fullname: 'The practice room', shortname: 'PRACTICE', category: 5, format: 'topics', starts: -10,
   summary: '<p>One of each, to try things out.</p>',
-  students: CLASS, teachers: ['teacher'],
+  students: [...CLASS], teachers: ['teacher'],
   sections: [
     { id: 900, name: 'General', modules: [] },
     assign(),

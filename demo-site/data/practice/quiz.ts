@@ -26,5 +26,6 @@ export const quiz = (): SiteSection => ({
     module(9095, 'quiz', 'Adaptive mode'),
     module(9096, 'quiz', 'How sure are you?'),
     module(9097, 'quiz', 'How sure are you? At once'),
+    module(9098, 'quiz', 'Ten to a page'),
   ],
 });

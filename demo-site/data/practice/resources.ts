@@ -10,7 +10,7 @@ const HIDE_ALL = 'a:2:{s:10:"printintro";i:0;s:17:"printlastmodified";i:0;}';
 
 /** What is to be told of a file, with the answers. */
 const DETAILS = 'a:5:{s:10:"printintro";i:1;s:8:"showsize";i:1;s:8:"showtype";i:1;s:8:"showdate";i:1;s:11:"filedetails";'
-  + 'a:3:{s:4:"size";i:48200;s:9:"extension";s:3:"PDF";s:12:"uploadeddate";i:1765000000;}}';
+  + 'a:3:{s:4:"size";i:379;s:9:"extension";s:3:"PDF";s:12:"uploadeddate";i:1765000000;}}';
 
 const MANY_FILES = Object.fromEntries(Array.from({ length: 500 }, (_, index) => [`Sheet ${index + 1}.txt`, `Sheet ${index + 1} of 500`]));
 
@@ -58,7 +58,7 @@ export const resources = (): SiteSection => ({
     module(9371, 'url', 'A page elsewhere', { link: 'https://example.com/bridges', description: '<p>Opens in the browser.</p>', completion: 'manual' }),
     module(9372, 'url', 'A picture on the site', { link: '@@SITE@@/theme/image.php/boost/page/1/monologo.svg', record: { display: EMBED } }),
     module(9373, 'url', 'A page in a frame', { link: '@@SITE@@/about.php', record: { display: FRAME } }),
-    module(9374, 'url', 'The forum of another course', { link: '@@SITE@@/mod/forum/view.php?id=212' }),
+    module(9374, 'url', 'The forum of the whole site', { link: '@@SITE@@/mod/forum/view.php?id=101' }),
     module(9375, 'url', 'Straight to the browser', { link: 'https://example.com/at-once', record: { display: OPEN } }),
     module(9376, 'url', 'A link that is none', { link: 'javascript:alert(document.title)', record: { display: FRAME } }),
     module(9377, 'url', 'A link to nowhere'),
@@ -71,5 +71,6 @@ export const resources = (): SiteSection => ({
     module(9384, 'bigbluebuttonbn', 'A meeting to start', { dates: { 'Opens': -1, 'Closes': 30 } }),
     module(9385, 'bigbluebuttonbn', 'A full room', { record: { startedat: -300, participantcount: 7, moderatorcount: 3, userlimit: 10 } }),
     module(9386, 'bigbluebuttonbn', 'Recordings only', { record: { features: ['showrecordings'] } }),
+    module(9387, 'bigbluebuttonbn', 'A room for each group', { groupmode: 2, record: { startedat: -60, participantcount: 2, moderatorcount: 1 } }),
   ],
 });

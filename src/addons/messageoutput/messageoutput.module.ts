@@ -1,4 +1,5 @@
 import { NgModule } from '@angular/core';
+import { AddonMessageOutputAirnotifierModule } from './airnotifier/airnotifier.module';
 
-@NgModule({})
+@NgModule({ imports: [AddonMessageOutputAirnotifierModule] })
 export class AddonMessageOutputModule {}

@@ -1,4 +1,5 @@
 import { NgModule } from '@angular/core';
+import { AddonReportInsightsModule } from './insights/insights.module';
 
-@NgModule({})
+@NgModule({ imports: [AddonReportInsightsModule] })
 export class AddonReportModule {}

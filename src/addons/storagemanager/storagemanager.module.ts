@@ -1,6 +1,9 @@
-import { NgModule } from '@angular/core';
+import { NgModule, provideAppInitializer } from '@angular/core';
 import type { Routes } from '@angular/router';
 import { CoreMainMenuRoutingModule, CoreMainMenuTabRoutingModule } from '@/core/features/mainmenu/mainmenu-routing.module';
+import { CoreSettingsDelegate } from '@/core/features/settings/services/settings-delegate';
+import { CoreSitePreferencesRoutingModule } from '@/core/features/settings/settings-site-routing.module';
+import { AddonStorageManagerSettingsHandler } from './services/handlers/settings';
 
 const STORAGE_ROUTES: Routes = [{
   path: '',
@@ -8,6 +11,11 @@ const STORAGE_ROUTES: Routes = [{
 }];
 
 @NgModule({
-  imports: [CoreMainMenuTabRoutingModule.forChild(STORAGE_ROUTES), CoreMainMenuRoutingModule.forChild({ children: STORAGE_ROUTES })],
+  imports: [
+    CoreMainMenuTabRoutingModule.forChild(STORAGE_ROUTES),
+    CoreMainMenuRoutingModule.forChild({ children: STORAGE_ROUTES }),
+    CoreSitePreferencesRoutingModule.forChild(STORAGE_ROUTES),
+  ],
+  providers: [provideAppInitializer(() => { CoreSettingsDelegate.registerHandler(AddonStorageManagerSettingsHandler); })],
 })
 export class AddonStorageManagerModule {}

@@ -21,3 +21,14 @@ export interface StorageCourseModule extends CoreCourseModuleData {
   /** Only of activities that show a download button. */
   prefetchHandler?: CoreCourseModulePrefetchHandler;
 }
+
+/** A course that is on the device, or on its way there. */
+export interface DownloadedCourse {
+  id: number;
+  title: string;
+  /** In bytes. */
+  totalSize: number;
+  /** Whether its size is still unknown, or may have changed. */
+  calculatingSize: boolean;
+  isDownloading: boolean;
+}

@@ -10,7 +10,7 @@ const PREFIX_LENGTH = 4;
 /** Where this app's own icons are. The kit takes the last one for one of its own. */
 const OWN_ICONS = 'assets/img/icons/';
 const OWN_PREFIX = 'fam-';
-const OWN_NAMES = ['kestro-swipe-navigation'];
+const OWN_NAMES = ['kestro-swipe-navigation', 'kestro-agg_mean', 'kestro-agg_sum'];
 
 const BLANK = 'data:image/svg+xml;utf8,<svg xmlns="http://www.w3.org/2000/svg"></svg>';
 let isBlankKnown = false;

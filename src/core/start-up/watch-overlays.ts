@@ -1,9 +1,29 @@
+import { nameDialog } from '@/core/singletons/dom/names';
+
 const OVERLAYS = 'ion-action-sheet, ion-alert, ion-loading, ion-modal, ion-popover';
 const EVENTS = ['ionActionSheetDidDismiss', 'ionAlertDidDismiss', 'ionLoadingDidDismiss', 'ionModalDidDismiss', 'ionPopoverDidDismiss'];
 
-/** Gives the page back to screen readers and fingers with the last overlay. The kit forgets it when two of them leave at the same time. */
+/**
+ * Mends what the kit leaves open with dialogs: they get a name for screen readers, and the last of them gives the page back to screen
+ * readers and fingers. The kit forgets that when two of them leave at the same time.
+ */
 export function watchOverlays(): void {
   EVENTS.forEach((name) => document.addEventListener(name, () => setTimeout(releasePage)));
+
+  let opener: Element | null = null;
+  const name = ({ target }: Event): void => {
+    const overlay = target as HTMLElement, isModal = overlay.localName === 'ion-modal';
+    const dialog = isModal ? overlay.shadowRoot?.querySelector('[role="dialog"]') : overlay;
+    if (!isModal) overlay.role ??= 'dialog';
+    if (dialog) nameDialog(dialog, overlay, opener);
+  };
+  for (const kind of ['Modal', 'Popover']) {
+    document.addEventListener(`ion${kind}WillPresent`, (event) => {
+      opener = document.activeElement === document.body ? null : document.activeElement;
+      name(event);
+    });
+    document.addEventListener(`ion${kind}DidPresent`, name); // some headings come with their data
+  }
 }
 
 function releasePage(): void {

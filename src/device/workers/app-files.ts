@@ -8,9 +8,6 @@ const CACHE = 'app', START_PAGE = '/';
 const BUNDLE = /-[A-Z\d]{8}\.(?:js|css)$/;
 const NAMES = /[\w-]+-[A-Z\d]{8}\.(?:js|css)|[\w-]+\.wasm/g;
 
-/** How long a page is waited for when there is a copy of it, in milliseconds: some lines only pretend to be one. */
-const PATIENCE = 5000;
-
 /** Whether a request is one for the app itself, as it is built. */
 export function isForApp({ method, mode, headers, url }: Request): boolean {
   const { origin, pathname } = new URL(url);
@@ -18,19 +15,16 @@ export function isForApp({ method, mode, headers, url }: Request): boolean {
     && (mode === 'navigate' || BUNDLE.test(pathname) || /^\/(?:assets|svg)\/|\.wasm$/.test(pathname));
 }
 
-/** Answers with what the server has, and without a line with what the device has. */
+/** Answers with what the device has of the app. `keepApp` brings the next version, for the next start. */
 export async function answerForApp(request: Request): Promise<Response> {
   const cache = await caches.open(CACHE), isPage = request.mode === 'navigate';
   const kept = await cache.match(isPage ? START_PAGE : request);
-  if (kept && BUNDLE.test(request.url)) return kept;
-  try {
-    const response = await fetch(request, kept && isPage ? { signal: AbortSignal.timeout(PATIENCE) } : undefined);
-    if (!kept && !isPage && response.ok) cache.put(request, response.clone()).catch(() => undefined); // the device may be full
-    return response;
-  } catch (error) {
-    if (kept) return kept;
-    throw error;
-  }
+  if (kept) return kept;
+
+  const response = await fetch(request);
+  // files that belong to no version, as those of a development server, would never be replaced
+  if (!isPage && response.ok && await cache.match(START_PAGE)) cache.put(request, response.clone()).catch(() => undefined); // the device may be full
+  return response;
 }
 
 /**

@@ -1,6 +1,7 @@
 import type { DemoSite } from '../../../../demo-site/site';
 import type { CoreSite } from '@/core/classes/site/site';
 import { COURSE_SCHEMAS } from '@/core/features/course/services/database';
+import { USER_SITE_SCHEMA } from '@/core/features/user/services/user/schema';
 import { useLoggedInSite } from '@/testing/demo-site';
 import { ADDON_MOD_ASSIGN_SCHEMA } from './services/database';
 
@@ -10,5 +11,5 @@ export const Assignments = { TEXT: 9000, FILES: 9001, BOTH: 9002, TEAM: 9004, BL
 
 /** Gives the test a site with a student logged in, and the tables for assignments. */
 export function useAssignments(username = 'aino'): Promise<{ demoSite: DemoSite; site: CoreSite }> {
-  return useLoggedInSite(username, { schemas: [...COURSE_SCHEMAS, ADDON_MOD_ASSIGN_SCHEMA] });
+  return useLoggedInSite(username, { schemas: [...COURSE_SCHEMAS, USER_SITE_SCHEMA, ADDON_MOD_ASSIGN_SCHEMA] });
 }

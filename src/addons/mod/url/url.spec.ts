@@ -37,12 +37,12 @@ it('opens the address itself where people expect it, and its own page elsewhere'
   vi.spyOn(TestBed.inject(CoreContentLinksHelperProvider), 'canHandleLink').mockImplementation(async (url) => url.includes('/mod/forum/'));
   const modules = await modulesOf(PRACTICE, 'url');
   const opened = await Promise.all(modules.map(async (module) => await AddonModUrlModuleHandler.shouldOpenLink(module) ? module.name : undefined));
-  expect(opened.filter((name) => name)).toEqual(['A page elsewhere', 'The forum of another course', 'Straight to the browser']);
+  expect(opened.filter((name) => name)).toEqual(['A page elsewhere', 'The forum of the whole site', 'Straight to the browser']);
 
   const visit = vi.spyOn(TestBed.inject(CoreSitesProvider), 'visitLink').mockResolvedValue();
   const forum = modules.find(({ name }) => name.includes('forum'))!, { action } = await AddonModUrlModuleHandler.getData(forum);
   await action!(new Event('click'), forum, PRACTICE);
-  await vi.waitFor(() => expect(visit).toHaveBeenCalledWith('https://demo.example/mod/forum/view.php?id=212', { checkRoot: true, openBrowserRoot: true }));
+  await vi.waitFor(() => expect(visit).toHaveBeenCalledWith('https://demo.example/mod/forum/view.php?id=101', { checkRoot: true, openBrowserRoot: true }));
   expect(demoSite.received.map(({ name }) => name)).toContain('mod_url_view_url');
 });
 

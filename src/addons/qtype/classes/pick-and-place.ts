@@ -6,6 +6,8 @@ export interface PickAndPlaceOptions {
   items: string;
   /** Selector of where it can be put. */
   targets: string;
+  /** Whether a target has room for more than one item. */
+  hasRoom?: boolean;
   /** @param point Where on the screen; nothing when it was done with the keyboard. */
   place(item: HTMLElement, target: HTMLElement, point?: { x: number; y: number }): void;
   /** Called when an item was dragged to no target, or was tapped once more while it was picked. */
@@ -40,15 +42,16 @@ export class PickAndPlace {
 
   /** Makes new items and targets known to keyboards and screen readers. */
   refresh(): void {
-    const { items, targets } = this.options;
+    const { items, targets, hasRoom } = this.options;
     this.root.querySelectorAll<HTMLElement>(items).forEach((item) => item.classList.add(ITEM_CLASS));
     this.root.querySelectorAll<HTMLElement>(`${items}, ${targets}`).forEach((element) => {
-      if (element.querySelector(items)) { // what is in it stands for the place
+      const holdsItem = !!element.querySelector(items);
+      if (holdsItem && !hasRoom) { // what is in it stands for the place
         element.removeAttribute('tabindex');
         element.removeAttribute('role');
       } else {
         element.tabIndex = 0;
-        element.setAttribute('role', 'button');
+        element.setAttribute('role', holdsItem ? 'group' : 'button');
       }
     });
   }
@@ -69,7 +72,7 @@ export class PickAndPlace {
   }
 
   private onClick(event: MouseEvent): void {
-    if (this.hasDragged) return; // that was the end of it
+    if (this.hasDragged) return; // that was the end of it, by the mouse
     this.tap(event, event.detail ? { x: event.clientX, y: event.clientY } : undefined);
   }
 
@@ -137,6 +140,7 @@ export class PickAndPlace {
     window.addEventListener('pointerup', (up) => {
       drag.abort();
       if (!copy) return;
+      setTimeout(() => { this.hasDragged = false; }); // a screen reader clicks without a pointer
       const target = this.targetAt(up);
       if (target) this.options.place(item, target, { x: up.clientX, y: up.clientY });
       else this.options.takeBack?.(item);

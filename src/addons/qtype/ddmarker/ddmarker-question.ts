@@ -1,4 +1,5 @@
 import { CoreDomUtils } from '@/core/services/dom-utils';
+import { CoreTextUtils } from '@/core/services/text-utils';
 import { classNumber, type DropZone, formatPositions, type ImagePosition, parsePositions, UNLIMITED_CLASS } from '@/protocol';
 import { PickAndPlace } from '../classes/pick-and-place';
 import { centreOf, drawZones } from './drop-zones';
@@ -58,6 +59,7 @@ export class AddonQtypeDdMarkerQuestion {
     }
     if (this.imgSrc) image.src = this.imgSrc;
     image.draggable = false;
+    this.picture.setAttribute('aria-label', image.alt || CoreTextUtils.cleanTags(this.question.text ?? '', { singleLine: true }));
     await CoreDomUtils.waitForImages(this.picture);
     // without the picture nobody can say where anything is; the answer stays as it was
     ({ naturalWidth: this.width, naturalHeight: this.height } = image);
@@ -100,7 +102,7 @@ export class AddonQtypeDdMarkerQuestion {
 
   private letMove(): void {
     this.moves = new PickAndPlace(this.container, {
-      items: '.marker', targets: '.droparea',
+      items: '.marker', targets: '.droparea', hasRoom: true,
       place: (marker, _picture, point) => {
         this.put(marker, point ? this.toPosition(point) : { x: this.width / 2, y: this.height / 2 });
         this.keepAnswer();

@@ -58,7 +58,9 @@ export abstract class AddonStorageManagerCourseSizes {
 
   protected abstract updateSectionsStatus(): Promise<void>;
 
+  /** While it is being downloaded, the download decides. */
   private async markCourseAsNotDownloaded(): Promise<void> {
+    if (CoreCourseHelper.getCourseDownloadPromise(this.courseId)) return;
     await CoreCourse.setCourseStatus(this.courseId, CoreConstants.NOT_DOWNLOADED);
   }
 
@@ -83,6 +85,7 @@ export abstract class AddonStorageManagerCourseSizes {
     } finally {
       await loading.dismiss();
       await this.updateModulesSizes(modules);
+      if (!this.totalSize) await this.markCourseAsNotDownloaded();
       void this.updateSectionsStatus();
     }
   }

@@ -15,6 +15,14 @@ import type { CoreSiteWSCacheRecord, CoreSiteWSPreSets } from './types';
 
 const SLOWER_ON_MOBILE_DATA = 1.5;
 
+/** Among the site's values on the device: all answers stored until then are old, in milliseconds. */
+const INVALIDATED_AT = 'wsCacheInvalidatedAt';
+
+const LAST_CHARACTER = '\u{10FFFF}';
+
+/** How much a clock may be corrected without anybody minding, in milliseconds. */
+const CORRECTION = 1000;
+
 export interface CoreSiteCachedAnswer<T = unknown> {
   response: T;
   /** Whether the answer may be of any age. */
@@ -31,6 +39,9 @@ export class CoreSiteCache {
     config: { cachingStrategy: CoreDatabaseCachingStrategy.None },
   }));
 
+  /** Also known to the database. What is stored in the same millisecond is newer. */
+  private invalidatedAt = 0;
+
   constructor(private readonly site: CoreSite) {}
 
   /** @param params Ready to be sent: all text, the settings among them, but without the language. */
@@ -42,12 +53,13 @@ export class CoreSiteCache {
   async get<T>(method: string, params: object, preSets: CoreSiteWSPreSets, emergency = false): Promise<CoreSiteCachedAnswer<T>> {
     if (!preSets.getFromCache || !this.site.hasDb()) throw new CoreError('Get from cache is disabled.');
 
-    const entry = await this.find(method, params, preSets, emergency);
+    const [entry, invalidatedAt] = await Promise.all([this.find(method, params, preSets, emergency), this.getInvalidationTime()]);
     if (!entry?.data) throw new CoreError('Cache entry not valid.');
 
+    const storedAt = notToCome(entry.expirationTime), freshSince = storedAt > invalidatedAt ? storedAt : 0;
     const expirationIgnored = !!preSets.omitExpires || !!preSets.forceOffline || !CoreNetwork.isOnline();
-    const expirationTime = expirationIgnored ? undefined : entry.expirationTime + this.getExpirationDelay(preSets.updateFrequency);
-    if (expirationTime !== undefined && Date.now() > this.getLastUse(entry, expirationTime, preSets)) {
+    const expirationTime = expirationIgnored ? undefined : freshSince + this.getExpirationDelay(preSets.updateFrequency);
+    if (expirationTime !== undefined && Date.now() > this.getLastUse(freshSince, expirationTime, preSets)) {
       throw new CoreError('Cache entry is expired.');
     }
 
@@ -64,7 +76,7 @@ export class CoreSiteCache {
     await this.table.insert({
       id: this.getCacheId(method, params),
       data,
-      expirationTime: Date.now(),
+      expirationTime: Math.max(Date.now(), this.invalidatedAt + 1),
       ...(cacheKey ? { key: cacheKey } : {}),
       ...(component ? { component } : {}),
       ...(component && componentId ? { componentId } : {}),
@@ -103,9 +115,11 @@ export class CoreSiteCache {
     return this.sumSizes();
   }
 
+  /** Leaves the answers as they are, as there may be hundreds of megabytes. */
   async invalidateAll(): Promise<void> {
     try {
-      await this.table.update({ expirationTime: 0 });
+      this.invalidatedAt = Date.now();
+      await this.site.setLocalSiteConfig(INVALIDATED_AT, this.invalidatedAt);
     } finally {
       CoreEvents.trigger(CoreEvents.WS_CACHE_INVALIDATED, {}, this.site.getId());
     }
@@ -123,8 +137,8 @@ export class CoreSiteCache {
   async invalidateKeysStartingWith(prefix: string): Promise<void> {
     if (!prefix) return;
     await this.table.updateWhere({ expirationTime: 0 }, {
-      sql: 'key LIKE ?',
-      sqlParams: [`${prefix}%`],
+      sql: 'key >= ? AND key < ?', // as LIKE would, but by the index
+      sqlParams: [prefix, prefix + LAST_CHARACTER],
       js: (entry) => !!entry.key?.startsWith(prefix),
     });
   }
@@ -134,10 +148,14 @@ export class CoreSiteCache {
     return CoreNetwork.isNetworkAccessLimited() ? delay * SLOWER_ON_MOBILE_DATA : delay;
   }
 
-  /** Until when an entry may be answered, in milliseconds. */
-  private getLastUse(entry: CoreSiteWSCacheRecord, expirationTime: number, preSets: CoreSiteWSPreSets): number {
+  private async getInvalidationTime(): Promise<number> {
+    return notToCome(await this.site.getLocalSiteConfig(INVALIDATED_AT, 0));
+  }
+
+  /** Until when an answer that was fresh at some time may be given, in milliseconds. */
+  private getLastUse(freshSince: number, expirationTime: number, preSets: CoreSiteWSPreSets): number {
     if (!preSets.updateInBackground || CoreConstants.CONFIG.disableCallWSInBackground) return expirationTime;
-    return entry.expirationTime + (CoreConstants.CONFIG.callWSInBackgroundExpirationTime ?? CoreConstants.SECONDS_WEEK * 1000);
+    return freshSince + (CoreConstants.CONFIG.callWSInBackgroundExpirationTime ?? CoreConstants.SECONDS_WEEK * 1000);
   }
 
   private async find(
@@ -162,4 +180,9 @@ export class CoreSiteCache {
     );
     return size ?? 0; // no sum of no entries
   }
+}
+
+/** A time that was kept on the device; 0 for one that is still to come, as a clock has been set back since. */
+function notToCome(time: number): number {
+  return time > Date.now() + CORRECTION ? 0 : time;
 }

@@ -4,6 +4,7 @@ import { BehaviorSubject, type Observable, type Subscription } from 'rxjs';
 import { IonRouterOutlet } from '@/core/ionic';
 import { CoreNavigator } from '@/core/services/navigator';
 import { CoreScreen } from '@/core/services/screen';
+import { setRole } from '@/core/singletons/dom/names';
 
 export enum CoreSplitViewMode {
   MENU_ONLY = 'menu-only',
@@ -28,6 +29,7 @@ export class CoreSplitViewComponent implements AfterViewInit, OnChanges, OnDestr
   readonly nativeElement = inject<ElementRef<HTMLElement>>(ElementRef).nativeElement;
 
   @ViewChild(IonRouterOutlet) private outlet!: IonRouterOutlet;
+  @ViewChild('menu', { read: ElementRef }) private menu?: ElementRef<HTMLIonContentElement>;
   private readonly route = inject(ActivatedRoute, { optional: true });
   private readonly outletRouteSubject = new BehaviorSubject<ActivatedRouteSnapshot | null>(null);
   private readonly subscriptions: Subscription[] = [];
@@ -55,6 +57,7 @@ export class CoreSplitViewComponent implements AfterViewInit, OnChanges, OnDestr
     if (content && content.getAttribute('scroll-y') !== 'false' && !content.classList.contains(NO_SCROLL_CLASS)) {
       content.classList.add(NO_SCROLL_CLASS); // each pane scrolls by itself
       this.contentWithoutScroll = content;
+      void setRole(content, 'none'); // so each of them is a part of the page
     }
 
     this.subscriptions.push(
@@ -90,6 +93,8 @@ export class CoreSplitViewComponent implements AfterViewInit, OnChanges, OnDestr
     if (this.outletActivated) classes.push('outlet-activated');
     if (this.isNested) classes.push('nested');
     this.nativeElement.className = classes.join(' ');
+    const isBesideMain = this.outletActivated && classes[0] === CoreSplitViewMode.MENU_AND_CONTENT;
+    if (this.menu) void setRole(this.menu.nativeElement, isBesideMain ? 'navigation' : 'main');
   }
 
   private getCurrentMode(): `${CoreSplitViewMode}` {

@@ -7,6 +7,7 @@ import { type IonRouterOutlet, IonTabs, type ViewDidEnter, type ViewDidLeave } f
 import { CoreNavigator } from '@/core/services/navigator';
 import { CoreUtils } from '@/core/services/utils';
 import { CoreDirectivesRegistry } from '@/core/singletons/directives-registry';
+import { setRole } from '@/core/singletons/dom/names';
 import type { CoreTabsOutletTabInfo } from './types';
 
 const TEMPLATE = `<ion-tabs class="hide-header">${TABS_BAR_TEMPLATE}</ion-tabs>`;
@@ -42,7 +43,8 @@ export class CoreTabsOutletComponent extends CoreTabsBaseComponent<CoreTabsOutle
   }
 
   override async ngAfterViewInit(): Promise<void> {
-    const outlet = this.getOutlet();
+    const outlet = this.getOutlet(), content = this.element.closest('ion-content');
+    if (content) void setRole(content, 'none'); // the main part is the page of the tab
     this.subscriptions.push(
       outlet.stackDidChange.subscribe(({ enteringView }) => this.onPageEntered(enteringView.url, enteringView.element)),
       outlet.activateEvents.subscribe((component: Partial<ViewDidLeave>) => this.lastActiveComponent = component),

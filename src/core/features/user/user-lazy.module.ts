@@ -5,7 +5,8 @@ import { CoreUserComponentsModule } from './components/components.module';
 import { CoreUserAboutPage } from './pages/about/about';
 
 const routes: Routes = [
-  { path: '', pathMatch: 'full', redirectTo: 'about' },
+  { path: '', pathMatch: 'full', redirectTo: 'profile' },
+  { path: 'profile', loadChildren: async () => (await import('./profile-lazy.module')).CoreUserProfileLazyModule },
   { path: 'about', component: CoreUserAboutPage },
 ];
 

@@ -1,5 +1,4 @@
 import { CoreError } from '@/core/classes/errors/error';
-import { CoreCourse } from '@/core/features/course/services/course';
 import type { CoreCourseModuleGradeInfo } from '@/core/features/course/types';
 import { CoreGradesHelper } from '@/core/features/grades/services/grades-helper';
 import type { CoreGradesFormattedItem, CoreGradesMenuItem } from '@/core/features/grades/types';
@@ -10,6 +9,7 @@ import { Translate } from '@/core/singletons';
 import { AddonModAssignGradingStatuses as Grading } from '../constants';
 import { AddonModAssign } from '../services/assign';
 import { AddonModAssignOffline } from '../services/assign-offline';
+import { readGradebook } from '../services/assign/gradebook';
 import type { AddonModAssignAssign, AddonModAssignFeedback } from '../types';
 
 /** A way of grading that the app offers. Others have forms of their own on the site. */
@@ -70,14 +70,13 @@ export class AddonModAssignGradingForm {
   static async load(
     assign: AddonModAssignAssign, userId: number, feedback?: AddonModAssignFeedback, gradingStatus?: string,
   ): Promise<AddonModAssignGradingForm | undefined> {
-    const info = await CoreCourse.getModuleBasicGradeInfo(assign.cmid);
+    const { info, items } = await readGradebook(assign, userId);
     if (!info) return undefined;
 
     const form = new AddonModAssignGradingForm(), isUnreleased = !!assign.markingworkflow && gradingStatus !== Grading.MARKING_WORKFLOW_STATE_RELEASED;
-    const [items, grades] = await Promise.all([
-      CoreGradesHelper.getGradeModuleItems(assign.course, assign.cmid, userId),
-      isUnreleased ? CoreUtils.ignoreErrors(AddonModAssign.getAssignmentGrades(assign.id, { cmId: assign.cmid })) : undefined,
-    ]);
+    const grades = isUnreleased
+      ? await CoreUtils.ignoreErrors(AddonModAssign.getAssignmentGrades(assign.id, { cmId: assign.cmid }))
+      : undefined;
     const unreleased = parseFloat(grades?.find(({ userid }) => userid === userId)?.grade ?? '');
     form.setGrade(info, parseFloat(feedback?.grade?.grade ?? ''), unreleased);
     form.setOutcomes(info);

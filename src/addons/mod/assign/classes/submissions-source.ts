@@ -2,12 +2,10 @@ import { CoreError } from '@/core/classes/errors/error';
 import { CoreRoutedItemsManagerSource, type CoreItemsPage } from '@/core/classes/items-management/routed-items-manager-source';
 import { CoreGroups, type CoreGroupInfo } from '@/core/services/groups';
 import type { CoreNavigationParams } from '@/core/services/navigator/types';
-import { CoreSites } from '@/core/services/sites';
 import { CoreUtils } from '@/core/services/utils';
 import { Translate } from '@/core/singletons';
-import { CoreEvents } from '@/core/singletons/events';
 import {
-  ADDON_MOD_ASSIGN_MANUAL_SYNCED, AddonModAssignGradingStatuses as Grading, AddonModAssignSubmissionsFilter as Filter,
+  AddonModAssignGradingStatuses as Grading, AddonModAssignSubmissionsFilter as Filter,
   AddonModAssignSubmissionStatuses as Status,
 } from '../constants';
 import { AddonModAssign } from '../services/assign';
@@ -16,7 +14,6 @@ import { AddonModAssignOffline } from '../services/assign-offline';
 import { AddonModAssignSync } from '../services/assign-sync';
 import type {
   AddonModAssignAssign, AddonModAssignGrade, AddonModAssignSubmission, AddonModAssignSubmissionForList, AddonModAssignSubmissionFormatted,
-  AddonModAssignSyncedEventData,
 } from '../types';
 
 /** The submissions to an assignment, as the list shows them and a teacher swipes through them. */
@@ -46,7 +43,7 @@ export class AddonModAssignSubmissionsSource extends CoreRoutedItemsManagerSourc
   async loadAssignment(sync = false): Promise<void> {
     const assign = await AddonModAssign.getAssignment(this.COURSE_ID, this.MODULE_ID);
     this.assign = assign;
-    if (sync) await CoreUtils.ignoreErrors(this.sync(assign)); // what waits is told of in the list
+    if (sync) await AddonModAssignSync.syncForPage(assign.id, { context: 'submission-list' });
 
     const { canviewsubmissions, submissions = [] } = await AddonModAssign.getSubmissions(assign.id, { cmId: assign.cmid });
     if (!canviewsubmissions) throw new CoreError('Cannot view submissions.');
@@ -104,13 +101,6 @@ export class AddonModAssignSubmissionsSource extends CoreRoutedItemsManagerSourc
   private getWorkflowStatus({ teamsubmission }: AddonModAssignAssign, { userid, gradingstatus }: AddonModAssignSubmissionFormatted): string | undefined {
     const own = teamsubmission ? this.submissions.find((submission) => submission.userid === userid) : undefined;
     return own?.gradingstatus || gradingstatus;
-  }
-
-  private async sync({ id }: AddonModAssignAssign): Promise<void> {
-    const { updated, warnings, gradesBlocked } = await AddonModAssignSync.syncAssign(id);
-    if (!updated) return;
-    const data: AddonModAssignSyncedEventData = { assignId: id, warnings, gradesBlocked, context: 'submission-list' };
-    CoreEvents.trigger(ADDON_MOD_ASSIGN_MANUAL_SYNCED, data, CoreSites.getCurrentSiteId());
   }
 }
 

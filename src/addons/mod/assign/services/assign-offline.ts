@@ -2,8 +2,8 @@ import { Injectable } from '@angular/core';
 import { CoreError } from '@/core/classes/errors/error';
 import { CoreFile } from '@/core/services/file';
 import { CoreSites } from '@/core/services/sites';
+import { CoreSiteClock } from '@/core/services/sites/clock';
 import { CoreTextUtils } from '@/core/services/text-utils';
-import { CoreTimeUtils } from '@/core/services/time-utils';
 import { CoreUtils } from '@/core/services/utils';
 import { makeSingletonProxy } from '@/core/singletons';
 import { CorePath } from '@/core/singletons/path';
@@ -30,7 +30,7 @@ export class AddonModAssignOfflineProvider {
     assignId: number, courseId: number, pluginData: AddonModAssignPluginData | undefined, onlineTimemodified: number, submitted: boolean,
     userId?: number, siteId?: string,
   ): Promise<void> {
-    const site = await CoreSites.getSite(siteId), now = CoreTimeUtils.timestamp();
+    const site = await CoreSites.getSite(siteId), now = CoreSiteClock.timestamp(site);
     const record: AddonModAssignSubmissionRecord = {
       assignid: assignId,
       courseid: courseId,
@@ -49,27 +49,35 @@ export class AddonModAssignOfflineProvider {
     assignId: number, courseId: number, submitted: boolean, acceptStatement: boolean, onlineTimemodified: number,
     userId?: number, siteId?: string,
   ): Promise<void> {
-    const site = await CoreSites.getSite(siteId), userid = userId || site.getUserId(), now = CoreTimeUtils.timestamp();
+    const site = await CoreSites.getSite(siteId), userid = userId || site.getUserId(), now = CoreSiteClock.timestamp(site);
     const stored = await this.getSubmission(assignId, userid, site.getId()).catch(() => undefined);
-    await this.storeSubmission({
+    const record: AddonModAssignSubmissionRecord = {
       ...stored ?? {
-        assignid: assignId, courseid: courseId, userid, plugindata: {}, onlinetimemodified: onlineTimemodified, timecreated: now, timemodified: now,
+        assignid: assignId, courseid: courseId, userid, onlinetimemodified: onlineTimemodified, timecreated: now, timemodified: now,
       },
+      plugindata: JSON.stringify(stored?.plugindata ?? {}),
       submitted: submitted ? 1 : 0,
       submissionstatement: acceptStatement ? 1 : 0,
-    }, site.getId());
+    };
+    await site.getDb().insertRecord(ADDON_MOD_ASSIGN_SUBMISSIONS_TABLE, record);
   }
 
-  /** Writes a submission as it is, in place of what is stored for its user. */
-  async storeSubmission(submission: AddonModAssignOfflineSubmission, siteId?: string): Promise<void> {
-    const record: AddonModAssignSubmissionRecord = { ...submission, plugindata: JSON.stringify(submission.plugindata) };
-    await (await CoreSites.getSiteDb(siteId)).insertRecord(ADDON_MOD_ASSIGN_SUBMISSIONS_TABLE, record);
+  /**
+   * The work has been sent, and only the request to grade it still waits. Changes nothing if the user has gone on meanwhile.
+   *
+   * @param sent What was stored when it was sent.
+   * @param onlineTimemodified When the site's submission has changed with it.
+   */
+  async keepRequest(sent: AddonModAssignSubmissionRecord, onlineTimemodified: number, siteId?: string): Promise<void> {
+    const change = { plugindata: '{}', onlinetimemodified: onlineTimemodified };
+    await (await CoreSites.getSiteDb(siteId)).updateRecords(ADDON_MOD_ASSIGN_SUBMISSIONS_TABLE, change, { ...sent });
   }
 
   async submitGradingForm(
     assignId: number, userId: number, courseId: number, grade: number, attemptNumber: number, addAttempt: boolean, workflowState: string,
     applyToAll: boolean, outcomes: Record<number, number> | undefined, pluginData: AddonModAssignPluginData | undefined, siteId?: string,
   ): Promise<void> {
+    const site = await CoreSites.getSite(siteId);
     const record: AddonModAssignGradeRecord = {
       assignid: assignId,
       userid: userId,
@@ -81,9 +89,9 @@ export class AddonModAssignOfflineProvider {
       applytoall: applyToAll ? 1 : 0,
       outcomes: JSON.stringify(outcomes ?? {}),
       plugindata: JSON.stringify(pluginData ?? {}),
-      timemodified: CoreTimeUtils.timestamp(),
+      timemodified: CoreSiteClock.timestamp(site),
     };
-    await (await CoreSites.getSiteDb(siteId)).insertRecord(ADDON_MOD_ASSIGN_GRADES_TABLE, record);
+    await site.getDb().insertRecord(ADDON_MOD_ASSIGN_GRADES_TABLE, record);
   }
 
   async deleteSubmission(assignId: number, userId?: number, siteId?: string): Promise<void> {
@@ -152,7 +160,7 @@ export class AddonModAssignOfflineProvider {
   ): Promise<AddonModAssignOfflineSubmission[]> {
     const db = await CoreSites.getSiteDb(siteId);
     const records = await db.getRecords<AddonModAssignSubmissionRecord>(ADDON_MOD_ASSIGN_SUBMISSIONS_TABLE, conditions);
-    return records.map((record) => ({ ...record, plugindata: CoreTextUtils.parseJSON(record.plugindata, {}) }));
+    return records.map(readSubmissionRecord);
   }
 
   private async readGrades(
@@ -160,10 +168,16 @@ export class AddonModAssignOfflineProvider {
   ): Promise<AddonModAssignOfflineGrade[]> {
     const db = await CoreSites.getSiteDb(siteId);
     const records = await db.getRecords<AddonModAssignGradeRecord>(ADDON_MOD_ASSIGN_GRADES_TABLE, conditions);
-    return records.map((record) => ({
-      ...record, plugindata: CoreTextUtils.parseJSON(record.plugindata, {}), outcomes: CoreTextUtils.parseJSON(record.outcomes, {}),
-    }));
+    return records.map(readGradeRecord);
   }
 }
 
 export const AddonModAssignOffline = makeSingletonProxy(AddonModAssignOfflineProvider);
+
+export const readSubmissionRecord = (record: AddonModAssignSubmissionRecord): AddonModAssignOfflineSubmission => (
+  { ...record, plugindata: CoreTextUtils.parseJSON(record.plugindata, {}) }
+);
+
+export const readGradeRecord = (record: AddonModAssignGradeRecord): AddonModAssignOfflineGrade => (
+  { ...record, plugindata: CoreTextUtils.parseJSON(record.plugindata, {}), outcomes: CoreTextUtils.parseJSON(record.outcomes, {}) }
+);

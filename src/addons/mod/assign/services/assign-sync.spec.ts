@@ -1,6 +1,7 @@
 import { beforeEach, describe, expect, it } from 'vitest';
 import { CoreFile } from '@/core/services/file';
 import { CoreFileSession } from '@/core/services/file-session';
+import { CoreSites } from '@/core/services/sites';
 import { CoreSync } from '@/core/services/sync';
 import type { DemoSite } from '../../../../../demo-site/site';
 import { ADDON_MOD_ASSIGN_COMPONENT } from '../constants';
@@ -10,6 +11,7 @@ import type { AddonModAssignAssign, AddonModAssignPluginData, AddonModAssignSubm
 import { AddonModAssign } from './assign';
 import { AddonModAssignOffline } from './assign-offline';
 import { AddonModAssignSync, AddonModAssignSyncProvider } from './assign-sync';
+import { ADDON_MOD_ASSIGN_GRADES_TABLE } from './database';
 
 let demoSite: DemoSite, assign: AddonModAssignAssign;
 const callsOf = (name: string): unknown[] => demoSite.received.filter((call) => call.name === name);
@@ -39,6 +41,20 @@ describe('work made offline', () => {
 
     expect(await AddonModAssignSync.syncAssign(assign.id)).toMatchObject({ updated: true, warnings: [] });
     expect([(await getSubmission()).status, await isStored()]).toEqual(['submitted', false]);
+  });
+
+  it('is submitted, when all that got lost was the answer of the site', async () => {
+    await use(Assignments.TEXT);
+    const { timemodified } = await getSubmission();
+    await AddonModAssignOffline.saveSubmission(assign.id, PRACTICE, text('<p>Stone</p>'), timemodified, false);
+    await AddonModAssignOffline.markSubmitted(assign.id, PRACTICE, true, true, timemodified);
+    for (const name of ['mod_assign_save_submission', 'mod_assign_submit_for_grading']) {
+      demoSite.breaksAfter = name;
+      await expect(AddonModAssignSync.syncAssign(assign.id)).rejects.toThrow();
+      demoSite.offline = false;
+    }
+    expect(await AddonModAssignSync.syncAssign(assign.id)).toMatchObject({ updated: true, warnings: [] });
+    expect([(await getSubmission()).status, await isStored(), callsOf('mod_assign_save_submission').length]).toEqual(['submitted', false, 1]);
   });
 
   it('gives way to newer work, and tells so', async () => {
@@ -85,6 +101,15 @@ describe('grades made offline', () => {
     expect(await AddonModAssignSync.syncAssign(assign.id)).toEqual({ updated: true, warnings: [], gradesBlocked: [] });
     const { feedback } = await AddonModAssign.getSubmissionStatus(assign.id, { userId });
     expect([feedback?.gradefordisplay, await isStored()]).toEqual(['70.00 / 100.00', false]);
+  });
+
+  it('count as sent, when all that got lost was the answer of the site', async () => {
+    await CoreSites.getRequiredCurrentSite().getDb().updateRecords(ADDON_MOD_ASSIGN_GRADES_TABLE, { timemodified: 100 }); // that of the site is newer
+    demoSite.breaksAfter = 'mod_assign_submit_grading_form';
+    await expect(AddonModAssignSync.syncAssign(assign.id)).rejects.toThrow();
+    demoSite.offline = false;
+    expect(await AddonModAssignSync.syncAssign(assign.id)).toMatchObject({ updated: true, warnings: [] });
+    expect([callsOf('mod_assign_submit_grading_form').length, await isStored()]).toEqual([1, false]);
   });
 
   it('find their option on a scale', () => {

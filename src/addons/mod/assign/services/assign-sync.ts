@@ -1,7 +1,9 @@
 import { Injectable } from '@angular/core';
 import { CoreNetworkError } from '@/core/classes/errors/network-error';
+import { CoreWSError } from '@/core/classes/errors/ws-error';
 import { CoreCourseActivitySyncBaseProvider } from '@/core/features/course/classes/activity-sync';
 import { CoreCourseLogHelper } from '@/core/features/course/services/course-log-helper';
+import { CoreDomUtils } from '@/core/services/dom-utils';
 import { CoreNetwork } from '@/core/services/network';
 import { CoreSites, CoreSitesReadingStrategy } from '@/core/services/sites';
 import { CoreSync } from '@/core/services/sync';
@@ -10,6 +12,7 @@ import { makeSingletonProxy, Translate } from '@/core/singletons';
 import { CoreEvents } from '@/core/singletons/events';
 import {
   ADDON_MOD_ASSIGN_AUTO_SYNCED, ADDON_MOD_ASSIGN_COMPONENT, ADDON_MOD_ASSIGN_MANUAL_SYNCED, ADDON_MOD_ASSIGN_SYNC_INTERVAL,
+  AddonModAssignSubmissionStatuses,
 } from '../constants';
 import type {
   AddonModAssignAssign, AddonModAssignPluginData, AddonModAssignSubmission, AddonModAssignSubmissionStatusOptions, AddonModAssignSyncedEventData,
@@ -17,8 +20,15 @@ import type {
 } from '../types';
 import { AddonModAssign } from './assign';
 import { AddonModAssignHelper } from './assign-helper';
-import { AddonModAssignOffline, type AddonModAssignOfflineGrade, type AddonModAssignOfflineSubmission } from './assign-offline';
+import {
+  AddonModAssignOffline, type AddonModAssignOfflineGrade, type AddonModAssignOfflineSubmission, readGradeRecord, readSubmissionRecord,
+} from './assign-offline';
+import { isGradeOnSite, isWorkOnSite } from './assign-sync/arrived';
 import { getSelectedScaleId, takeNewerGrades } from './assign-sync/newer-grades';
+import { readGradebook } from './assign/gradebook';
+import {
+  ADDON_MOD_ASSIGN_GRADES_TABLE, ADDON_MOD_ASSIGN_SUBMISSIONS_TABLE, type AddonModAssignGradeRecord, type AddonModAssignSubmissionRecord,
+} from './database';
 import { AddonModAssignSubmissionDelegate } from './submission-delegate';
 
 /** Stands for the time of a change that this device has made itself a moment ago. */
@@ -69,6 +79,15 @@ export class AddonModAssignSyncProvider extends CoreCourseActivitySyncBaseProvid
     return this.startSync(assignId, siteId, () => this.performSync(assignId, siteId), ADDON_MOD_ASSIGN_COMPONENT);
   }
 
+  /** Syncs for a page that shows the assignment: the others get to know, and the user what was dropped. Never fails. */
+  async syncForPage(assignId: number, page: Pick<AddonModAssignSyncedEventData, 'context' | 'submitId'>): Promise<void> {
+    const result = await CoreUtils.ignoreErrors(this.syncAssign(assignId)); // what waits goes on waiting
+    if (!result?.updated) return;
+    const { warnings, gradesBlocked } = result, data: AddonModAssignSyncedEventData = { assignId, warnings, gradesBlocked, ...page };
+    if (warnings.length) void CoreDomUtils.showAlert(undefined, warnings[0]);
+    CoreEvents.trigger(ADDON_MOD_ASSIGN_MANUAL_SYNCED, data, CoreSites.getCurrentSiteId());
+  }
+
   private async performSync(assignId: number, siteId: string): Promise<AddonModAssignSyncResult> {
     await CoreUtils.ignoreErrors(CoreCourseLogHelper.syncActivity(ADDON_MOD_ASSIGN_COMPONENT, assignId, siteId)); // they wait for the next time
 
@@ -94,43 +113,59 @@ export class AddonModAssignSyncProvider extends CoreCourseActivitySyncBaseProvid
     return result;
   }
 
+  /** Sends the work of a user first, and then the request to grade it. */
   private async syncSubmission(
-    assign: AddonModAssignAssign, offline: AddonModAssignOfflineSubmission, result: AddonModAssignSyncResult, siteId: string,
+    assign: AddonModAssignAssign, { userid }: AddonModAssignOfflineSubmission, result: AddonModAssignSyncResult, siteId: string,
   ): Promise<void> {
-    const options = this.fromNetwork(assign, offline.userid, siteId), submission = await this.getSubmission(assign, options);
-    const forget = (): Promise<void> => this.forgetSubmission(assign, submission, offline, siteId);
-    const isChanged = submission
-      ? offline.onlinetimemodified !== OWN_CHANGE && submission.timemodified !== offline.onlinetimemodified
-      : Object.keys(offline.plugindata).length > 0;
-    if (isChanged) return this.discard(assign, 'addon.mod_assign.warningsubmissionmodified', result, forget);
-
-    await this.sendChange(result, assign.name, async () => {
-      const pluginData: AddonModAssignPluginData = {}, submits = !!assign.submissiondrafts && !!offline.submitted;
-      await Promise.all((submission?.plugins ?? []).map((plugin) => (
-        AddonModAssignSubmissionDelegate.preparePluginSyncData(assign, submission!, plugin, offline, pluginData, siteId)
-      )));
-      if (Object.keys(pluginData).length) {
-        await AddonModAssign.saveSubmissionOnline(assign.id, pluginData, siteId);
-        if (submits) await this.noteSaved(assign, offline, options);
+    const options = this.fromNetwork(assign, userid, siteId), row = { siteId, table: ADDON_MOD_ASSIGN_SUBMISSIONS_TABLE, key: { assignid: assign.id, userid } };
+    let submission = await this.getSubmission(assign, options), sent: AddonModAssignOfflineSubmission | undefined;
+    const isDone = await this.sendStoredChange<AddonModAssignSubmissionRecord>(result, assign.name, row, async (record) => {
+      sent = readSubmissionRecord(record);
+      const submits = !!assign.submissiondrafts && !!sent.submitted;
+      if (!Object.keys(sent.plugindata).length) {
+        if (submits) await this.sendRequest(assign, submission, sent, siteId);
+        return;
       }
-      if (submits) await AddonModAssign.submitForGradingOnline(assign.id, !!offline.submissionstatement, siteId);
-    }, forget);
+
+      await this.sendWork(assign, submission, sent, options);
+      if (!submits) return;
+      // only the request is left. If it fails, the next sync must not take this one's change for somebody else's
+      const saved = await CoreUtils.ignoreErrors(this.getSubmission(assign, options));
+      submission = saved ?? submission;
+      await AddonModAssignOffline.keepRequest(record, saved?.timemodified ?? OWN_CHANGE, siteId);
+    });
+    if (isDone && sent) await this.deletePluginData(assign, submission, sent, siteId);
     void CoreUtils.ignoreErrors(AddonModAssign.getSubmissionStatus(assign.id, options)); // for the next time without a connection
   }
 
-  /** Only the request to submit is left to be sent. If that fails, the next sync must not take this one's change for somebody else's. */
-  private async noteSaved(
-    assign: AddonModAssignAssign, offline: AddonModAssignOfflineSubmission, options: AddonModAssignSubmissionStatusOptions,
+  private async sendWork(
+    assign: AddonModAssignAssign, submission: AddonModAssignSubmission | undefined, offline: AddonModAssignOfflineSubmission,
+    options: AddonModAssignSubmissionStatusOptions,
   ): Promise<void> {
-    const saved = await CoreUtils.ignoreErrors(this.getSubmission(assign, options));
-    const rest = { ...offline, plugindata: {}, onlinetimemodified: saved?.timemodified ?? OWN_CHANGE };
-    await AddonModAssignOffline.storeSubmission(rest, options.siteId);
+    const { siteId } = options, pluginData: AddonModAssignPluginData = {};
+    if (!submission || hasChanged(submission, offline)) {
+      if (await isWorkOnSite(assign, offline, options)) return; // only the site's answer to the last time got lost
+      throw refusal('addon.mod_assign.warningsubmissionmodified');
+    }
+    await Promise.all((submission.plugins ?? []).map((plugin) => (
+      AddonModAssignSubmissionDelegate.preparePluginSyncData(assign, submission, plugin, offline, pluginData, siteId)
+    )));
+    if (Object.keys(pluginData).length) await AddonModAssign.saveSubmissionOnline(assign.id, pluginData, siteId);
   }
 
-  private async forgetSubmission(
+  private async sendRequest(
     assign: AddonModAssignAssign, submission: AddonModAssignSubmission | undefined, offline: AddonModAssignOfflineSubmission, siteId: string,
   ): Promise<void> {
-    await AddonModAssignOffline.deleteSubmission(assign.id, offline.userid, siteId);
+    if (submission && hasChanged(submission, offline)) {
+      if (submission.status === AddonModAssignSubmissionStatuses.SUBMITTED) return; // it has arrived before
+      throw refusal('addon.mod_assign.warningsubmissionmodified');
+    }
+    await AddonModAssign.submitForGradingOnline(assign.id, !!offline.submissionstatement, siteId);
+  }
+
+  private async deletePluginData(
+    assign: AddonModAssignAssign, submission: AddonModAssignSubmission | undefined, offline: AddonModAssignOfflineSubmission, siteId: string,
+  ): Promise<void> {
     // without a submission, any plugin may have left something
     const owner = submission ?? { ...AddonModAssignHelper.createEmptySubmission(), userid: offline.userid };
     const plugins = submission?.plugins ?? AddonModAssignHelper.getPluginsEnabled(assign, 'assignsubmission');
@@ -138,9 +173,8 @@ export class AddonModAssignSyncProvider extends CoreCourseActivitySyncBaseProvid
   }
 
   private async syncGrade(
-    assign: AddonModAssignAssign, offline: AddonModAssignOfflineGrade, result: AddonModAssignSyncResult, siteId: string,
+    assign: AddonModAssignAssign, { userid }: AddonModAssignOfflineGrade, result: AddonModAssignSyncResult, siteId: string,
   ): Promise<void> {
-    const { userid } = offline, forget = (): Promise<void> => AddonModAssignOffline.deleteSubmissionGrade(assign.id, userid, siteId);
     if (CoreSync.isBlocked(ADDON_MOD_ASSIGN_COMPONENT, this.getGradeSyncId(assign.id, userid), siteId)) {
       const $a = Translate.instant('addon.mod_assign.syncblockedusercomponent') as string;
       this.logger.error(Translate.instant('core.errorsyncblocked', { $a }));
@@ -148,13 +182,14 @@ export class AddonModAssignSyncProvider extends CoreCourseActivitySyncBaseProvid
       return;
     }
 
-    const options = this.fromNetwork(assign, userid, siteId), { feedback } = await AddonModAssign.getSubmissionStatus(assign.id, options);
-    if ((feedback?.gradeddate || feedback?.grade?.timemodified || 0) > offline.timemodified) {
-      return this.discard(assign, 'addon.mod_assign.warningsubmissiongrademodified', result, forget);
-    }
-
-    const { grade, outcomes } = await takeNewerGrades(assign, offline, siteId);
-    await this.sendChange(result, assign.name, async () => {
+    const options = this.fromNetwork(assign, userid, siteId), row = { siteId, table: ADDON_MOD_ASSIGN_GRADES_TABLE, key: { assignid: assign.id, userid } };
+    const [{ feedback }, gradebook] = await Promise.all([AddonModAssign.getSubmissionStatus(assign.id, options), readGradebook(assign, userid, true, siteId)]);
+    await this.sendStoredChange<AddonModAssignGradeRecord>(result, assign.name, row, async (record) => {
+      const offline = readGradeRecord(record), { grade, outcomes } = takeNewerGrades(gradebook, offline);
+      if ((feedback?.gradeddate || feedback?.grade?.timemodified || 0) > offline.timemodified) {
+        if (await isGradeOnSite(feedback, offline, siteId)) return; // only the site's answer to the last time got lost
+        throw refusal('addon.mod_assign.warningsubmissiongrademodified');
+      }
       await AddonModAssign.submitGradingFormOnline(
         assign.id, userid, grade, offline.attemptnumber, !!offline.addattempt, offline.workflowstate, !!offline.applytoall, outcomes,
         offline.plugindata, siteId,
@@ -164,14 +199,7 @@ export class AddonModAssignSyncProvider extends CoreCourseActivitySyncBaseProvid
         feedback && AddonModAssignHelper.discardFeedbackPluginData(assign.id, userid, feedback, siteId),
         AddonModAssign.getSubmissionStatus(assign.id, options),
       ]);
-    }, forget);
-  }
-
-  /** Drops a change because the site has a newer one. */
-  private async discard(assign: AddonModAssignAssign, reason: string, result: AddonModAssignSyncResult, forget: () => Promise<void>): Promise<void> {
-    this.addOfflineDataDeletedWarning(result.warnings, assign.name, Translate.instant(reason));
-    result.updated = true;
-    await forget();
+    });
   }
 
   private async getSubmission(
@@ -187,3 +215,10 @@ export class AddonModAssignSyncProvider extends CoreCourseActivitySyncBaseProvid
 }
 
 export const AddonModAssignSync = makeSingletonProxy(AddonModAssignSyncProvider);
+
+/** Whether the submission on the site is another one than the work on the device was based on. */
+const hasChanged = ({ timemodified }: AddonModAssignSubmission, { onlinetimemodified }: AddonModAssignOfflineSubmission): boolean =>
+  onlinetimemodified !== OWN_CHANGE && onlinetimemodified !== timemodified;
+
+/** Drops a change as if the site had refused it: there is something newer. */
+const refusal = (reason: string): CoreWSError => new CoreWSError({ errorcode: 'changedonsite', message: Translate.instant(reason) as string });

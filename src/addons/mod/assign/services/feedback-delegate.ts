@@ -26,6 +26,8 @@ export interface AddonModAssignFeedbackHandler extends CoreDelegateHandler {
     assign: AddonModAssignAssign, submission: AddonModAssignSubmission, plugin: AddonModAssignPlugin, inputData: AddonModAssignInputData,
     userId: number,
   ): MaybePromise<boolean>;
+  /** Whether the site has what is in `pluginData`, as after a grade whose answer got lost. */
+  isOnSite?(plugin: AddonModAssignPlugin, pluginData: AddonModAssignPluginData): MaybePromise<boolean>;
   prefetch?(
     assign: AddonModAssignAssign, submission: AddonModAssignSubmission, plugin: AddonModAssignPlugin, siteId?: string,
   ): MaybePromise<void>;
@@ -81,6 +83,10 @@ export class AddonModAssignFeedbackDelegateService extends CoreDelegateWithDefau
 
   async hasPluginDataChanged(...params: ParametersOf<'hasDataChanged'>): Promise<boolean> {
     return !!await this.ask<boolean>(params[2].type, 'hasDataChanged', params);
+  }
+
+  async isPluginDataOnSite(...params: ParametersOf<'isOnSite'>): Promise<boolean> {
+    return !!await this.ask<boolean>(params[0].type, 'isOnSite', params);
   }
 
   async preparePluginFeedbackData(...params: ParametersOf<'prepareFeedbackData'>): Promise<void> {

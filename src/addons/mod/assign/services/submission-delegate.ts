@@ -49,6 +49,11 @@ export interface AddonModAssignSubmissionHandler extends CoreDelegateHandler {
     assign: AddonModAssignAssign, submission: AddonModAssignSubmission, plugin: AddonModAssignPlugin, inputData: AddonModAssignInputData,
   ): MaybePromise<boolean>;
   isEnabledForEdit?(): MaybePromise<boolean>;
+  /** Whether the site has what is stored on the device, as after a save whose answer got lost. The plugin's texts are as they were written. */
+  isOnSite?(
+    assign: AddonModAssignAssign, submission: AddonModAssignSubmission, plugin: AddonModAssignPlugin,
+    offlineData: AddonModAssignOfflineSubmission, siteId?: string,
+  ): MaybePromise<boolean>;
   prefetch?(
     assign: AddonModAssignAssign, submission: AddonModAssignSubmission, plugin: AddonModAssignPlugin, siteId?: string,
   ): MaybePromise<void>;
@@ -125,6 +130,10 @@ export class AddonModAssignSubmissionDelegateService extends CoreDelegateWithDef
 
   async isPluginSupportedForEdit(type: string): Promise<boolean> {
     return !!await this.ask<boolean>(type, 'isEnabledForEdit', []);
+  }
+
+  async isPluginDataOnSite(...params: ParametersOf<'isOnSite'>): Promise<boolean> {
+    return !!await this.ask<boolean>(params[2].type, 'isOnSite', params);
   }
 
   isPluginEmpty(assign: AddonModAssignAssign, plugin: AddonModAssignPlugin): boolean {

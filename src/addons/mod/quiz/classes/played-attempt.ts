@@ -46,6 +46,7 @@ export class AddonModQuizPlayedAttempt {
       ...options, ...isNew && { readingStrategy: CoreSitesReadingStrategy.ONLY_NETWORK },
     });
     this.attempt = { ...data.attempt, finishedOffline: this.attempt.finishedOffline, currentpage: page };
+    if (this.offline) await AddonModQuizOffline.loadQuestionsLocalStates(this.attempt.id, data.questions);
     if (!isSequential) void this.logViewPage(page);
     return data;
   }

@@ -1,6 +1,8 @@
 import { beforeEach, expect, test, vi } from 'vitest';
 import { CoreCourse } from '@/core/features/course/services/course';
 import { CoreCourseModuleDelegate } from '@/core/features/course/services/course-module-delegate';
+import { CoreFile } from '@/core/services/file';
+import { CoreFileSession } from '@/core/services/file-session';
 import { CoreNavigator } from '@/core/services/navigator';
 import { CoreSitesReadingStrategy } from '@/core/services/sites';
 import { CoreSync } from '@/core/services/sync';
@@ -10,6 +12,7 @@ import { usePages } from '@/testing/pages';
 import { findQuiz } from '../../../../../demo-site/quizzes/quizzes';
 import type { DemoSite } from '../../../../../demo-site/site';
 import { ADDON_MOD_QUIZ_COMPONENT } from '../constants';
+import { AddonModQuizLazyModule } from '../quiz-lazy.module';
 import { AddonModQuizModuleHandler } from '../services/handlers/module';
 import { AddonModQuiz } from '../services/quiz';
 import { AddonModQuizOffline } from '../services/quiz-offline';
@@ -22,7 +25,7 @@ let demoSite: DemoSite;
 
 beforeEach(async () => {
   demoSite = await useDemoSite({ schemas: QUIZ_TEST_SCHEMAS });
-  usePages([{ path: 'main/home/mod_quiz', loadChildren: async () => (await import('../quiz-lazy.module')).AddonModQuizLazyModule }]);
+  usePages([{ path: 'main/home/mod_quiz', loadChildren: () => AddonModQuizLazyModule }]);
   await initializeDatabases();
   await logIn(demoSite, 'aino');
   CoreCourseModuleDelegate.registerHandler(AddonModQuizModuleHandler);
@@ -80,6 +83,7 @@ test('an answer without a line is there again, and reaches the site when the use
   await answer('the last stone of an arch', 'keystone');
   await tap('Previous');
   await see('Which side of a loaded beam');
+  await see('Answer saved'); // on the device
   await vi.waitFor(() => expect(pageElement()!.querySelector<HTMLInputElement>('input[type="text"]')?.value).toBe('bottom'));
 
   const { id } = await AddonModQuiz.getQuiz(PRACTICE, Quizzes.OFFLINE);
@@ -99,6 +103,27 @@ test('who can\'t get in can try again, with the attempt that has begun', async (
   await tap('Start attempt');
   await see('Which side of a loaded beam');
   expect(demoSite.received.filter(({ name }) => name === 'mod_quiz_start_attempt')).toHaveLength(1);
+});
+
+test('the files of an answer are still there when the next page can\'t be read', async () => {
+  findQuiz(demoSite, ({ id }) => id === Quizzes.SEVERAL_PAGES).pages = [['report'], ['beam']];
+  await openQuiz(Quizzes.SEVERAL_PAGES);
+  await tap('Attempt quiz');
+  await vi.waitFor(() => expect(button('Add file')).toBeTruthy());
+  CoreFileSession.getFiles(ADDON_MOD_QUIZ_COMPONENT, `${Quizzes.SEVERAL_PAGES}_1`).push(await CoreFile.writeFile('tmp/bridge.txt', 'A bridge'));
+
+  demoSite.failNext('dberror', { functionName: 'mod_quiz_get_attempt_data', message: 'Out of paper' });
+  await tap('Next');
+  await vi.waitFor(() => expect(document.querySelector('ion-alert')?.textContent).toContain('Out of paper'));
+  await confirm();
+  await vi.waitFor(() => expect(document.querySelector('ion-alert')).toBeNull());
+  await tap('Next');
+  await see('Which side of a loaded beam');
+
+  const { id } = await AddonModQuiz.getQuiz(PRACTICE, Quizzes.SEVERAL_PAGES), [attempt] = await AddonModQuiz.getUserAttempts(id, NEW);
+  const { questions: [question] } = await AddonModQuiz.getAttemptData(attempt.id, 0, {}, NEW);
+  expect(question.responsefileareas).toMatchObject([{ area: 'attachments', files: [{ filename: 'bridge.txt' }] }]);
+  expect(demoSite.received.map(({ name }) => name)).not.toContain('core_files_delete_draft_files');
 });
 
 test('an answer that was also given elsewhere is sent with what the site wants to see now', async () => {

@@ -62,8 +62,8 @@ describe('an attempt without a line', () => {
     expect((await AddonModQuiz.getAttemptReview(attempt.id)).attempt.sumgrades).toBe(3);
   });
 
-  it('is submitted even if there is nothing new in it', async () => {
-    await answerOffline({}, true);
+  it.each([['nothing new', {}], ['only a field that belongs to no question', { 'ion-cb-0': 'on' }]])('is submitted even with %s in it', async (_, fields) => {
+    await AddonModQuiz.processAttempt(quiz, attempt, fields, PREFLIGHT, true, false, true);
     expect(await AddonModQuizSync.syncQuiz(quiz)).toMatchObject({ attemptFinished: true, updated: true });
   });
 

@@ -49,11 +49,17 @@ export class AddonStorageManagerCourseStoragePage extends AddonStorageManagerCou
     const isSiteHome = this.courseId === CoreSites.getCurrentSiteHomeId();
     this.title = CoreNavigator.getRouteParam('title') || (isSiteHome ? Translate.instant('core.sitehome.sitehome') as string : '');
     const initialSectionId = CoreNavigator.getRouteNumberParam('sectionId');
-    this.isGuest = CoreNavigator.getRouteBooleanParam('isGuest')
-      ?? (await CoreCourseHelper.courseUsesGuestAccessInfo(this.courseId)).guestAccess;
+    const isGuest = CoreNavigator.getRouteBooleanParam('isGuest');
     this.readSite();
-
-    await this.loadSections(initialSectionId);
+    try {
+      this.isGuest = isGuest ?? (await CoreCourseHelper.courseUsesGuestAccessInfo(this.courseId)).guestAccess;
+      await this.loadSections(initialSectionId);
+    } catch (error) {
+      if (this.isDestroyed) return;
+      this.showError(error, 'core.errorloadingcontent');
+      await CoreNavigator.back();
+      return;
+    }
     this.loaded = true;
     setTimeout(() => void CoreDom.scrollToElement(this.element, '.core-course-storage-section-expanded', { addYAxis: -10 }));
     await Promise.all([this.initSizes(), this.initCoursePrefetch(), this.initModulePrefetch()]);

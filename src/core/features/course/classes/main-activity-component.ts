@@ -1,11 +1,15 @@
 import { Directive, inject, Input, type OnDestroy, type OnInit } from '@angular/core';
 import { IonContent } from '@/core/ionic';
 import { CoreDomUtils } from '@/core/services/dom-utils';
+import { CoreSync } from '@/core/services/sync';
 import { CoreUtils } from '@/core/services/utils';
 import { CoreEvents, type CoreEventObserver } from '@/core/singletons/events';
 import { CoreCourse } from '../services/course';
 import type { CoreCourseModuleSyncResult } from '../services/course-module-prefetch-delegate';
 import { CoreCourseModuleMainResourceComponent } from './main-resource-component';
+
+/** Time for a page that was left to let go of its activity, in milliseconds. */
+const EDITOR_TIMEOUT = 2000;
 
 /**
  * Base of the components that show an activity. Beside what `CoreCourseModuleMainResourceComponent` asks for, they fill `sync`,
@@ -64,6 +68,17 @@ export class CoreCourseModuleMainActivityComponent extends CoreCourseModuleMainR
       if (showErrors) void CoreDomUtils.showErrorModalDefault(error, 'core.errorsync', true);
       return false;
     }
+  }
+
+  /**
+   * Waits until no page works on the activity any more, which would keep it from being synced. A page that the user has left goes a
+   * moment after this one has come back.
+   *
+   * @param id By which pages block the activity.
+   */
+  protected async whenEditorIsGone(id: number): Promise<void> {
+    const gone = CoreUtils.waitFor(() => !CoreSync.isBlocked(this.component ?? '', id, this.siteId));
+    await CoreUtils.timeoutPromise(gone, EDITOR_TIMEOUT).catch(() => gone.cancel()); // another one may be open in another tab
   }
 
   protected async showLoadingAndFetch(sync = false, showErrors = false): Promise<void> {

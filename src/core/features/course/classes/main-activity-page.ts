@@ -1,7 +1,8 @@
-import { Directive, inject, type OnInit, ViewChild } from '@angular/core';
+import { DestroyRef, Directive, inject, type OnInit, ViewChild } from '@angular/core';
 import { ActivatedRoute } from '@angular/router';
 import { CoreDomUtils } from '@/core/services/dom-utils';
 import { CoreNavigator } from '@/core/services/navigator';
+import { CoreCourse } from '../services/course';
 import type { CoreCourseModuleData } from '../types';
 import type { CoreCourseModuleMainResourceComponent } from './main-resource-component';
 
@@ -30,6 +31,8 @@ export function activityPageTemplate(selector: string): string {
       </ion-refresher>
       @if (module) {
         <${selector} #activity [module]="module" [courseId]="courseId" (dataRetrieved)="updateData($event)"></${selector}>
+      } @else {
+        <core-loading></core-loading>
       }
     </ion-content>
   `;
@@ -55,6 +58,7 @@ implements OnInit {
   title = '';
 
   protected readonly route = inject(ActivatedRoute);
+  private readonly destroyRef = inject(DestroyRef);
 
   get isLoading(): boolean {
     return !this.activityComponent || this.activityComponent.showLoading;
@@ -66,16 +70,9 @@ implements OnInit {
   }
 
   ngOnInit(): void {
-    const { route } = this;
-    try {
-      const module = CoreNavigator.getRequiredRouteParam<CoreCourseModuleData>('module', { route });
-      this.courseId = CoreNavigator.getRequiredRouteNumberParam('courseId', { route });
-      this.title = module.name;
-      this.module = module;
-    } catch (error) {
-      void CoreDomUtils.showErrorModal(error);
-      void CoreNavigator.back();
-    }
+    const module = CoreNavigator.getRouteParam<CoreCourseModuleData>('module', { route: this.route });
+    if (module) this.showModule(module);
+    else void this.findModule();
   }
 
   /** Takes over what the site says of the activity. */
@@ -97,5 +94,24 @@ implements OnInit {
 
   ionViewDidLeave(): void {
     this.activityComponent?.ionViewDidLeave();
+  }
+
+  private showModule(module: CoreCourseModuleData): void {
+    this.courseId = CoreNavigator.getRouteNumberParam('courseId', { route: this.route }) ?? module.course;
+    this.title = module.name;
+    this.module = module;
+  }
+
+  /** After a reload, only the address of the page is left. */
+  private async findModule(): Promise<void> {
+    const { route } = this;
+    try {
+      const courseId = CoreNavigator.getRequiredRouteNumberParam('courseId', { route });
+      this.showModule(await CoreCourse.getModule(CoreNavigator.getRequiredRouteNumberParam('cmId', { route }), courseId));
+    } catch (error) {
+      if (this.destroyRef.destroyed) return;
+      void CoreDomUtils.showErrorModal(error);
+      void CoreNavigator.back();
+    }
   }
 }

@@ -31,7 +31,10 @@ class TestActivityComponent extends CoreCourseModuleMainActivityComponent {
   override component = 'mod_page';
   protected override pluginName = 'page';
   protected override syncEventName = SYNCED;
-  override fetchContent = vi.fn(async () => this.dataRetrieved.emit({ name: 'As the site calls it' }));
+  override fetchContent = vi.fn(async () => {
+    await Promise.resolve(); // as after any call
+    this.dataRetrieved.emit({ name: 'As the site calls it' });
+  });
   override logActivity = vi.fn(async () => undefined);
   override sync = vi.fn(async () => ({ updated: true, warnings: ['First', 'Second'] }));
   override isRefreshSyncNeeded = ({ id }: { id: number }): boolean => id === this.module.id;
@@ -55,7 +58,7 @@ let app: ComponentFixture<unknown>, dom: CoreDomUtilsProvider, module: CoreCours
 
 beforeEach(async () => {
   const demoSite = await useDemoSite({ schemas: COURSE_SCHEMAS });
-  app = usePages([{ path: 'page/:courseId', component: TestActivityPage }]);
+  app = usePages([{ path: 'page/:courseId/:cmId', component: TestActivityPage }]);
   await initializeDatabases();
   await logIn(demoSite, 'student');
   dom = TestBed.inject(CoreDomUtilsProvider);
@@ -169,13 +172,13 @@ test.each<[CoreCourseAnalyticsOptions | undefined, string | undefined]>([
   }));
 });
 
-test('an activity on its page', async () => {
+test.each([['from its course', true], ['by its address alone', false]])('an activity opened %s', async (_, isKnown) => {
   const showError = vi.spyOn(dom, 'showErrorModal').mockResolvedValue(null), back = vi.spyOn(TestBed.inject(CoreNavigatorService), 'back').mockResolvedValue();
   const element = app.nativeElement as HTMLElement;
-  await CoreNavigator.navigate(`/page/${BRIDGES}`, { params: { module } });
+  await CoreNavigator.navigate(`/page/${BRIDGES}/${module.id}`, { params: isKnown ? { module } : {} });
   await vi.waitFor(() => expect(element.querySelector('ion-toolbar h1')?.textContent).toContain('As the site calls it'));
   expect(element.querySelector('ion-item[collapsible] h1')?.textContent).toContain(module.name);
 
-  await CoreNavigator.navigate('/page/7');
+  await CoreNavigator.navigate(`/page/${BRIDGES}/7`); // there is none
   await vi.waitFor(() => expect([showError.mock.calls.length, back.mock.calls.length]).toEqual([1, 1]));
 });

@@ -33,11 +33,11 @@ export class CoreQuestionProvider {
     component: string, componentId: number, attemptId: number, userId: number, answers: CoreQuestionAnswerMap,
     timemodified = CoreTimeUtils.timestamp(), siteId?: string,
   ): Promise<void> {
-    const db = await this.getDb(siteId);
-    await Promise.all(Object.entries(answers).map(([name, value]) => db.insertRecord<CoreQuestionAnswerRow>(QUESTION_ANSWERS_TABLE, {
+    const rows = Object.entries(answers).map(([name, value]): CoreQuestionAnswerRow => ({
       component, componentid: componentId, attemptid: attemptId, userid: userId, questionslot: this.getQuestionSlotFromName(name), name,
       value: String(value ?? ''), timemodified,
-    })));
+    }));
+    await (await this.getDb(siteId)).insertRecords(QUESTION_ANSWERS_TABLE, rows);
   }
 
   /** Rejects when there is none. */

@@ -2,6 +2,13 @@ import { Injectable } from '@angular/core';
 import type { CoreCourseModuleHandler } from '@/core/features/course/services/course-module-delegate';
 import { makeSingletonProxy } from '@/core/singletons';
 
+/** A plugin that a site brings. */
+export interface CoreSitePluginsPlugin {
+  addon: string;
+  component: string;
+  version: string;
+}
+
 /** What others need to know of the plugins that a site brings to the app. */
 @Injectable({ providedIn: 'root' })
 export class CoreSitePluginsProvider {
@@ -16,6 +23,11 @@ export class CoreSitePluginsProvider {
   /** Resolves once it is known which plugins the site has. */
   async waitFetchPlugins(): Promise<void> {
     // no site is asked for plugins yet
+  }
+
+  /** The plugins of the current site that are loaded. */
+  getCurrentSitePluginList(): CoreSitePluginsPlugin[] {
+    return []; // no site is asked for plugins yet
   }
 
   /** Whether a plugin of the site brings a component, like "format_tiles". */

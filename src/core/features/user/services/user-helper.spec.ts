@@ -17,9 +17,10 @@ test.each([
 
 test('names roles', () => {
   expect(CoreUserHelper.formatRoleList([
-    { roleid: 3, name: 'Teacher', shortname: 'editingteacher' },
+    { roleid: 3, name: '', shortname: 'editingteacher' },
+    { roleid: 5, name: 'Apprentice', shortname: 'student' },
     { roleid: 9, name: '', shortname: 'mentor' },
-  ])).toBe('Teacher, mentor');
+  ])).toBe('Teacher, Apprentice, mentor');
 });
 
 test.each([

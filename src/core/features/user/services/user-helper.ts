@@ -1,7 +1,7 @@
 import { Injectable } from '@angular/core';
 import { CoreNavigator } from '@/core/services/navigator';
 import { CoreSites } from '@/core/services/sites';
-import { makeSingletonProxy } from '@/core/singletons';
+import { makeSingletonProxy, Translate } from '@/core/singletons';
 import { COMPLETE_PROFILE_PATH } from '../constants';
 import type { CoreUserRole } from '../types';
 import { RENAMED_TIMEZONES } from './user-helper/renamed-timezones';
@@ -16,7 +16,7 @@ export class CoreUserHelperProvider {
 
   /** The roles of a user in a course, as one text. */
   formatRoleList(roles?: CoreUserRole[]): string {
-    return (roles ?? []).map(({ name, shortname }) => name || shortname).filter((name) => !!name).join(', ');
+    return (roles ?? []).map(({ name, shortname }) => name || nameRole(shortname)).filter((name) => !!name).join(', ');
   }
 
   /** The present name of a time zone that may have been chosen long ago. */
@@ -34,6 +34,12 @@ export class CoreUserHelperProvider {
 }
 
 export const CoreUserHelper = makeSingletonProxy(CoreUserHelperProvider);
+
+/** Sites leave it to the app to name the roles that each of them has. */
+function nameRole(shortname: string): string {
+  const key = `core.user.role:${shortname}`, name = Translate.instant(key) as string;
+  return name === key ? shortname : name;
+}
 
 function firstLetter(name?: string | null): string {
   const [letter = ''] = (name ?? '').trim().normalize('NFC');

@@ -1,4 +1,6 @@
 import { Component, Input } from '@angular/core';
+import type { AddonModAssignGradingForm } from '../../classes/grading-form';
+import type { AddonModAssignGrade } from '../submission/grade';
 import type { AddonModAssignSubmissionComponent } from '../submission/submission';
 
 /** The grade and the feedback for a submission, and for teachers the fields to give them. */
@@ -6,8 +8,12 @@ import type { AddonModAssignSubmissionComponent } from '../submission/submission
 export class AddonModAssignGradingFormComponent {
   @Input({ required: true }) view!: AddonModAssignSubmissionComponent;
 
-  /** What the gradebook says of a grade in points or on a scale. */
-  get gradebookGrade(): string {
-    return this.view.grading?.gradebookGrade || '-';
+  get grade(): AddonModAssignGrade | undefined {
+    return this.view.grade;
+  }
+
+  /** Only for those who may grade. */
+  get form(): AddonModAssignGradingForm | undefined {
+    return this.view.grade?.form;
   }
 }

@@ -1,3 +1,4 @@
+import { CoreSiteClock } from '@/core/services/sites/clock';
 import { Component, type OnDestroy, type OnInit, ViewChild } from '@angular/core';
 import { CoreError } from '@/core/classes/errors/error';
 import { CoreCourseModuleMainActivityComponent } from '@/core/features/course/classes/main-activity-component';
@@ -5,7 +6,6 @@ import { CoreDomUtils } from '@/core/services/dom-utils';
 import { CoreGroups, type CoreGroupInfo } from '@/core/services/groups';
 import { CoreNavigator } from '@/core/services/navigator';
 import { CoreSites } from '@/core/services/sites';
-import { CoreSync } from '@/core/services/sync';
 import { CoreTimeUtils } from '@/core/services/time-utils';
 import { CoreUtils } from '@/core/services/utils';
 import { Translate } from '@/core/singletons';
@@ -22,9 +22,6 @@ import type {
   AddonModAssignAssign, AddonModAssignGradingSummary, AddonModAssignSubmissionSavedEventData, AddonModAssignSyncedEventData, AddonModAssignSyncResult,
 } from '../../types';
 import { AddonModAssignSubmissionComponent } from '../submission/submission';
-
-/** Time for an edit page that was left to let go of its assignment, in milliseconds. */
-const EDITOR_TIMEOUT = 2000;
 
 const UNGROUPED_TEXTS: Record<string, string | undefined> = {
   true: 'ungroupedusers',
@@ -62,6 +59,7 @@ export class AddonModAssignIndexComponent extends CoreCourseModuleMainActivityCo
 
   private readonly currentUserId = CoreSites.getRequiredCurrentSite().getUserId();
   private observers: CoreEventObserver[] = [];
+  private isAboutToRefresh = false;
 
   @ViewChild(AddonModAssignSubmissionComponent)
   set submissionComponent(component: AddonModAssignSubmissionComponent | undefined) {
@@ -70,19 +68,12 @@ export class AddonModAssignIndexComponent extends CoreCourseModuleMainActivityCo
 
   override ngOnInit(): void {
     super.ngOnInit();
-    const refreshAfter = async (data: AddonModAssignSubmissionSavedEventData, mayComplete = false): Promise<void> => {
-      if (!this.assign || data.assignmentId !== this.assign.id || data.userId !== this.currentUserId) return;
-      if (mayComplete) this.checkCompletion();
-      this.showLoading = true;
-      await this.whenEditorIsGone(this.assign);
-      if (!this.isDestroyed) await this.showLoadingAndRefresh(true);
-    };
+    const onChange = (name: string, mayComplete = false): CoreEventObserver =>
+      CoreEvents.on(name, (data: AddonModAssignSubmissionSavedEventData) => void this.refreshAfterChange(data, mayComplete), this.siteId);
     this.observers = [
-      CoreEvents.on(ADDON_MOD_ASSIGN_SUBMISSION_SAVED_EVENT, (data: AddonModAssignSubmissionSavedEventData) => void refreshAfter(data), this.siteId),
-      CoreEvents.on(ADDON_MOD_ASSIGN_GRADED_EVENT, (data: AddonModAssignSubmissionSavedEventData) => void refreshAfter(data), this.siteId),
-      CoreEvents.on(
-        ADDON_MOD_ASSIGN_SUBMITTED_FOR_GRADING_EVENT, (data: AddonModAssignSubmissionSavedEventData) => void refreshAfter(data, true), this.siteId,
-      ),
+      onChange(ADDON_MOD_ASSIGN_SUBMISSION_SAVED_EVENT),
+      onChange(ADDON_MOD_ASSIGN_GRADED_EVENT),
+      onChange(ADDON_MOD_ASSIGN_SUBMITTED_FOR_GRADING_EVENT, true),
       CoreEvents.on(ADDON_MOD_ASSIGN_STARTED_EVENT, ({ assignmentId }: { assignmentId: number }) => {
         if (assignmentId === this.assign?.id) void this.showLoadingAndRefresh(false);
       }, this.siteId),
@@ -191,8 +182,19 @@ export class AddonModAssignIndexComponent extends CoreCourseModuleMainActivityCo
     return true;
   }
 
+  private async refreshAfterChange({ assignmentId, userId }: AddonModAssignSubmissionSavedEventData, mayComplete: boolean): Promise<void> {
+    if (assignmentId !== this.assign?.id || userId !== this.currentUserId) return;
+    if (mayComplete) this.checkCompletion();
+    if (this.isAboutToRefresh) return; // work is often saved and submitted at once
+
+    this.isAboutToRefresh = this.showLoading = true;
+    await this.whenEditorIsGone(assignmentId);
+    this.isAboutToRefresh = false;
+    if (!this.isDestroyed) await this.showLoadingAndRefresh(true);
+  }
+
   private setDates({ duedate, cutoffdate }: AddonModAssignAssign): void {
-    const now = CoreTimeUtils.timestamp(), translate = (key: string, $a?: string): string => Translate.instant(`addon.mod_assign.${key}`, { $a }) as string;
+    const now = CoreSiteClock.timestamp(), translate = (key: string, $a?: string): string => Translate.instant(`addon.mod_assign.${key}`, { $a }) as string;
     this.timeRemaining = '';
     this.lateSubmissions = '';
     if (duedate > 0) this.timeRemaining = duedate > now ? CoreTimeUtils.formatTime(duedate - now) : translate('assignmentisdue');
@@ -215,11 +217,5 @@ export class AddonModAssignIndexComponent extends CoreCourseModuleMainActivityCo
         ...teamsubmission ? [] : [countOf('numberofsubmissionsneedgrading', summary.submissionsneedgradingcount, Filter.NEED_GRADING)],
       ] : [],
     ];
-  }
-
-  /** The page on which the work was saved lets nobody sync it, and goes a moment after it was saved. */
-  private async whenEditorIsGone({ id }: AddonModAssignAssign): Promise<void> {
-    const gone = CoreUtils.waitFor(() => !CoreSync.isBlocked(ADDON_MOD_ASSIGN_COMPONENT, id, this.siteId));
-    await CoreUtils.timeoutPromise(gone, EDITOR_TIMEOUT).catch(() => gone.cancel()); // another one may be open in another tab
   }
 }

@@ -36,17 +36,17 @@ export class AddonModAssignSubmissionControlsComponent {
   }
 
   get isNew(): boolean {
-    const { status } = this.view.userSubmission ?? {};
+    const { status } = this.view.attempt?.userSubmission ?? {};
     return !status || status === Status.NEW;
   }
 
   get isReopened(): boolean {
-    return this.view.userSubmission?.status === Status.REOPENED;
+    return this.view.attempt?.userSubmission?.status === Status.REOPENED;
   }
 
   /** Whether the clock begins to run with the first edit. */
   get startsClock(): boolean {
-    return !!this.view.assign?.timelimit && !this.view.userSubmission?.timestarted;
+    return !!this.view.assign?.timelimit && !this.view.attempt?.userSubmission?.timestarted;
   }
 
   /** @param isCopied Whether the new attempt has begun already. */
@@ -62,7 +62,7 @@ export class AddonModAssignSubmissionControlsComponent {
 
   /** Begins the new attempt with what was in the last one. */
   async copyPrevious(): Promise<void> {
-    const { assign, previousAttempt } = this.view, previous = previousAttempt?.submission;
+    const { assign, attempt } = this.view, previous = attempt?.previousAttempt?.submission;
     if (!assign) return;
     if (!CoreNetwork.isOnline()) return void CoreDomUtils.showErrorModal('core.networkerrormsg', true);
     if (!previous) return this.goToEdit(true);
@@ -82,14 +82,14 @@ export class AddonModAssignSubmissionControlsComponent {
   }
 
   async submitForGrading(): Promise<void> {
-    const { assign, userSubmission, courseId, hasOffline } = this.view, isAccepted = !this.submissionStatement || this.acceptStatement;
-    if (!assign || !userSubmission) return;
+    const { assign, attempt, courseId } = this.view, isAccepted = !this.submissionStatement || this.acceptStatement;
+    if (!assign || !attempt) return;
     if (!isAccepted) return void CoreDomUtils.showErrorModal('addon.mod_assign.acceptsubmissionstatement', true);
     if (await CoreUtils.promiseFails(CoreDomUtils.showConfirm(Translate.instant('addon.mod_assign.confirmsubmission') as string))) return;
 
     const modal = await CoreDomUtils.showModalLoading('core.sending', true);
     try {
-      await AddonModAssign.submitForGrading(assign.id, courseId, isAccepted, userSubmission.timemodified, hasOffline);
+      await AddonModAssign.submitForGrading(assign.id, courseId, isAccepted, attempt.userSubmission.timemodified, attempt.hasOffline);
       this.triggerSubmitted(assign);
     } catch (error) {
       void CoreDomUtils.showErrorModalDefault(error, 'core.error', true);
@@ -107,8 +107,8 @@ export class AddonModAssignSubmissionControlsComponent {
 
   /** The page around the submission then shows it anew. */
   private triggerSubmitted({ id }: AddonModAssignAssign): void {
-    const { userSubmission, currentUserId, siteId } = this.view;
-    const data: AddonModAssignSubmissionSavedEventData = { assignmentId: id, submissionId: userSubmission?.id ?? 0, userId: currentUserId };
+    const { attempt, currentUserId, siteId } = this.view, submissionId = attempt?.userSubmission.id ?? 0;
+    const data: AddonModAssignSubmissionSavedEventData = { assignmentId: id, submissionId, userId: currentUserId };
     CoreEvents.trigger(ADDON_MOD_ASSIGN_SUBMITTED_FOR_GRADING_EVENT, data, siteId);
   }
 }

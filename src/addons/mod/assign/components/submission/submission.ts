@@ -6,32 +6,24 @@ import { CoreGradesHelper } from '@/core/features/grades/services/grades-helper'
 import { CoreUser } from '@/core/features/user/services/user';
 import type { CoreUserProfile } from '@/core/features/user/types';
 import { CoreDomUtils } from '@/core/services/dom-utils';
-import { CoreGroups } from '@/core/services/groups';
 import { CoreSites } from '@/core/services/sites';
+import { CoreSiteClock } from '@/core/services/sites/clock';
 import { CoreSync } from '@/core/services/sync';
 import { CoreTextUtils } from '@/core/services/text-utils';
 import { CoreTimeUtils } from '@/core/services/time-utils';
 import { CoreUtils } from '@/core/services/utils';
 import { Translate } from '@/core/singletons';
 import { CoreEvents } from '@/core/singletons/events';
-import { AddonModAssignGradingForm } from '../../classes/grading-form';
 import {
   ADDON_MOD_ASSIGN_AUTO_SYNCED, ADDON_MOD_ASSIGN_COMPONENT, ADDON_MOD_ASSIGN_GRADED_EVENT, ADDON_MOD_ASSIGN_MANUAL_SYNCED,
-  ADDON_MOD_ASSIGN_UNLIMITED_ATTEMPTS, AddonModAssignGradingStatuses as Grading, AddonModAssignReopenMethods as Reopen,
-  AddonModAssignSubmissionStatuses as Status,
+  ADDON_MOD_ASSIGN_UNLIMITED_ATTEMPTS,
 } from '../../constants';
 import { AddonModAssign } from '../../services/assign';
-import { AddonModAssignHelper } from '../../services/assign-helper';
-import { AddonModAssignOffline } from '../../services/assign-offline';
 import { AddonModAssignSync } from '../../services/assign-sync';
-import { AddonModAssignSubmissionDelegate } from '../../services/submission-delegate';
-import type {
-  AddonModAssignAssign, AddonModAssignFeedback, AddonModAssignLastAttempt, AddonModAssignPlugin, AddonModAssignPreviousAttempt,
-  AddonModAssignSubmission, AddonModAssignSubmissionSavedEventData, AddonModAssignSubmissionStatus, AddonModAssignSyncedEventData,
-} from '../../types';
+import type { AddonModAssignAssign, AddonModAssignSubmissionSavedEventData, AddonModAssignSyncedEventData } from '../../types';
 import { AddonModAssignSubmissionPluginComponent } from '../submission-plugin/submission-plugin';
-import { type AddonModAssignBadge, getGradingBadge, getStatusBadge } from './status';
-import { getTimeLeft, NO_TIME_LIMIT } from './time-left';
+import { type AddonModAssignAttempt, loadAttempt } from './attempt';
+import { AddonModAssignGrade } from './grade';
 
 /**
  * A submission: the user's own, or for teachers that of somebody else, with its grade. What the user can do with it stands in
@@ -50,36 +42,15 @@ export class AddonModAssignSubmissionComponent implements OnInit, OnDestroy {
   selectedTab = 'submission';
 
   assign?: AddonModAssignAssign;
-  lastAttempt?: AddonModAssignLastAttempt;
-  userSubmission?: AddonModAssignSubmission;
-  previousAttempt?: AddonModAssignPreviousAttempt;
-  isPreviousAttemptEmpty = true;
+  attempt?: AddonModAssignAttempt;
+  grade?: AddonModAssignGrade;
   /** Whose submission it is, when it is not the user's own and names can be seen. */
   user?: CoreUserProfile;
   blindMarking = false;
+  /** When it will be possible to submit. */
   fromDate?: string;
-  statusBadge?: AddonModAssignBadge;
-  gradingBadge?: AddonModAssignBadge;
-  submissionPlugins: AddonModAssignPlugin[] = [];
-  membersToSubmit: CoreUserProfile[] = [];
-  unsupportedEditPlugins: string[] = [];
+  /** Address on the site, for what the app can't do. */
   moduleUrl?: string;
-  timeLeft = NO_TIME_LIMIT;
-  /** Counted from 1; 0 while attempts are not counted. */
-  currentAttempt = 0;
-
-  /** Whether work waits on the device, and whether it was submitted there. */
-  hasOffline = false;
-  submittedOffline = false;
-  canEdit = false;
-  canSubmit = false;
-
-  feedback?: AddonModAssignFeedback;
-  grader?: CoreUserProfile;
-  /** Only for those who may grade. */
-  grading?: AddonModAssignGradingForm;
-  allowAddAttempt = false;
-  workflowStatus?: string;
 
   readonly siteId = CoreSites.getCurrentSiteId();
   readonly currentUserId = CoreSites.getCurrentSiteUserId();
@@ -101,15 +72,20 @@ export class AddonModAssignSubmissionComponent implements OnInit, OnDestroy {
     return !!this.submitId;
   }
 
+  /** Whether there is anything that the user can do with the submission. */
+  get hasControls(): boolean {
+    return this.loaded && this.selectedTab === 'submission' && !!(this.attempt?.canEdit || this.attempt?.canSubmit);
+  }
+
   get userId(): number {
     return this.submitId || this.currentUserId;
   }
 
+  /** The number of the attempt, and how many there may be. */
   get attempts(): { current: number; total: number | string } {
-    const total = this.assign?.maxattempts ?? 0;
+    const total = this.assign?.maxattempts ?? 0, isUnlimited = total === ADDON_MOD_ASSIGN_UNLIMITED_ATTEMPTS;
     return {
-      current: this.currentAttempt,
-      total: total === ADDON_MOD_ASSIGN_UNLIMITED_ATTEMPTS ? Translate.instant('addon.mod_assign.unlimitedattempts') as string : total,
+      current: this.attempt?.currentAttempt ?? 0, total: isUnlimited ? Translate.instant('addon.mod_assign.unlimitedattempts') as string : total,
     };
   }
 
@@ -159,12 +135,13 @@ export class AddonModAssignSubmissionComponent implements OnInit, OnDestroy {
 
   /** The clock of the attempt has reached its end. */
   timeUp(): void {
-    this.timeLeft = { ...this.timeLeft, isOver: true };
+    if (this.attempt) this.attempt.timeLeft = { ...this.attempt.timeLeft, isOver: true };
   }
 
   showAdvancedGrade(): void {
-    if (!this.feedback?.advancedgrade) return;
-    void CoreTextUtils.viewText(Translate.instant('core.grades.grade') as string, this.feedback.gradefordisplay, {
+    const { advancedgrade, gradefordisplay = '' } = this.grade?.feedback ?? {};
+    if (!advancedgrade) return;
+    void CoreTextUtils.viewText(Translate.instant('core.grades.grade') as string, gradefordisplay, {
       component: ADDON_MOD_ASSIGN_COMPONENT, componentId: this.moduleId,
     });
   }
@@ -173,28 +150,24 @@ export class AddonModAssignSubmissionComponent implements OnInit, OnDestroy {
   async canLeave(): Promise<boolean> {
     if (await this.hasDataToSave()) {
       await CoreDomUtils.showConfirm(Translate.instant('core.confirmcanceledit') as string);
-      await this.discardDrafts();
+      await this.grade?.discardDrafts();
     }
     return true;
   }
 
   /** Saves the grade, if there is something to save. */
   async submitGrade(): Promise<void> {
-    const { assign, grading, feedback, userId, userSubmission } = this;
-    if (!assign || !grading || !await this.hasDataToSave(true)) return;
+    const { assign, grade } = this;
+    if (!assign || !grade?.form || !await this.hasDataToSave(true)) return;
 
-    const value = grading.getValue(), modal = await CoreDomUtils.showModalLoading('core.sending', true);
+    const value = grade.form.getValue(), modal = await CoreDomUtils.showModalLoading('core.sending', true);
     try {
-      const pluginData = feedback?.plugins ? await AddonModAssignHelper.prepareFeedbackPluginData(assign.id, userId, feedback) : {};
+      const pluginData = await grade.getPluginData();
       try {
-        await AddonModAssign.submitGradingForm(
-          assign.id, userId, this.courseId, value, userSubmission?.id ? userSubmission.attemptnumber : -1, grading.addAttempt, this.lastAttempt?.gradingstatus ?? '',
-          grading.applyToAll, grading.getOutcomes(), pluginData,
-        );
-        await this.discardDrafts();
+        await grade.send(grade.form, value, pluginData);
+        void this.invalidateAndRefresh(true); // a grade that the site refuses stays in the form, to be mended
       } finally {
-        void this.invalidateAndRefresh(true);
-        const data: AddonModAssignSubmissionSavedEventData = { assignmentId: assign.id, submissionId: userId, userId: this.currentUserId };
+        const data: AddonModAssignSubmissionSavedEventData = { assignmentId: assign.id, submissionId: this.userId, userId: this.currentUserId };
         CoreEvents.trigger(ADDON_MOD_ASSIGN_GRADED_EVENT, data, this.siteId);
       }
     } finally {
@@ -203,21 +176,13 @@ export class AddonModAssignSubmissionComponent implements OnInit, OnDestroy {
     }
   }
 
-  /** @param isSaving Whether a grade that waits on the device counts, though the user has not changed it. */
-  private async hasDataToSave(isSaving = false): Promise<boolean> {
-    const { assign, grading, feedback, userSubmission } = this;
-    if (!assign || !grading?.canSave || !this.loaded) return false;
-    if ((isSaving && grading.hasOfflineGrade) || grading.hasChanged) return true;
-    return !!feedback && CoreUtils.ignoreErrors(AddonModAssignHelper.hasFeedbackDataChanged(assign, userSubmission, feedback, this.userId), false);
-  }
-
-  private async discardDrafts(): Promise<void> {
-    if (this.assign && this.feedback) await AddonModAssignHelper.discardFeedbackPluginData(this.assign.id, this.userId, this.feedback);
+  private async hasDataToSave(isSaving?: boolean): Promise<boolean> {
+    return this.loaded && !!await this.grade?.hasDataToSave(isSaving);
   }
 
   /** While a teacher works on a grade, nobody sends an older one. */
   private setGradeSyncBlocked(block: boolean): void {
-    if (this.isDestroyed || !this.assign || !this.grading) return;
+    if (this.isDestroyed || !this.assign || !this.grade?.form) return;
     const id = AddonModAssignSync.getGradeSyncId(this.assign.id, this.userId);
     if (block) CoreSync.blockOperation(ADDON_MOD_ASSIGN_COMPONENT, id, undefined, this.siteId);
     else CoreSync.unblockOperation(ADDON_MOD_ASSIGN_COMPONENT, id, undefined, this.siteId);
@@ -225,7 +190,7 @@ export class AddonModAssignSubmissionComponent implements OnInit, OnDestroy {
 
   private async onSynced({ gradesBlocked, context, submitId }: AddonModAssignSyncedEventData): Promise<void> {
     const isOwnSync = context === 'submission' && submitId === this.userId;
-    if (!this.loaded || !this.grading || gradesBlocked.includes(this.userId) || isOwnSync) return;
+    if (!this.loaded || !this.grade?.form || gradesBlocked.includes(this.userId) || isOwnSync) return;
     if (!await this.hasDataToSave() && !this.isDestroyed) await this.invalidateAndRefresh();
   }
 
@@ -233,110 +198,33 @@ export class AddonModAssignSubmissionComponent implements OnInit, OnDestroy {
     const load = ++this.loads;
     try {
       const { courseId, moduleId, userId, isGrader } = this, assign = await AddonModAssign.getAssignment(courseId, moduleId);
-      if (sync && isGrader) await CoreUtils.ignoreErrors(this.sync(assign));
-      this.blindMarking = isGrader && !!assign.blindmarking && !assign.revealidentities;
+      if (sync && isGrader) await AddonModAssignSync.syncForPage(assign.id, { context: 'submission', submitId: userId });
 
-      const [user, offline, status] = await Promise.all([
-        isGrader && !this.blindMarking ? CoreUser.getProfile(userId, courseId) : undefined,
-        CoreUtils.ignoreErrors(AddonModAssignOffline.getSubmission(assign.id, userId)),
+      const blindMarking = isGrader && !!assign.blindmarking && !assign.revealidentities;
+      const [user, status] = await Promise.all([
+        isGrader && !blindMarking ? CoreUser.getProfile(userId, courseId) : undefined,
         AddonModAssign.getSubmissionStatusWithRetry(assign, { userId, isBlind: !!this.blindId }),
-        AddonModAssignSubmissionDelegate.whenHandlersUpdated(),
       ]);
+      const [attempt, grade] = await Promise.all([
+        loadAttempt(assign, status, { userId, isGrader, blindMarking }), AddonModAssignGrade.load(assign, userId, status, isGrader),
+      ]);
+      const needsBrowser = attempt.unsupportedEditPlugins.length > 0 || grade.form?.canSave === false;
+      const moduleUrl = needsBrowser ? this.moduleUrl ?? (await CoreCourse.getModule(moduleId, courseId, undefined, true)).url : undefined;
       if (load !== this.loads || this.isDestroyed) return; // a later one knows better
 
+      const from = assign.allowsubmissionsfromdate, isAhead = from > 0 && from >= CoreSiteClock.timestamp();
       this.assign = assign;
+      this.attempt = attempt;
+      this.grade = grade;
       this.user = user;
-      this.hasOffline = !!offline && Object.keys(offline.plugindata).length > 0;
-      this.submittedOffline = !!offline?.submitted;
-      const from = assign.allowsubmissionsfromdate;
-      this.fromDate = from && from >= CoreTimeUtils.timestamp() ? CoreTimeUtils.userDate(from * 1000) : undefined;
-      await Promise.all([this.loadAttempt(assign, status), this.loadFeedback(assign, status)]);
+      this.blindMarking = blindMarking;
+      this.moduleUrl = moduleUrl;
+      this.fromDate = isAhead ? CoreTimeUtils.userDate(from * 1000) : undefined;
+      if (!status.feedback) this.tabs?.selectTab('submission');
     } catch (error) {
       if (load === this.loads && !this.isDestroyed) void CoreDomUtils.showErrorModalDefault(error, 'Error getting assigment data.');
     } finally {
       if (load === this.loads) this.loaded = true;
     }
-  }
-
-  private async sync(assign: AddonModAssignAssign): Promise<void> {
-    const { updated, warnings, gradesBlocked } = await AddonModAssignSync.syncAssign(assign.id);
-    if (!updated) return;
-    const data: AddonModAssignSyncedEventData = { assignId: assign.id, warnings, gradesBlocked, context: 'submission', submitId: this.userId };
-    CoreEvents.trigger(ADDON_MOD_ASSIGN_MANUAL_SYNCED, data, this.siteId);
-  }
-
-  private async loadAttempt(assign: AddonModAssignAssign, status: AddonModAssignSubmissionStatus): Promise<void> {
-    const attempt = status.lastattempt, submission = AddonModAssign.getSubmissionObjectFromAttempt(assign, attempt);
-    const previous = [...status.previousattempts ?? []].sort((first, second) => first.attemptnumber - second.attemptnumber).at(-1);
-    this.lastAttempt = attempt;
-    this.previousAttempt = previous;
-    this.isPreviousAttemptEmpty = AddonModAssignHelper.isSubmissionEmpty(assign, previous?.submission);
-    this.userSubmission = submission?.plugins
-      ? submission
-      : { ...AddonModAssignHelper.createEmptySubmission(), plugins: AddonModAssignHelper.getPluginsEnabled(assign, 'assignsubmission') };
-
-    const { hasOffline, submittedOffline, isGrader } = this;
-    this.canSubmit = !isGrader && !submittedOffline && !!attempt && (attempt.cansubmit || (hasOffline && AddonModAssign.canSubmitOffline(assign, status)));
-    this.canEdit = !isGrader && !!attempt?.canedit && (!submittedOffline || !assign.submissiondrafts);
-    this.currentAttempt = assign.attemptreopenmethod !== Reopen.NONE && submission ? submission.attemptnumber + 1 : 0;
-    this.statusBadge = getStatusBadge(assign, attempt, submission, hasOffline || submittedOffline);
-    this.gradingBadge = getGradingBadge(attempt?.gradingstatus);
-    this.timeLeft = getTimeLeft(assign, submission, status);
-    const shown = submission?.status === Status.REOPENED && previous?.submission?.plugins ? previous.submission : submission;
-    this.submissionPlugins = shown?.plugins ?? [];
-
-    await Promise.all([this.loadTeam(assign, attempt, submission), this.loadUnsupportedPlugins(this.userSubmission.plugins ?? [])]);
-  }
-
-  private async loadTeam(
-    assign: AddonModAssignAssign, attempt?: AddonModAssignLastAttempt, submission?: AddonModAssignSubmission,
-  ): Promise<void> {
-    this.membersToSubmit = [];
-    if (!assign.teamsubmission || !attempt) return;
-
-    const hasBegun = !!submission && submission.status !== Status.NEW && !this.blindMarking;
-    const memberIds = hasBegun ? attempt.submissiongroupmemberswhoneedtosubmit ?? [] : [];
-    const [allowed, members] = await Promise.all([
-      attempt.submissiongroup ? CoreGroups.getActivityAllowedGroups(assign.cmid, undefined, this.siteId) : undefined,
-      Promise.all(memberIds.map((id) => CoreUser.getProfile(id, this.courseId))),
-    ]);
-    attempt.submissiongroupname = allowed?.groups?.find(({ id }) => id === attempt.submissiongroup)?.name;
-    this.membersToSubmit = members;
-  }
-
-  private async loadUnsupportedPlugins(plugins: AddonModAssignPlugin[]): Promise<void> {
-    this.unsupportedEditPlugins = await AddonModAssign.getUnsupportedEditPlugins(plugins);
-    if (this.unsupportedEditPlugins.length) await this.loadModuleUrl();
-  }
-
-  private async loadFeedback(assign: AddonModAssignAssign, { lastattempt, feedback }: AddonModAssignSubmissionStatus): Promise<void> {
-    const { userId, courseId } = this, graderId = feedback?.grade?.grader ?? 0;
-    const [grader, grading] = await Promise.all([
-      graderId > 0 ? CoreUtils.ignoreErrors(CoreUser.getProfile(graderId, courseId)) : undefined,
-      this.isGrader ? AddonModAssignGradingForm.load(assign, userId, feedback, lastattempt?.gradingstatus) : undefined,
-    ]);
-    if (feedback) feedback.advancedgrade = feedback.gradefordisplay.includes('class="advancedgrade"');
-    else this.tabs?.selectTab('submission');
-    this.grader = grader;
-    this.grading = grading;
-    this.feedback = feedback;
-    if (!grading) return;
-
-    const submission = AddonModAssign.getSubmissionObjectFromAttempt(assign, lastattempt), { maxattempts } = assign;
-    const hasAttemptsLeft = !submission || maxattempts === ADDON_MOD_ASSIGN_UNLIMITED_ATTEMPTS || submission.attemptnumber < maxattempts - 1;
-    this.allowAddAttempt = assign.attemptreopenmethod === Reopen.MANUAL && hasAttemptsLeft;
-    this.workflowStatus = assign.markingworkflow ? AddonModAssign.getSubmissionGradingStatusTranslationId(lastattempt?.gradingstatus) : undefined;
-    if (!feedback?.plugins) {
-      this.feedback = { ...AddonModAssignHelper.createEmptyFeedback(), plugins: AddonModAssignHelper.getPluginsEnabled(assign, 'assignfeedback') };
-    }
-
-    const isChangedSince = !assign.markingworkflow && !!feedback && feedback.gradeddate < (submission?.timemodified ?? 0);
-    if (grading.hasOfflineGrade) this.gradingBadge = { text: 'addon.mod_assign.gradenotsynced', color: '' };
-    else if (isChangedSince && lastattempt?.gradingstatus === Grading.GRADED) this.gradingBadge = getGradingBadge(Grading.GRADED_FOLLOWUP_SUBMIT);
-    if (!grading.canSave) await this.loadModuleUrl();
-  }
-
-  private async loadModuleUrl(): Promise<void> {
-    this.moduleUrl ??= (await CoreCourse.getModule(this.moduleId, this.courseId, undefined, true)).url;
   }
 }

@@ -1,3 +1,4 @@
+import { CoreSiteClock } from '@/core/services/sites/clock';
 import { CoreTimeUtils } from '@/core/services/time-utils';
 import { Translate } from '@/core/singletons';
 import { AddonModAssignSubmissionStatuses as Status } from '../../constants';
@@ -22,7 +23,7 @@ export function getTimeLeft(
   const { lastattempt, gradingsummary } = status, timelimit = assign.timelimit || 0, isLimited = !!timelimit && !!submission?.timestarted;
   if (assign.duedate <= 0 && !isLimited) return NO_TIME_LIMIT;
 
-  const now = CoreTimeUtils.timestamp(), due = Math.max(assign.duedate, lastattempt?.extensionduedate || 0);
+  const now = CoreSiteClock.timestamp(), due = Math.max(assign.duedate, lastattempt?.extensionduedate || 0);
   const isDue = due > 0 && due <= now;
   if (submission?.status === Status.SUBMITTED) {
     // in time is who has kept within the limit, or else who has met the date

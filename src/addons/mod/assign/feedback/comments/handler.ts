@@ -70,6 +70,10 @@ export class AddonModAssignFeedbackCommentsHandlerService extends AddonModAssign
     return text !== undefined && text !== CoreTextUtils.restorePluginfileUrls(getSubmissionPluginText(plugin), getTextFiles(plugin));
   }
 
+  isOnSite(plugin: AddonModAssignPlugin, pluginData: AddonModAssignPluginData): boolean {
+    return (this.getTextFromInputData(plugin, pluginData) ?? '') === getSubmissionPluginText(plugin, true);
+  }
+
   /** The comment in the data of a form, or in what was prepared for the site. */
   getTextFromInputData(plugin: AddonModAssignPlugin, inputData: AddonModAssignInputData): string | undefined {
     const value = inputData[FIELD] as string | AddonModAssignEditorData | undefined, text = typeof value === 'object' ? value.text : value;

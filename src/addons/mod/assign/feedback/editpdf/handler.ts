@@ -9,6 +9,11 @@ export class AddonModAssignFeedbackEditPdfHandlerService extends AddonModAssignF
   name = 'AddonModAssignFeedbackEditPdfHandler';
   type = 'editpdf';
 
+  /** Nothing of it is written here. */
+  isOnSite(): boolean {
+    return true;
+  }
+
   async getComponent(): Promise<Type<unknown>> {
     return (await import('../feedback.module')).AddonModAssignFeedbackEditPdfComponent;
   }

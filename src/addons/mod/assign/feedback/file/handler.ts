@@ -9,6 +9,11 @@ export class AddonModAssignFeedbackFileHandlerService extends AddonModAssignFeed
   name = 'AddonModAssignFeedbackFileHandler';
   type = 'file';
 
+  /** Nothing of it is written here. */
+  isOnSite(): boolean {
+    return true;
+  }
+
   async getComponent(): Promise<Type<unknown>> {
     return (await import('../feedback.module')).AddonModAssignFeedbackFileComponent;
   }

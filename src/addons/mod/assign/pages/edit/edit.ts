@@ -55,6 +55,7 @@ export class AddonModAssignEditPage implements OnInit, OnDestroy, CanLeave {
   private hasOffline = false;
   private isDestroyed = false;
   private forceLeave = false;
+  private isSaving = false;
   private timeUpToast?: HTMLIonToastElement;
 
   ngOnInit(): void {
@@ -88,11 +89,15 @@ export class AddonModAssignEditPage implements OnInit, OnDestroy, CanLeave {
   }
 
   async save(): Promise<void> {
+    if (this.isSaving) return; // a second tap
+    this.isSaving = true;
     try {
       if (await this.hasDataChanged()) await this.saveSubmission();
       await this.leaveWithoutCheck();
     } catch (error) {
       void CoreDomUtils.showErrorModalDefault(error, 'Error saving submission.');
+    } finally {
+      this.isSaving = false;
     }
   }
 

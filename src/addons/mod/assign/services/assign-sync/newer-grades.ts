@@ -1,9 +1,7 @@
-import { CoreCourse } from '@/core/features/course/services/course';
-import { CoreGradesHelper } from '@/core/features/grades/services/grades-helper';
 import { CoreTextUtils } from '@/core/services/text-utils';
 import { CoreUtils } from '@/core/services/utils';
-import type { AddonModAssignAssign } from '../../types';
 import type { AddonModAssignOfflineGrade } from '../assign-offline';
+import type { AddonModAssignGradebook } from '../assign/gradebook';
 
 /** The value of an option of a scale, whose options stand between commas; 0 when it has no such option. */
 export function getSelectedScaleId(scale: string, option: string): number {
@@ -11,25 +9,18 @@ export function getSelectedScaleId(scale: string, option: string): number {
 }
 
 /** An offline grade, in which newer values of the gradebook have taken the place of older ones. The record itself stays as it is. */
-export async function takeNewerGrades(
-  { course, cmid }: AddonModAssignAssign, offline: AddonModAssignOfflineGrade, siteId: string,
-): Promise<{ grade: number; outcomes: Record<number, number> }> {
-  const [items, gradeInfo] = await Promise.all([
-    CoreGradesHelper.getGradeModuleItems(course, cmid, offline.userid, undefined, siteId, true),
-    CoreCourse.getModuleBasicGradeInfo(cmid, siteId),
-  ]);
-
+export function takeNewerGrades({ items, info }: AddonModAssignGradebook, offline: AddonModAssignOfflineGrade): { grade: number; outcomes: Record<number, number> } {
   let { grade } = offline;
   const outcomes = { ...offline.outcomes };
   for (const item of items.filter((one) => Number(one['gradedategraded'] ?? 0) >= offline.timemodified)) {
     const text = CoreTextUtils.cleanTags(item.gradeformatted).trim();
     if (item.outcomeid) {
-      const scale = gradeInfo?.outcomes?.find(({ id }) => String(id) === String(item.outcomeid))?.scale;
+      const scale = info?.outcomes?.find(({ id }) => String(id) === String(item.outcomeid))?.scale;
       if (scale) outcomes[Number(item['itemnumber'])] = getSelectedScaleId(scale, text);
     } else if (!item.scaleid) {
-      const newer = gradeInfo?.scale ? getSelectedScaleId(gradeInfo.scale, text) : CoreUtils.unformatFloat(text, true);
+      const newer = info?.scale ? getSelectedScaleId(info.scale, text) : CoreUtils.unformatFloat(text, true);
       // "-" is no grade
-      if (typeof newer === 'number' && (newer || !gradeInfo?.scale)) grade = newer;
+      if (typeof newer === 'number' && (newer || !info?.scale)) grade = newer;
     }
   }
   return { grade, outcomes };

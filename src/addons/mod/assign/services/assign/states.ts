@@ -1,6 +1,6 @@
 import { CoreFileHelper, type CoreWSFile } from '@/core/services/file-helper';
+import { CoreSiteClock } from '@/core/services/sites/clock';
 import { CoreTextUtils } from '@/core/services/text-utils';
-import { CoreTimeUtils } from '@/core/services/time-utils';
 import type { CoreWSExternalFile } from '@/core/services/ws/types';
 import { AddonModAssignGradingStatuses as Grading, AddonModAssignSubmissionStatuses as Status } from '../../constants';
 import type {
@@ -58,7 +58,7 @@ export function getSubmissionGradingStatusTranslationId(status?: string): string
 /** Whether people can still hand something in. */
 export function isSubmissionOpen(assign?: AddonModAssignAssign, status?: AddonModAssignSubmissionStatus): boolean {
   if (!assign || !status) return false;
-  const now = CoreTimeUtils.timestamp(), { lastattempt } = status;
+  const now = CoreSiteClock.timestamp(), { lastattempt } = status;
   const finalDate = assign.cutoffdate && Math.max(assign.cutoffdate, lastattempt?.extensionduedate ?? 0);
   if (lastattempt?.locked || assign.allowsubmissionsfromdate > now || (finalDate && now > finalDate)) return false;
   return !assign.submissiondrafts || getSubmissionObjectFromAttempt(assign, lastattempt)?.status !== Status.SUBMITTED;

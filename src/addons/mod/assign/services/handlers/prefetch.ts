@@ -40,7 +40,7 @@ export class AddonModAssignPrefetchHandlerService extends CoreCourseActivityPref
     try {
       const assign = await AddonModAssign.getAssignment(courseId, module.id);
       const { canviewsubmissions, submissions } = await AddonModAssign.getSubmissions(assign.id, { cmId: module.id });
-      return [
+      const files = [
         ...this.getIntroAndAttachments(module, assign), ...assign.activityattachments ?? [],
         ...canviewsubmissions
           ? (await Promise.all((await AddonModAssignHelper.getSubmissionsUserData(assign, submissions)).map(({ submitid, blindid }) => (
@@ -51,6 +51,7 @@ export class AddonModAssignPrefetchHandlerService extends CoreCourseActivityPref
           )))).flat()
           : await getSubmissionFiles(assign, { isBlind: !!assign.blindmarking && !assign.revealidentities }),
       ];
+      return CoreUtils.uniqueArray(files, 'fileurl'); // a site may tell of those of the assignment twice
     } catch {
       return []; // the download itself tells what is wrong
     }

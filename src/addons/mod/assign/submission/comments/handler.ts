@@ -23,6 +23,10 @@ export class AddonModAssignSubmissionCommentsHandlerService implements AddonModA
     return true;
   }
 
+  isOnSite(): boolean {
+    return true;
+  }
+
   async getComponent(_plugin: AddonModAssignPlugin, edit = false): Promise<Type<unknown> | undefined> {
     return edit ? undefined : (await import('../submission.module')).AddonModAssignSubmissionCommentsComponent;
   }

@@ -2,6 +2,7 @@ import { Injectable, type Type } from '@angular/core';
 import { CoreError } from '@/core/classes/errors/error';
 import { CoreFileUploader } from '@/core/features/fileuploader/services/fileuploader';
 import type { CoreFileUploaderStoreFilesResult } from '@/core/features/fileuploader/types';
+import { CoreFile } from '@/core/services/file';
 import { type CoreFileEntry, CoreFileHelper, type CoreWSFile } from '@/core/services/file-helper';
 import { CoreFileSession } from '@/core/services/file-session';
 import { CoreUtils } from '@/core/services/utils';
@@ -103,6 +104,19 @@ export class AddonModAssignSubmissionFileHandlerService implements AddonModAssig
     if (!getStoredFilesRecord(offlineData)) return;
     const files = await this.getSubmissionFilesToSync(assign, submission, offlineData, siteId);
     pluginData['files_filemanager'] = await AddonModAssignHelper.uploadFiles(assign.id, files, siteId);
+  }
+
+  async isOnSite(
+    assign: AddonModAssignAssign, submission: AddonModAssignSubmission, plugin: AddonModAssignPlugin, offlineData: AddonModAssignOfflineSubmission,
+    siteId?: string,
+  ): Promise<boolean> {
+    if (!getStoredFilesRecord(offlineData)) return true;
+    const files = await this.getSubmissionFilesToSync(assign, submission, offlineData, siteId), attachments = getSubmissionPluginAttachments(plugin);
+    const isThere = await Promise.all(files.map(async (file) => {
+      const found = attachments.find(({ filename }) => filename === CoreFile.getFileName(file));
+      return !!found && (!CoreUtils.isFileEntry(file) || (await CoreFile.getMetadata(file)).size === found.filesize);
+    }));
+    return files.length === attachments.length && !isThere.includes(false);
   }
 
   /** The files of an offline submission: those that the site has, and those that it doesn't. */

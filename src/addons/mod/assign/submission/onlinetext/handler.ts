@@ -1,5 +1,6 @@
 import { Injectable, type Type } from '@angular/core';
 import { CoreError } from '@/core/classes/errors/error';
+import { CoreDomUtils } from '@/core/services/dom-utils';
 import { CoreFileHelper, type CoreWSFile } from '@/core/services/file-helper';
 import { CoreTextFormat, CoreTextUtils } from '@/core/services/text-utils';
 import { CoreUtils } from '@/core/services/utils';
@@ -81,6 +82,13 @@ export class AddonModAssignSubmissionOnlineTextHandlerService implements AddonMo
     if (stored) await setText(assign, plugin, pluginData, stored.text, true, siteId);
   }
 
+  isOnSite(
+    _assign: AddonModAssignAssign, _submission: AddonModAssignSubmission, plugin: AddonModAssignPlugin, offlineData: AddonModAssignOfflineSubmission,
+  ): boolean {
+    const stored = getStoredText(offlineData);
+    return !stored || normalise(stored.text) === normalise(getSubmissionPluginText(plugin, true));
+  }
+
   async copySubmissionData(
     assign: AddonModAssignAssign, plugin: AddonModAssignPlugin, pluginData: AddonModAssignPluginData, _userId?: number, siteId?: string,
   ): Promise<void> {
@@ -92,6 +100,9 @@ export const AddonModAssignSubmissionOnlineTextHandler = makeSingletonProxy(Addo
 
 const getStoredText = (offline?: AddonModAssignOfflineSubmission): AddonModAssignEditorData | undefined =>
   offline?.plugindata['onlinetext_editor'] as AddonModAssignEditorData | undefined;
+
+/** Sites may write the same text in another way. */
+const normalise = (html: string): string => CoreDomUtils.convertToElement(html).innerHTML.trim();
 
 /** @param withFiles Whether to upload the pictures in the text again, without which the site would drop them. */
 async function setText(

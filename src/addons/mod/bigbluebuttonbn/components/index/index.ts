@@ -44,6 +44,11 @@ export class AddonModBBBIndexComponent extends CoreCourseModuleMainActivityCompo
     void this.loadContent();
   }
 
+  /** Whether the activity's header tells a time already. */
+  isInHeader(time: number): boolean {
+    return !!this.module.dates?.some(({ timestamp }) => timestamp === time);
+  }
+
   /** Shows the room of another group. When that fails, everything stays with the old one. */
   async groupChanged(groupId: number): Promise<void> {
     const { groupId: oldGroupId, meetingInfo, recordings } = this;

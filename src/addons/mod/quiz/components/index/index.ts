@@ -1,11 +1,8 @@
 import { Component, type OnDestroy, type OnInit } from '@angular/core';
 import { CoreConstants, safeNumber } from '@/core/constants';
 import { CoreCourseModuleMainActivityComponent } from '@/core/features/course/classes/main-activity-component';
-import { CoreQuestionBehaviourDelegate } from '@/core/features/question/services/behaviour-delegate';
-import { CoreQuestionDelegate } from '@/core/features/question/services/question-delegate';
 import { CoreDomUtils } from '@/core/services/dom-utils';
 import { CoreNavigator } from '@/core/services/navigator';
-import { CoreSync } from '@/core/services/sync';
 import { CoreTextUtils } from '@/core/services/text-utils';
 import { CoreUtils } from '@/core/services/utils';
 import { CoreEvents, type CoreEventObserver } from '@/core/singletons/events';
@@ -13,7 +10,6 @@ import {
   ADDON_MOD_QUIZ_ATTEMPT_FINISHED_EVENT, ADDON_MOD_QUIZ_AUTO_SYNCED, ADDON_MOD_QUIZ_COMPONENT, ADDON_MOD_QUIZ_PAGE_NAME,
   AddonModQuizGradeMethods, AddonModQuizMarksDisplay,
 } from '../../constants';
-import { AddonModQuizAccessRuleDelegate } from '../../services/access-rules-delegate';
 import { AddonModQuizPrefetchHandler } from '../../services/handlers/prefetch';
 import { AddonModQuiz } from '../../services/quiz';
 import { AddonModQuizHelper } from '../../services/quiz-helper';
@@ -25,9 +21,7 @@ import type {
 } from '../../types';
 import { type AddonModQuizMainButton, getMainButton } from './main-button';
 import { type AddonModQuizResult, getResult } from './result';
-
-/** Time for a player that was left to let go of its quiz, in milliseconds. */
-const PLAYER_TIMEOUT = 2000;
+import { type AddonModQuizSupport, canAttempt, checkSupport, needsBrowser } from './support';
 
 const NOTHING_SYNCED: AddonModQuizSyncResult = { warnings: [], attemptFinished: false, updated: false };
 
@@ -48,11 +42,7 @@ export class AddonModQuizIndexComponent extends CoreCourseModuleMainActivityComp
   /** When the quiz was synced last, in words. Only for quizzes that can be attempted offline. */
   syncTime?: string;
 
-  unsupportedRules: string[] = [];
-  unsupportedQuestions: string[] = [];
-  hasSupportedQuestions = false;
-  behaviourSupported = false;
-
+  support?: AddonModQuizSupport;
   button: AddonModQuizMainButton = { text: '', preventMessages: [] };
   /** The grade in the course; absent when there is none to show. */
   result?: AddonModQuizResult;
@@ -72,8 +62,7 @@ export class AddonModQuizIndexComponent extends CoreCourseModuleMainActivityComp
 
   /** Whether what the quiz needs can only be had in the browser. */
   get needsBrowser(): boolean {
-    const hasNoQuestion = !this.hasSupportedQuestions && this.unsupportedQuestions.length > 0;
-    return !this.button.text && (hasNoQuestion || this.unsupportedRules.length > 0 || !this.behaviourSupported);
+    return !this.button.text && !!this.support && needsBrowser(this.support);
   }
 
   override ngOnInit(): void {
@@ -145,7 +134,13 @@ export class AddonModQuizIndexComponent extends CoreCourseModuleMainActivityComp
       this.showStatusSpinner = false;
     }
 
-    await this.getAttempts(quiz, await this.checkSupport(quiz));
+    const [accessInfo, types] = await Promise.all([
+      AddonModQuiz.getQuizAccessInformation(quiz.id, { cmId }), AddonModQuiz.getQuizRequiredQtypes(quiz.id, { cmId }),
+    ]);
+    this.quizAccessInfo = accessInfo;
+    this.accessRules = accessInfo.accessrules;
+    this.support = await checkSupport(quiz, accessInfo, types);
+    await this.getAttempts(quiz, accessInfo, canAttempt(this.support));
     this.quiz = quiz;
   }
 
@@ -198,26 +193,10 @@ export class AddonModQuizIndexComponent extends CoreCourseModuleMainActivityComp
     await AddonModQuizSync.setSyncWarnings(id, []);
   }
 
-  /** Finds out whether the app knows all that the quiz consists of. */
-  private async checkSupport(quiz: AddonModQuizQuizData): Promise<AddonModQuizGetQuizAccessInformationWSResponse> {
-    const options = { cmId: this.module.id };
-    const [accessInfo, types] = await Promise.all([
-      AddonModQuiz.getQuizAccessInformation(quiz.id, options),
-      AddonModQuiz.getQuizRequiredQtypes(quiz.id, options),
-      AddonModQuizAccessRuleDelegate.whenHandlersUpdated(),
-      CoreQuestionDelegate.whenHandlersUpdated(),
-      CoreQuestionBehaviourDelegate.whenHandlersUpdated(),
-    ]);
-    this.quizAccessInfo = accessInfo;
-    this.accessRules = accessInfo.accessrules;
-    this.unsupportedRules = AddonModQuiz.getUnsupportedRules(accessInfo.activerulenames);
-    this.behaviourSupported = !!quiz.preferredbehaviour && CoreQuestionBehaviourDelegate.isBehaviourSupported(quiz.preferredbehaviour);
-    this.unsupportedQuestions = AddonModQuiz.getUnsupportedQuestions(types);
-    this.hasSupportedQuestions = types.some((type) => type !== 'random' && !this.unsupportedQuestions.includes(type));
-    return accessInfo;
-  }
-
-  private async getAttempts(quiz: AddonModQuizQuizData, quizAccessInfo: AddonModQuizGetQuizAccessInformationWSResponse): Promise<void> {
+  /** @param isSupported Whether the app can show the quiz. */
+  private async getAttempts(
+    quiz: AddonModQuizQuizData, quizAccessInfo: AddonModQuizGetQuizAccessInformationWSResponse, isSupported: boolean,
+  ): Promise<void> {
     const options = { cmId: this.module.id };
     const [bestGrade, attemptAccessInfo, attempts] = await Promise.all([
       AddonModQuiz.getUserBestGrade(quiz.id, options),
@@ -229,10 +208,8 @@ export class AddonModQuizIndexComponent extends CoreCourseModuleMainActivityComp
 
     const last = this.attempts.at(-1), goesOn = !!last && !AddonModQuiz.isAttemptFinished(last.state);
     const moreAttempts = goesOn || !attemptAccessInfo.isfinished;
-    const { hasSupportedQuestions, unsupportedRules, behaviourSupported } = this;
     this.button = getMainButton(quiz, {
-      quizAccessInfo, attemptAccessInfo, hasAttempts: !!last, goesOn,
-      isPossible: moreAttempts && hasSupportedQuestions && !unsupportedRules.length && behaviourSupported,
+      quizAccessInfo, attemptAccessInfo, hasAttempts: !!last, goesOn, isPossible: moreAttempts && isSupported,
     });
     this.result = last && await getResult(quiz, {
       bestGrade, gradebookData: this.gradebookData, method: this.gradeMethodReadable, moreAttempts, overallStats: this.overallStats, cmId: this.module.id,
@@ -280,15 +257,9 @@ export class AddonModQuizIndexComponent extends CoreCourseModuleMainActivityComp
     this.showLoading = true;
     void this.content?.scrollToTop();
     await review;
-    await this.whenPlayerIsGone();
+    if (this.quiz) await this.whenEditorIsGone(this.quiz.id);
     await CoreUtils.ignoreErrors(this.refreshContent(true));
     this.showLoading = false;
-  }
-
-  /** The player lets nobody sync its quiz, and goes a moment after this page has come back. */
-  private async whenPlayerIsGone(): Promise<void> {
-    const gone = CoreUtils.waitFor(() => !this.quiz || !CoreSync.isBlocked(ADDON_MOD_QUIZ_COMPONENT, this.quiz.id, this.siteId));
-    await CoreUtils.timeoutPromise(gone, PLAYER_TIMEOUT).catch(() => gone.cancel()); // another one may be open in another tab
   }
 
   /** Shows what came of the attempt that was just finished, if the user may see it. */

@@ -3,7 +3,6 @@ import { ActivatedRoute } from '@angular/router';
 import type { Subscription } from 'rxjs';
 import { CoreWSError } from '@/core/classes/errors/ws-error';
 import type { CoreIonLoadingElement } from '@/core/classes/ion-loading';
-import { CoreQuestionHelper } from '@/core/features/question/services/question-helper';
 import type { CoreQuestionBehaviourButton } from '@/core/features/question/types';
 import type { CanLeave } from '@/core/guards/can-leave';
 import { IonContent } from '@/core/ionic';
@@ -13,21 +12,16 @@ import { CoreSites } from '@/core/services/sites';
 import { CoreUtils } from '@/core/services/utils';
 import { Translate } from '@/core/singletons';
 import { CoreEvents } from '@/core/singletons/events';
-import { CoreForms } from '@/core/singletons/forms';
-import { AddonModQuizAutoSave } from '../../classes/auto-save';
-import { AddonModQuizPlayedAttempt } from '../../classes/played-attempt';
-import { type AddonModQuizQuestion, prepareQuestions, scrollToQuestion } from '../../classes/questions';
-import {
-  AddonModQuizNavigationModalComponent, type AddonModQuizNavigationModalReturn, type AddonModQuizNavigationQuestion,
-} from '../../components/navigation-modal/navigation-modal';
+import type { AddonModQuizPlayedAttempt } from '../../classes/played-attempt';
+import { scrollToQuestion } from '../../classes/questions';
+import { AddonModQuizNavigationModalComponent, type AddonModQuizNavigationModalReturn } from '../../components/navigation-modal/navigation-modal';
 import { AddonModQuizQuestionCardComponent } from '../../components/question-card/question-card';
-import { ADDON_MOD_QUIZ_ATTEMPT_FINISHED_EVENT, ADDON_MOD_QUIZ_COMPONENT, ADDON_MOD_QUIZ_NO_PAGE } from '../../constants';
-import { AddonModQuiz } from '../../services/quiz';
-import type { AddonModQuizAnswers, AddonModQuizAttemptFinishedData } from '../../types';
+import { ADDON_MOD_QUIZ_ATTEMPT_FINISHED_EVENT, ADDON_MOD_QUIZ_NO_PAGE } from '../../constants';
+import type { AddonModQuizAttemptFinishedData } from '../../types';
+import { AddonModQuizAnswerForm } from './answer-form';
 import { AddonModQuizEntrance } from './entrance';
+import { AddonModQuizPlayerView } from './view';
 
-const FORM_NAME = 'addon-mod_quiz-player-form';
-const ERROR_BUTTON = '#addon-mod_quiz-connection-error-button';
 /** Time for a page to be drawn before one can scroll to where one was, in milliseconds. */
 const SCROLL_DELAY = 50;
 
@@ -35,30 +29,16 @@ const SCROLL_DELAY = 50;
 @Component({ selector: 'page-addon-mod-quiz-player', templateUrl: './player.html', styleUrl: './player.scss', standalone: false })
 export class AddonModQuizPlayerPage implements OnInit, OnDestroy, CanLeave {
   @ViewChild(IonContent) private content?: IonContent;
-  @ViewChild('quizForm') private form?: ElementRef<HTMLFormElement>;
   @ViewChildren(AddonModQuizQuestionCardComponent) private cards?: QueryList<AddonModQuizQuestionCardComponent>;
 
   readonly summaryPage = ADDON_MOD_QUIZ_NO_PAGE;
-  readonly formName = FORM_NAME;
   courseId = 0;
   moduleUrl?: string;
 
   /** The way into the attempt. Knows the quiz before there is one. */
   entrance?: AddonModQuizEntrance;
   /** Absent until the user is in. */
-  played?: AddonModQuizPlayedAttempt;
-  questions: AddonModQuizQuestion[] = [];
-  /** -1 when the summary comes next. */
-  nextPage = ADDON_MOD_QUIZ_NO_PAGE;
-  /** -1 when there is none. */
-  previousPage = ADDON_MOD_QUIZ_NO_PAGE;
-  navigation: AddonModQuizNavigationQuestion[] = [];
-
-  showSummary = false;
-  summaryQuestions: AddonModQuizNavigationQuestion[] = [];
-  preventSubmitMessages: string[] = [];
-  dueDateWarning?: string;
-
+  view?: AddonModQuizPlayerView;
   /** When the time is over, in seconds. Absent when that is no concern of the user's. */
   endTime?: number;
   autoSaveError = false;
@@ -70,26 +50,20 @@ export class AddonModQuizPlayerPage implements OnInit, OnDestroy, CanLeave {
   private readonly route = inject(ActivatedRoute);
   private readonly element = inject<ElementRef<HTMLElement>>(ElementRef).nativeElement;
   private readonly changeDetector = inject(ChangeDetectorRef);
-  private readonly autoSave = new AddonModQuizAutoSave(FORM_NAME, ERROR_BUTTON, this.element);
-  private autoSaveErrors?: Subscription;
+  private saveErrors?: Subscription;
   /** What the user has to wait for, such as the way to the next page. */
   private ongoing?: Promise<void>;
   private reloadNavigation = false;
   private timeUpCalled = false;
   private forceLeave = false;
 
-  /** Whether the questions can be seen again after the summary. */
-  get canReturn(): boolean {
-    return !!this.played?.isInProgress && !this.played.attempt.finishedOffline;
-  }
-
-  get isSequential(): boolean {
-    return !!this.played && AddonModQuiz.isNavigationSequential(this.played.quiz);
-  }
+  readonly form = new AddonModQuizAnswerForm(
+    this.element, this.siteId, (sequenceChecks) => this.cards?.forEach((card) => card.updateSequenceCheck(sequenceChecks)),
+  );
 
   /** Whether the user sees questions to answer. */
   get showsQuestions(): boolean {
-    return !!this.played && this.questions.length > 0 && !this.quizAborted && !this.showSummary;
+    return !!this.view?.questions.length && !this.quizAborted;
   }
 
   ngOnInit(): void {
@@ -106,17 +80,15 @@ export class AddonModQuizPlayerPage implements OnInit, OnDestroy, CanLeave {
     }
 
     void this.start();
-    this.autoSaveErrors = this.autoSave.onError().subscribe((isError) => {
+    this.saveErrors = this.form.onError().subscribe((isError) => {
       this.autoSaveError = isError;
       this.changeDetector.detectChanges(); // what explains the error points to the button
     });
   }
 
   ngOnDestroy(): void {
-    const saved = this.autoSave.whenSaved();
-    this.stopAutoSave();
-    this.clearTmpData();
-    void saved.then(() => this.entrance?.leave()); // nobody should send the answers before the last of them is there
+    this.saveErrors?.unsubscribe();
+    void this.form.close().then(() => this.entrance?.leave()); // nobody should send the answers before the last of them is there
   }
 
   /** Asked before the page is left. Saves it first. */
@@ -127,11 +99,11 @@ export class AddonModQuizPlayerPage implements OnInit, OnDestroy, CanLeave {
 
     const loading = await this.showSending();
     try {
-      await this.processAttempt(false, false);
+      await this.form.save();
     } catch {
       await loading?.dismiss();
       await CoreDomUtils.showConfirm(Translate.instant('addon.mod_quiz.confirmleavequizonerror') as string); // rejects when the user stays
-      CoreForms.triggerFormCancelledEvent(this.form?.nativeElement, this.siteId);
+      this.form.abandon();
     } finally {
       void loading?.dismiss(); // nobody has to wait for its animation
     }
@@ -144,14 +116,14 @@ export class AddonModQuizPlayerPage implements OnInit, OnDestroy, CanLeave {
     try {
       const played = await this.entrance?.enter();
       if (!played) return; // the page was left meanwhile
-      this.played = played;
-      const { showsSummaryOnly, currentPage } = played;
+      const view = new AddonModQuizPlayerView(played, this.form), { showsSummaryOnly, currentPage } = played;
       const [endTime] = await Promise.all([
-        this.entrance?.getEndTime(played), this.loadNavigation(), showsSummaryOnly ? this.loadSummary() : this.loadPage(currentPage),
+        this.entrance?.getEndTime(played), view.loadNavigation(), showsSummaryOnly ? view.loadSummary() : view.loadPage(currentPage),
       ]);
+      this.view = view;
       if (!showsSummaryOnly) this.endTime = endTime;
     } catch (error) {
-      this.played = undefined;
+      this.form.pause();
       void CoreDomUtils.showErrorModalDefault(error, 'addon.mod_quiz.errorgetquiz', true);
     } finally {
       this.loaded = true;
@@ -165,55 +137,54 @@ export class AddonModQuizPlayerPage implements OnInit, OnDestroy, CanLeave {
    * @param slot The question to scroll to.
    */
   async changePage(page: number, fromModal = false, slot?: number): Promise<void> {
-    const { played, showSummary } = this, isSummary = page === ADDON_MOD_QUIZ_NO_PAGE;
-    if (!played || (!isSummary && played.showsSummaryOnly)) return;
-    if (page === played.currentPage && !showSummary && this.questions.length) {
+    const { view } = this, isSummary = page === ADDON_MOD_QUIZ_NO_PAGE;
+    if (!view || (!isSummary && view.played.showsSummaryOnly)) return;
+    if (page === view.played.currentPage && !view.summary && view.questions.length) {
       if (slot !== undefined) await scrollToQuestion(this.element, slot);
       return;
     }
-    if ((fromModal && this.isSequential && !isSummary) || (isSummary && showSummary)) return;
+    if ((fromModal && view.isSequential && !isSummary) || (isSummary && view.summary)) return;
 
     await this.block(async () => {
       void this.content?.scrollToTop();
       if (this.showsQuestions && !await this.savePage()) return;
-      await this.openPage(page, slot);
+      await this.openPage(view, page, slot);
     });
   }
 
   async openNavigation(): Promise<void> {
-    const { played } = this;
-    if (!played) return;
+    const { view } = this;
+    if (!view) return;
     if (this.reloadNavigation) {
       const loading = await CoreDomUtils.showModalLoading();
-      await CoreUtils.ignoreErrors(this.loadNavigation()); // the old one will do
+      this.reloadNavigation = !await CoreUtils.promiseWorks(view.loadNavigation()); // if not, the old one will do
       await loading.dismiss();
     }
-    const { navigation, showSummary: summaryShown } = this;
     const choice = await CoreDomUtils.openSideModal<AddonModQuizNavigationModalReturn>({
       component: AddonModQuizNavigationModalComponent,
-      componentProps: { navigation, summaryShown, currentPage: played.currentPage, isReview: false },
+      componentProps: { navigation: view.navigation, summaryShown: !!view.summary, currentPage: view.played.currentPage, isReview: false },
     });
     if (choice) await this.changePage(choice.page, true, choice.slot);
   }
 
   /** Has the site do what a button of a question says, and shows what has come of it. */
   async behaviourButtonClicked({ name, value }: CoreQuestionBehaviourButton): Promise<void> {
-    const { played } = this;
-    if (!played || !await CoreUtils.promiseWorks(CoreDomUtils.showConfirm(Translate.instant('core.areyousure') as string))) return;
+    const { view } = this;
+    if (!view || !await CoreUtils.promiseWorks(CoreDomUtils.showConfirm(Translate.instant('core.areyousure') as string))) return;
 
     await this.block(async () => {
       const loading = await CoreDomUtils.showModalLoading('core.sending', true);
       const scrollTop = (await this.content?.getScrollElement())?.scrollTop;
       try {
-        await played.sendAtOnce({ ...await this.prepareAnswers(), [name]: value });
+        await view.played.sendAtOnce({ ...await this.form.getAnswers(), [name]: value });
         this.reloadNavigation = true;
         this.loaded = false;
-        await this.loadPage(played.currentPage, true);
+        await view.loadPage(view.played.currentPage, true);
       } catch (error) {
         void CoreDomUtils.showErrorModalDefault(error, 'Error performing action.');
       } finally {
         this.loaded = true;
-        await loading.dismiss();
+        void loading.dismiss();
         if (scrollTop) setTimeout(() => void this.content?.scrollToPoint(0, scrollTop), SCROLL_DELAY);
       }
     });
@@ -224,24 +195,24 @@ export class AddonModQuizPlayerPage implements OnInit, OnDestroy, CanLeave {
    * @param timeUp Whether the time is over, so that the site decides what becomes of the attempt.
    */
   async finishAttempt(userFinish: boolean, timeUp = false): Promise<void> {
-    const { played } = this;
-    if (!played) return;
-    const asks = !timeUp && played.isInProgress;
+    const { view } = this;
+    if (!view) return;
+    const asks = !timeUp && view.played.isInProgress;
     if (asks && !await CoreUtils.promiseWorks(CoreDomUtils.showConfirm(Translate.instant('addon.mod_quiz.confirmclose') as string))) return;
 
     await this.block(async () => {
       const loading = await CoreDomUtils.showModalLoading('core.sending', true);
       try {
-        await this.processAttempt(userFinish, timeUp);
-        this.tellFinished(played);
-        if (timeUp && played.quiz.graceperiod) await this.showOverdue(played);
+        await this.form.save(userFinish, timeUp);
+        this.tellFinished(view.played);
+        if (timeUp && view.played.quiz.graceperiod) await this.showOverdue(view);
         else this.leave();
       } catch (error) {
         const alert = await CoreDomUtils.showErrorModalDefault(error, 'addon.mod_quiz.errorsaveattempt', true);
         const isClosed = error instanceof CoreWSError && error.errorcode === 'attemptalreadyclosed';
         if (isClosed) void alert?.onWillDismiss().then(() => this.leave());
       } finally {
-        await loading.dismiss();
+        void loading.dismiss();
       }
     });
   }
@@ -258,10 +229,6 @@ export class AddonModQuizPlayerPage implements OnInit, OnDestroy, CanLeave {
     this.quizAborted = true;
   }
 
-  showConnectionError(event: Event): void {
-    void this.autoSave.showAutoSaveError(event);
-  }
-
   /** Runs something that the user has to wait for. What is asked for meanwhile is left out. */
   private async block(work: () => Promise<void>): Promise<void> {
     if (this.ongoing) return;
@@ -271,14 +238,14 @@ export class AddonModQuizPlayerPage implements OnInit, OnDestroy, CanLeave {
 
   /** What stays on the device is there in a moment, and the dialog would only hold up the user. */
   private async showSending(): Promise<CoreIonLoadingElement | undefined> {
-    return this.played?.offline ? undefined : CoreDomUtils.showModalLoading('core.sending', true);
+    return this.view?.played.offline ? undefined : CoreDomUtils.showModalLoading('core.sending', true);
   }
 
   /** Answers whether it is saved. If not, the user is told. */
   private async savePage(): Promise<boolean> {
     const loading = await this.showSending();
     try {
-      await this.processAttempt(false, false);
+      await this.form.save();
       this.reloadNavigation = true;
       return true;
     } catch (error) {
@@ -289,75 +256,18 @@ export class AddonModQuizPlayerPage implements OnInit, OnDestroy, CanLeave {
     }
   }
 
-  private async openPage(page: number, slot?: number): Promise<void> {
-    const wasSummary = this.showSummary;
+  private async openPage(view: AddonModQuizPlayerView, page: number, slot?: number): Promise<void> {
     this.loaded = false;
-    this.autoSave.stopCheckChangesProcess();
+    this.form.pause();
     try {
-      await (page === ADDON_MOD_QUIZ_NO_PAGE ? this.loadSummary() : this.loadPage(page));
+      await (page === ADDON_MOD_QUIZ_NO_PAGE ? view.loadSummary() : view.loadPage(page));
     } catch (error) {
-      if (!wasSummary) this.startAutoSave();
+      this.form.watch(); // the user goes on with the page that is there
       void CoreDomUtils.showErrorModalDefault(error, 'addon.mod_quiz.errorgetquestions', true);
     } finally {
       this.loaded = true;
     }
     if (slot !== undefined) await scrollToQuestion(this.element, slot);
-  }
-
-  private async loadPage(page: number, isNew = false): Promise<void> {
-    const { played } = this;
-    if (!played) return;
-    const { questions, nextpage } = await played.readPage(page, isNew);
-    this.clearTmpData(); // not before: when a page can't be read, the user goes on with the one that is there
-    this.questions = prepareQuestions(questions);
-    this.nextPage = nextpage;
-    this.previousPage = this.isSequential ? ADDON_MOD_QUIZ_NO_PAGE : page - 1;
-    this.showSummary = false;
-    this.startAutoSave();
-  }
-
-  private async loadSummary(): Promise<void> {
-    const { played } = this;
-    if (!played) return;
-    this.summaryQuestions = await played.readSummary();
-    this.clearTmpData();
-    this.showSummary = true;
-    this.preventSubmitMessages = AddonModQuiz.getPreventSubmitMessages(this.summaryQuestions);
-    this.dueDateWarning = AddonModQuiz.getAttemptDueDateWarning(played.quiz, played.attempt);
-    void played.logViewSummary();
-  }
-
-  private async loadNavigation(): Promise<void> {
-    this.navigation = await this.played?.readSummary() ?? [];
-    this.reloadNavigation = false;
-  }
-
-  /** Hands over the answers of the page. When the site has moved on since, this catches up with it, once. */
-  private async processAttempt(finish: boolean, timeUp: boolean, retrying = false): Promise<void> {
-    const { played } = this;
-    if (!played) return;
-    try {
-      await played.save(this.showSummary ? {} : await this.prepareAnswers(), finish, timeUp);
-    } catch (error) {
-      if ((error as CoreWSError).errorcode !== 'submissionoutofsequencefriendlymessage' || !await this.fixSequenceChecks() || retrying) throw error;
-      return this.processAttempt(finish, timeUp, true);
-    }
-    this.autoSave.cancelAutoSave();
-    this.autoSave.hideAutoSaveError();
-    if (this.form) CoreForms.triggerFormSubmittedEvent(this.form.nativeElement, !played.offline, this.siteId);
-  }
-
-  /** Answers whether the next answers stand a chance. */
-  private async fixSequenceChecks(): Promise<boolean> {
-    const sequenceChecks = await this.played?.getSequenceChecks().catch(() => undefined);
-    if (sequenceChecks) this.cards?.forEach((card) => card.updateSequenceCheck(sequenceChecks));
-    return !!sequenceChecks;
-  }
-
-  private async prepareAnswers(): Promise<AddonModQuizAnswers> {
-    const { questions, played } = this, answers = this.autoSave.getAnswers();
-    if (!played) return answers;
-    return CoreQuestionHelper.prepareAnswers(questions, answers, played.offline, ADDON_MOD_QUIZ_COMPONENT, played.quiz.coursemodule, this.siteId);
   }
 
   private tellFinished({ quiz, attempt, offline }: AddonModQuizPlayedAttempt): void {
@@ -367,33 +277,15 @@ export class AddonModQuizPlayerPage implements OnInit, OnDestroy, CanLeave {
   }
 
   /** The time is over, but the attempt can still be submitted. */
-  private async showOverdue(played: AddonModQuizPlayedAttempt): Promise<void> {
-    this.stopAutoSave();
+  private async showOverdue(view: AddonModQuizPlayerView): Promise<void> {
+    this.form.pause();
     this.endTime = undefined;
-    await played.refresh();
-    await this.loadSummary();
+    await view.played.refresh();
+    await view.loadSummary();
   }
 
   private leave(): void {
     this.forceLeave = true;
     void CoreNavigator.back();
   }
-
-  private startAutoSave(): void {
-    const { quiz, attempt, preflightData, offline } = this.played ?? {};
-    if (quiz && attempt && preflightData) this.autoSave.startCheckChangesProcess(quiz, attempt, preflightData, offline);
-  }
-
-  private stopAutoSave(): void {
-    this.autoSave.cancelAutoSave();
-    this.autoSave.stopCheckChangesProcess();
-    this.autoSaveErrors?.unsubscribe();
-  }
-
-  /** Forgets the files that were chosen for questions which are not on the screen any more. */
-  private clearTmpData(): void {
-    const { questions, played } = this;
-    if (played) CoreQuestionHelper.clearTmpData(questions, ADDON_MOD_QUIZ_COMPONENT, played.quiz.coursemodule);
-  }
 }
-

@@ -1,3 +1,4 @@
+import { CoreSiteClock } from '@/core/services/sites/clock';
 import { CoreTimeUtils } from '@/core/services/time-utils';
 import { Translate } from '@/core/singletons';
 import { CoreLogger } from '@/core/singletons/logger';
@@ -63,7 +64,7 @@ export function getAttemptDueDateWarning(quiz: AddonModQuizQuizWSData, attempt: 
 export function isAttemptTimeNearlyOver(quiz: AddonModQuizQuizWSData, attempt: AddonModQuizAttemptWSData): boolean {
   if (attempt.state !== IN_PROGRESS) return true;
   const dueDate = getAttemptDueDate(quiz, attempt);
-  return !!dueDate && Date.now() + (quiz.autosaveperiod ?? 0) * 1000 >= dueDate;
+  return !!dueDate && CoreSiteClock.now() + (quiz.autosaveperiod ?? 0) * 1000 >= dueDate;
 }
 
 const withDate = (key: string, time: number): string => Translate.instant(key, { $a: CoreTimeUtils.userDate(time) }) as string;

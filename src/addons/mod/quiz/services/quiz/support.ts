@@ -1,6 +1,6 @@
 import { CoreQuestionDelegate } from '@/core/features/question/services/question-delegate';
 import type { CoreQuestionRecord } from '@/core/features/question/types';
-import { CoreTimeUtils } from '@/core/services/time-utils';
+import { CoreSiteClock } from '@/core/services/sites/clock';
 import { Translate } from '@/core/singletons';
 import { AddonModQuizAttemptStates } from '../../constants';
 import type { AddonModQuizAttemptWSData } from '../../types';
@@ -34,7 +34,7 @@ export function getPreventSubmitMessages(questions: CoreQuestionRecord[]): strin
 /** Whether the player counts down to the end of an attempt. */
 export function shouldShowTimeLeft(rules: string[], attempt: AddonModQuizAttemptWSData, endTime: number): boolean {
   if (attempt.state !== AddonModQuizAttemptStates.IN_PROGRESS) return false;
-  return AddonModQuizAccessRuleDelegate.shouldShowTimeLeft(rules, attempt, endTime, CoreTimeUtils.timestamp());
+  return AddonModQuizAccessRuleDelegate.shouldShowTimeLeft(rules, attempt, endTime, CoreSiteClock.timestamp());
 }
 
 const questionMessage = (slot: number, message: string): string =>

@@ -79,6 +79,7 @@ describe('writing', () => {
     await press(keys);
     await expect.poll(text).toBe(after);
     expect(changes.at(-1)).toBe(after);
+    expect(find<HTMLTextAreaElement>('textarea').value).toBe(after ?? ''); // where forms read it
   });
 
   it('with the buttons, which show what the text is', async () => {

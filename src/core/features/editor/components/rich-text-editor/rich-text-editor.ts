@@ -113,6 +113,7 @@ export class CoreEditorRichTextEditorComponent implements AfterViewInit, OnDestr
   onChange(): void {
     const text = this.getContent();
     this.isEmpty = text === null;
+    if (this.rteEnabled) this.source.nativeElement.value = text ?? ''; // whoever reads the form finds the text there
     this.control?.setValue(text, { emitEvent: false });
     if (text !== null) this.control?.markAsDirty();
     this.showPictures();
@@ -209,7 +210,7 @@ export class CoreEditorRichTextEditorComponent implements AfterViewInit, OnDestr
   private setContent(html?: string | null): void {
     this.lastRange = undefined;
     if (this.rteEnabled) fill(this.area.nativeElement, html);
-    else this.source.nativeElement.value = html ?? '';
+    this.source.nativeElement.value = html ?? '';
     this.addedStyles.learn(this.area.nativeElement);
     this.isEmpty = this.getContent() === null;
     this.showPictures();

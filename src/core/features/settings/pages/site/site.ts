@@ -1,17 +1,13 @@
 import { type AfterViewInit, Component, type OnDestroy, ViewChild } from '@angular/core';
-import type { Subscription } from 'rxjs';
 import { CoreListItemsManager } from '@/core/classes/items-management/list-items-manager';
 import { CoreRoutedItemsManagerSourcesTracker } from '@/core/classes/items-management/routed-items-manager-sources-tracker';
 import { CoreSplitViewComponent } from '@/core/components/split-view/split-view';
-import { CoreConstants } from '@/core/constants';
-import { CoreConfig } from '@/core/services/config';
 import { CoreDomUtils } from '@/core/services/dom-utils';
 import { CoreNavigator } from '@/core/services/navigator';
-import { CoreNetwork } from '@/core/services/network';
 import { CoreSites } from '@/core/services/sites';
 import { CoreUtils } from '@/core/services/utils';
-import { Zone } from '@/core/singletons';
 import { CoreEvents } from '@/core/singletons/events';
+import { CoreSettingsConnection } from '../../classes/connection';
 import { CoreSettingsHandlersSource } from '../../classes/settings-handlers-source';
 import type { CoreSettingsHandlerToDisplay } from '../../services/settings-delegate';
 import { CoreSettingsHelper } from '../../services/settings-helper';
@@ -25,32 +21,18 @@ export class CoreSitePreferencesPage implements AfterViewInit, OnDestroy {
     CoreSitePreferencesPage,
   );
 
-  /** Whether the user wants to synchronise only where data cost nothing. */
-  dataSaver = false;
-  isOnline = true;
-  limitedConnection = false;
+  readonly connection = new CoreSettingsConnection();
 
   @ViewChild(CoreSplitViewComponent) private splitView!: CoreSplitViewComponent;
   private readonly siteObserver = CoreEvents.on(CoreEvents.SITE_UPDATED, () => void this.refreshData(), this.siteId);
-  private readonly networkSubscription: Subscription;
   private isDestroyed = false;
-
-  constructor() {
-    this.updateConnection();
-    this.networkSubscription = CoreNetwork.onChange().subscribe(() => Zone.run(() => this.updateConnection()));
-  }
 
   get isSynchronizing(): boolean {
     return !!CoreSettingsHelper.getSiteSyncPromise(this.siteId);
   }
 
-  /** Whether the connection does not allow to synchronise. */
-  get mustWait(): boolean {
-    return !this.isOnline || (this.dataSaver && this.limitedConnection);
-  }
-
   async ngAfterViewInit(): Promise<void> {
-    this.dataSaver = !!await CoreConfig.get<boolean | number>(CoreConstants.SETTINGS_SYNC_ONLY_ON_WIFI, true);
+    await this.connection.loadDataSaver();
 
     const page = CoreNavigator.getRouteParam('page');
     await CoreUtils.ignoreErrors(this.handlers.load()); // what is missing comes with the next update of the site
@@ -64,7 +46,7 @@ export class CoreSitePreferencesPage implements AfterViewInit, OnDestroy {
   ngOnDestroy(): void {
     this.isDestroyed = true;
     this.siteObserver.off();
-    this.networkSubscription.unsubscribe();
+    this.connection.destroy();
     this.handlers.destroy();
   }
 
@@ -88,10 +70,5 @@ export class CoreSitePreferencesPage implements AfterViewInit, OnDestroy {
     } catch (error) {
       if (!this.isDestroyed) void CoreDomUtils.showErrorModalDefault(error, 'core.settings.sitesyncfailed', true);
     }
-  }
-
-  private updateConnection(): void {
-    this.isOnline = CoreNetwork.isOnline();
-    this.limitedConnection = this.isOnline && CoreNetwork.isNetworkAccessLimited();
   }
 }

@@ -8,6 +8,7 @@ import { CoreDomUtils } from '@/core/services/dom-utils';
 import { CorePlatform } from '@/core/services/platform';
 import { CoreComponentsRegistry } from '@/core/singletons/components-registry';
 import { CoreDom } from '@/core/singletons/dom';
+import { nameDialog } from '@/core/singletons/dom/names';
 import { CoreEvents } from '@/core/singletons/events';
 import { CoreUserToursFocusLayout } from '../../classes/focus-layout';
 import { CoreUserToursPopoverLayout } from '../../classes/popover-layout';
@@ -68,6 +69,7 @@ export class CoreUserToursUserTourComponent implements OnDestroy {
     this.content = this.place.createComponent(this.component);
     for (const [name, value] of Object.entries(this.componentProps ?? {})) this.content.setInput(name, value);
     this.content.changeDetectorRef.detectChanges();
+    nameDialog(this.wrapper.nativeElement, this.wrapper.nativeElement);
     await CoreDomUtils.waitForImages(this.wrapper.nativeElement);
     if (this.isDismissed) return;
     if (this.focus && !CoreDom.isElementVisible(this.focus)) return this.dismiss(false);

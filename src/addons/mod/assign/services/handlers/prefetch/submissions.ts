@@ -1,5 +1,3 @@
-import { CoreCourse } from '@/core/features/course/services/course';
-import { CoreGradesHelper } from '@/core/features/grades/services/grades-helper';
 import { CoreUser } from '@/core/features/user/services/user';
 import type { CoreWSFile } from '@/core/services/file-helper';
 import { CoreFilepool } from '@/core/services/filepool';
@@ -12,6 +10,7 @@ import type {
 } from '../../../types';
 import { AddonModAssign } from '../../assign';
 import { AddonModAssignHelper } from '../../assign-helper';
+import { readGradebook } from '../../assign/gradebook';
 import { AddonModAssignFeedbackDelegate } from '../../feedback-delegate';
 import { AddonModAssignSubmissionDelegate } from '../../submission-delegate';
 
@@ -71,16 +70,12 @@ async function prefetchSubmission(
     await Promise.all([
       submission?.id && prefetchPlugins(assign, submission, feedback, siteId),
       assign.teamsubmission && lastattempt?.submissiongroup && CoreGroups.getActivityAllowedGroups(assign.cmid, undefined, siteId),
-      prefetchGrade(assign, options.userId || (await CoreSites.getSite(siteId)).getUserId(), siteId),
+      readGradebook(assign, options.userId || (await CoreSites.getSite(siteId)).getUserId(), true, siteId),
       CoreUser.prefetchProfiles(userIds, assign.course, siteId),
     ]);
   } catch (error) {
     if (isStrict && !isNoPermissionError(error)) throw error;
   }
-}
-
-async function prefetchGrade({ course, cmid }: AddonModAssignAssign, userId: number, siteId: string): Promise<void> {
-  if (await CoreCourse.getModuleBasicGradeInfo(cmid, siteId)) await CoreGradesHelper.getGradeModuleItems(course, cmid, userId, undefined, siteId, true);
 }
 
 async function prefetchPlugins(

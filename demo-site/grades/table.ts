@@ -1,0 +1,99 @@
+import { THEME_IMAGE_PATH } from '@/protocol';
+import type { CoreGradesReportCell, CoreGradesReportRow, CoreGradesReportTable } from '@/core/features/grades/types';
+import type { SiteCourse } from '../data/courses';
+import type { SiteGradeItem } from '../data/grades';
+import { fullName, type SiteUser } from '../data/users';
+import type { DemoSite } from '../site';
+
+/** The name of the item, and what stands beside it. */
+const COLUMNS = 5;
+
+/** The grades of a user in a course, drawn as sites do: with a bar beside all that belongs to a category. */
+export class GradesTable {
+  private readonly isOld: boolean;
+  /** How many columns the names take, as each category is a little further in than the one around it. */
+  private depth = 2;
+
+  constructor(private readonly site: DemoSite, private readonly course: SiteCourse, private readonly user: SiteUser) {
+    this.isOld = Number(site.release) < 4.1;
+  }
+
+  draw(items: SiteGradeItem[]): CoreGradesReportTable {
+    const { course, user } = this, names = [...new Set(items.flatMap(({ category }) => category ?? []))];
+    this.depth = names.length ? 3 : 2;
+    const parts = names.map((name, index) => {
+      const inside = items.filter(({ category }) => category === name);
+      return this.drawCategory(`${course.id}${index + 1}`, name, inside, inside.map((item) => this.drawItem(item, 3)), 2);
+    });
+    const rows = [...parts.flat(), ...items.filter(({ category }) => !category).map((item) => this.drawItem(item, 2))];
+    return {
+      courseid: course.id, userid: user.id, userfullname: fullName(user), maxdepth: this.depth,
+      tabledata: this.drawCategory(`${course.id}0`, course.fullname, items, rows, 1),
+    };
+  }
+
+  /** A category with its total. Older sites have the bar in the row of the name, newer ones in a row of its own. */
+  private drawCategory(id: string, name: string, items: SiteGradeItem[], inside: CoreGradesReportRow[], level: number): CoreGradesReportRow[] {
+    const total = this.drawTotal(id, level === 1 ? 'Course total' : 'Category total', items, level + 1);
+    const width = COLUMNS + this.depth - level - (this.isOld ? 1 : 0), leader = { class: `level${level} b1t b2b b1l`, rowspan: inside.length + 2 };
+    const itemname = this.drawName(`cat_${id}`, level, 'category b1b b1t', 'Category', '<i class="icon fa fa-folder fa-fw" title="Category"></i>', name, width);
+    return this.isOld ? [{ itemname, leader }, ...inside, total] : [{ itemname }, { leader }, ...inside, total];
+  }
+
+  private drawItem(item: SiteGradeItem, level: number): CoreGradesReportRow {
+    const { site, user, depth } = this, module = item.cmid === undefined ? undefined : site.module(item.cmid).module;
+    const name = module
+      ? `<a class="gradeitemheader" href="${site.url}/mod/${module.modname}/view.php?id=${module.id}">${module.name}</a>`
+      : item.name ?? '';
+    const icon = this.icon(module ? `mod_${module.modname}/1/monologo` : 'core/1/i/manual_item');
+    const points = item.points[user.username], isFailed = item.pass !== undefined && points !== undefined && points < item.pass;
+    const result = item.pass === undefined || points === undefined ? '' : isFailed ? 'gradefail' : 'gradepass';
+    const mark = result && `<i class="icon fa fa-${isFailed ? 'times' : 'check'} fa-fw" title=""></i>`;
+    return {
+      itemname: this.drawName(`row_${item.id}`, level, 'item b1b', module?.modname ?? 'Manual item', icon, name, depth - level + 1),
+      ...cells(level, {
+        grade: mark + (points?.toFixed(2) ?? '-'),
+        range: `0&ndash;${item.max}`,
+        percentage: formatPercentage(points, item.max),
+        feedback: (points !== undefined && item.feedback) || '&nbsp;',
+      }, result),
+    };
+  }
+
+  private drawTotal(id: string, name: string, items: SiteGradeItem[], level: number): CoreGradesReportRow {
+    const { user, depth } = this;
+    return {
+      itemname: this.drawName(`row_${id}`, level, 'baggb', 'Aggregation', this.icon('core/1/i/agg_mean'), name, depth - level + 1),
+      ...cells(level, { grade: formatTotal(items, user), range: '0&ndash;100', percentage: formatTotal(items, user, ' %'), feedback: '&nbsp;' }),
+    };
+  }
+
+  /** Since 4.1 the type of the item stands above its name. */
+  private drawName(
+    id: string, level: number, classes: string, type: string, icon: string, name: string, colspan: number,
+  ): CoreGradesReportCell {
+    const title = name.startsWith('<a') ? name : `<span class="gradeitemheader">${name}</span>`;
+    return {
+      id: `${id}_${this.user.id}`, class: `level${level} ${classes} column-itemname`, colspan,
+      content: this.isOld ? icon + title : `<div><span class="small">${type}</span>${icon}${title}</div>`,
+    };
+  }
+
+  private icon(name: string): string {
+    return `<img class="icon itemicon" alt="" src="${this.site.url}${THEME_IMAGE_PATH}/boost/${name}">`;
+  }
+}
+
+function cells(level: number, contents: Partial<Record<keyof CoreGradesReportRow, string>>, result = ''): CoreGradesReportRow {
+  return Object.fromEntries(Object.entries(contents).map(([name, content]) => (
+    [name, { class: `level${level} ${name === 'grade' ? result : ''} column-${name}`, content }]
+  )));
+}
+
+export const formatPercentage = (points: number | undefined, max: number): string => points === undefined ? '-' : `${(points / max * 100).toFixed(2)} %`;
+
+/** The mean of what was graded, out of 100. */
+export function formatTotal(items: SiteGradeItem[], { username }: SiteUser, unit = ''): string {
+  const shares = items.flatMap(({ points, max }) => points[username] === undefined ? [] : [points[username] / max * 100]);
+  return shares.length ? (shares.reduce((sum, share) => sum + share, 0) / shares.length).toFixed(2) + unit : '-';
+}

@@ -1,0 +1,58 @@
+import type { Page } from '@playwright/test';
+import { logIn, openPractice, waitForStoredApp } from './steps';
+import { expect, test } from './test';
+
+const NAME = 'Write and draw';
+
+async function open(page: Page): Promise<void> {
+  await openPractice(page, 'Assignments');
+  await page.getByText(NAME, { exact: true }).last().tap();
+}
+
+test('a student hands in without a connection, the site gets it once, and the grade of the teacher arrives', async ({ page, context, browser, server }) => {
+  test.slow(); // the app is brought to the device some time after the start
+  const button = (name: string) => page.getByRole('button', { name, exact: true }).last(), index = page.locator('addon-mod-assign-index');
+  await logIn(page, server, 'aino');
+  await open(page);
+  await button('Add submission').tap();
+  await page.getByRole('textbox', { name: 'Online text' }).fill('An arch never sleeps.');
+  await waitForStoredApp(page);
+  await context.setOffline(true);
+
+  const choosing = page.waitForEvent('filechooser');
+  await button('Add file').tap();
+  await button('File').tap();
+  await (await choosing).setFiles({ name: 'arch.txt', mimeType: 'text/plain', buffer: Buffer.from('An arch') });
+  await button('Save').tap();
+  await button('OK').tap(); // for the size of the file
+  await expect(index.getByText('Not sent yet')).toBeVisible();
+  await expect(index.getByText('arch.txt')).toBeVisible();
+  await index.getByRole('checkbox').tap();
+  await button('Submit assignment').tap();
+  await button('OK').tap();
+  await expect(button('Submit assignment')).toBeHidden();
+
+  await context.setOffline(false);
+  await button('Back').tap();
+  await page.getByText(NAME, { exact: true }).last().tap();
+  await expect(index.getByText('Submitted for grading')).toBeVisible();
+  const changes = server.site.received.filter(({ name }) => /^mod_assign_(save|submit)/.test(name));
+  expect(changes.map(({ name }) => name)).toEqual(['mod_assign_save_submission', 'mod_assign_submit_for_grading']);
+  expect(JSON.stringify(changes[0].params)).toContain('An arch never sleeps.');
+
+  const teacher = await (await browser.newContext()).newPage();
+  await logIn(teacher, server, 'teacher');
+  await open(teacher);
+  await teacher.locator('addon-mod-assign-index').getByText('Submitted', { exact: true }).tap();
+  await teacher.getByText('Aino Virtanen').tap();
+  await expect(teacher.getByText('arch.txt')).toBeVisible();
+  await teacher.getByRole('tab', { name: 'Grade' }).tap();
+  await teacher.getByRole('textbox', { name: 'Grade out of 100' }).fill('85');
+  await teacher.getByRole('button', { name: 'Done' }).tap();
+  await expect(teacher.locator('page-addon-mod-assign-submission-list').getByText('Graded', { exact: true })).toBeVisible();
+
+  await button('Information').tap();
+  await button('Refresh').tap();
+  await page.getByRole('tab', { name: 'Grade' }).tap();
+  await expect(index.getByText('85.00 / 100.00')).toBeVisible();
+});

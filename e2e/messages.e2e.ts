@@ -1,0 +1,39 @@
+import { messagingOf } from '../demo-site/messages/messaging';
+import { logIn } from './steps';
+import { expect, test } from './test';
+
+const WITH_SAMUEL = 4;
+
+test('who writes without a line goes on writing: each message arrives once and in order, and is answered', async ({ page, context, server }) => {
+  await logIn(page, server, 'student');
+  const conversation = page.getByRole('log').last(), notSent = conversation.getByLabel('Not sent yet');
+  const write = async (text: string): Promise<void> => {
+    await page.getByRole('textbox', { name: 'Write a message' }).fill(text);
+    await page.getByRole('button', { name: 'Send' }).tap();
+    await expect(conversation.getByText(text, { exact: true }).last()).toBeVisible();
+  };
+
+  await page.getByRole('tab', { name: /Messages/ }).tap();
+  await page.getByRole('button', { name: 'Samuel Okafor' }).tap();
+  await expect(conversation.getByText('Have you got my ruler?')).toBeVisible();
+  await write('No, why?');
+  await expect(notSent).toHaveCount(0);
+
+  await context.setOffline(true);
+  for (const text of ['Wait', 'It is here', 'ok', 'ok']) await write(text);
+  await expect(notSent).toHaveCount(4);
+  await page.getByRole('button', { name: 'back' }).last().tap();
+  await expect(page.getByRole('button', { name: 'Samuel Okafor' })).toContainText('ok');
+  await page.getByRole('button', { name: 'Samuel Okafor' }).tap();
+  await expect(notSent).toHaveCount(4);
+
+  await context.setOffline(false);
+  await write('I bring it tomorrow');
+  await expect(notSent).toHaveCount(0);
+  const sent = ['No, why?', 'Wait', 'It is here', 'ok', 'ok', 'I bring it tomorrow'], { messages } = messagingOf(server.site).conversations[WITH_SAMUEL - 1];
+  expect(messages.filter(({ useridfrom }) => useridfrom === server.site.user('student').id).map(({ text }) => text)).toEqual(sent.map((text) => `<p>${text}</p>`));
+
+  const answer = conversation.locator('core-message:not(.is-mine)').last();
+  await expect(answer).not.toContainText('ruler', { timeout: 30_000 });
+  await expect(conversation.locator('core-message.is-mine')).toHaveCount(sent.length);
+});

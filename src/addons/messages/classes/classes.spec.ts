@@ -1,0 +1,91 @@
+import { beforeEach, expect, test, vi } from 'vitest';
+import { CoreEvents } from '@/core/singletons/events';
+import { useLoggedInSite } from '@/testing/demo-site';
+import { ADDON_MESSAGES_NEW_MESSAGE } from '../constants';
+import { ADDON_MESSAGES_SCHEMA } from '../services/database';
+import type { AddonMessagesConversationMember, AddonMessagesOfflineMessage } from '../types';
+import { AddonMessagesConversationOption } from './conversation-option';
+import { getFooter } from './footer-type';
+import { type AddonMessagesListedMessage, AddonMessagesMessageList } from './message-list';
+import { AddonMessagesOpenConversation } from './open-conversation';
+import { AddonMessagesReadState } from './read-state';
+
+const ME = 3, MEI = 5, LENA = 7, DAY = 86_400_000;
+let siteId: string;
+beforeEach(async () => {
+  siteId = (await useLoggedInSite('student', { schemas: [ADDON_MESSAGES_SCHEMA] })).site.getId();
+});
+
+const message = (id: number | undefined, useridfrom: number, timecreated = id ?? 0, more = {}): AddonMessagesListedMessage =>
+  ({ id, useridfrom, text: `Text ${id}`, timecreated, ...more });
+
+test('what is listed stays, and only the rest comes and goes', () => {
+  const list = new AddonMessagesMessageList({ isGroup: false, members: {} }, ME);
+  expect(list.merge([message(1, MEI), message(2, ME), message(3, MEI)])).toBe(2);
+  const [first] = list.messages, { version } = list;
+  expect([list.merge([message(1, MEI), message(2, ME), message(3, MEI)]), list.version]).toEqual([0, version]);
+
+  const sending = message(-1, ME, 9, { pending: true, text: 'Hi <img src=x onerror=alert(1)>' });
+  list.addMessage(sending, false);
+  expect(sending.shownText).toBe('Hi <img src="x">');
+  expect([list.merge([message(4, MEI), message(1, MEI)]), list.messages.map(({ id }) => id), list.messages[0] === first]).toEqual([1, [1, 4], true]);
+
+  list.addMessage(sending, false);
+  list.update(sending, { id: 5, text: '<p>Hi</p>', pending: false });
+  list.merge([message(1, MEI), message(5, ME, 9)]);
+  expect(list.messages[1]).toBe(sending);
+});
+
+test('bubbles show what the ones beside them don\'t', () => {
+  const list = new AddonMessagesMessageList({ isGroup: true, members: { [MEI]: {}, [LENA]: {} } }, ME);
+  list.merge([message(1, MEI), message(2, MEI), message(3, MEI, DAY), message(4, LENA, DAY), message(5, ME, DAY), message(undefined, ME, 1, { pending: true })]);
+  expect(list.messages.map(({ showDate, showUserData, showTail }) => [showDate, showUserData, showTail].map(Number).join(''))).toEqual([
+    '110', '001', '111', '011', '001', '101',
+  ]);
+});
+
+test.each([
+  [3, [1, 2, 4, 5], 2], [5, [1, 2, 4], -1], [0, [1], 0],
+])('of a conversation with %i unread messages, the first one is marked', async (unreadcount, ids, expected) => {
+  const open = new AddonMessagesOpenConversation(2), list = new AddonMessagesMessageList(open, ME), state = new AddonMessagesReadState(open, list, siteId);
+  await open.getConversation();
+  open.conversation!.unreadcount = unreadcount;
+  list.merge([...ids.map((id) => message(id, MEI)), message(9, ME)]);
+  state.messagesChanged(ME);
+  expect(state.unreadMessageFrom).toBe(expected);
+});
+
+test('a last message is announced once, and so is that there is none', () => {
+  const told = vi.fn(), open = new AddonMessagesOpenConversation(2), list = new AddonMessagesMessageList(open, ME);
+  CoreEvents.on(ADDON_MESSAGES_NEW_MESSAGE, (event) => told(event.message, event.timecreated));
+  const state = new AddonMessagesReadState(open, list, siteId);
+  for (const messages of [[], [], [message(1, ME)], [message(1, ME)], []]) {
+    list.merge(messages);
+    state.messagesChanged(ME);
+  }
+  expect(told.mock.calls).toEqual([[undefined, 0], ['Text 1', 1], [undefined, 0]]);
+});
+
+const asked = { contactrequests: [{ userid: ME, requesteduserid: MEI }] }, asks = { contactrequests: [{ userid: MEI, requesteduserid: ME }] };
+test.each([
+  [undefined, 'message'], [{ isblocked: true, ...asks }, 'blocked'], [{ canmessage: true, ...asks }, 'requestReceived'], [{ canmessage: true, ...asked }, 'message'],
+  [asked, 'requestSent'], [{ requirescontact: true }, 'requiresContact'], [{}, 'unable'], [{ canmessage: true, iscontact: true, ...asks }, 'message'],
+])('below a conversation with %j stands "%s"', (member, type) => {
+  expect(getFooter(member && { id: MEI, ...member } as AddonMessagesConversationMember, ME).type).toBe(type);
+});
+
+test('what waits is shown in the rows of its conversations, or in new ones', async () => {
+  const individual = new AddonMessagesConversationOption('individual', '', '', 1), favourites = new AddonMessagesConversationOption('favourites', '', '');
+  individual.conversations = [{ id: 12, userid: LENA, lastmessage: 'Site', lastmessagedate: 100 }, { id: 13, userid: 20, lastmessage: 'Site', lastmessagedate: 100 }] as never;
+  const messages = [
+    { conversationid: 12, text: 'Old, but waits', timecreated: 50_000 }, { touserid: 20, text: 'Older', timecreated: 50_000 },
+    { touserid: MEI, text: 'One', timecreated: 1000 }, { touserid: MEI, text: 'Two', timecreated: 2000 },
+    { conversationid: 14, text: 'Star', timecreated: 3000, conversation: { name: 'Best', isfavourite: 1, type: 1 } },
+  ] as AddonMessagesOfflineMessage[];
+  await individual.loadOfflineMessages(messages);
+  await favourites.loadOfflineMessages(messages);
+  expect(individual.conversations.map(({ id, name, lastmessage }) => [id, name, lastmessage])).toEqual([
+    [0, 'Mei Lin', 'Two'], [12, undefined, 'Old, but waits'], [13, undefined, 'Site'],
+  ]);
+  expect(favourites.conversations).toMatchObject([{ id: 14, name: 'Best', isfavourite: true, lastmessage: 'Star' }]);
+});

@@ -1,0 +1,104 @@
+import { CoreUser } from '@/core/features/user/services/user';
+import { CoreUtils } from '@/core/services/utils';
+import { AddonMessagesConversationType } from '../constants';
+import type {
+  AddonMessagesConversation, AddonMessagesOfflineConversationMessage, AddonMessagesOfflineMessage, AddonMessagesOfflineUserMessage,
+} from '../types';
+
+export type AddonMessagesConversationOptionName = 'favourites' | 'group' | 'individual';
+
+/** The section in which a conversation is listed. */
+export function getConversationOption(
+  { isfavourite, type }: { isfavourite?: boolean | number; type?: AddonMessagesConversationType },
+): AddonMessagesConversationOptionName {
+  if (isfavourite) return 'favourites';
+  return type === AddonMessagesConversationType.GROUP ? 'group' : 'individual';
+}
+
+/** A section of the list of conversations, which opens and closes. */
+export class AddonMessagesConversationOption {
+  count = 0;
+  unread = 0;
+  /** As they are shown. */
+  conversations: AddonMessagesConversation[] = [];
+  expanded = false;
+  loading = false;
+  canLoadMore = false;
+  loadMoreError = false;
+
+  /**
+   * @param title Key of a text.
+   * @param emptyText The same for when there is none.
+   * @param type The conversations that it holds; all when not given.
+   */
+  constructor(
+    readonly name: AddonMessagesConversationOptionName, readonly title: string, readonly emptyText: string, readonly type?: AddonMessagesConversationType,
+  ) {}
+
+  get favourites(): boolean {
+    return this.name === 'favourites';
+  }
+
+  find(conversationId?: number, userId?: number): AddonMessagesConversation | undefined {
+    if (conversationId) return this.conversations.find(({ id }) => id === conversationId);
+    return userId ? this.conversations.find(({ userid }) => userid === userId) : undefined;
+  }
+
+  /** Shows what waits on the device: in the rows of its conversations, or in rows of its own. */
+  async loadOfflineMessages(messages: AddonMessagesOfflineMessage[]): Promise<void> {
+    const toNewPeople = new Map<number, AddonMessagesOfflineUserMessage>();
+    for (const message of messages) {
+      if (!('touserid' in message)) {
+        this.loadConversationMessage(message);
+      } else if (this.type === AddonMessagesConversationType.INDIVIDUAL) {
+        const conversation = this.find(undefined, message.touserid), newest = toNewPeople.get(message.touserid);
+        if (!conversation) {
+          if (!newest || newest.timecreated <= message.timecreated) toNewPeople.set(message.touserid, message);
+        } else if (isNewer(message, conversation)) {
+          addLastOfflineMessage(conversation, message);
+        }
+      }
+    }
+
+    const added = await Promise.all(Array.from(toNewPeople.values(), toConversation));
+    this.conversations.unshift(...added);
+  }
+
+  private loadConversationMessage(message: AddonMessagesOfflineConversationMessage): void {
+    const listed = this.find(message.conversationid);
+    if (listed) {
+      // it is newer than anything that the site has, whatever the clocks say
+      if (listed.lastmessage === undefined || !listed.lastmessagepending || isNewer(message, listed)) addLastOfflineMessage(listed, message);
+      return;
+    }
+
+    const { isfavourite, name = '', ...stored } = message.conversation ?? {};
+    const conversation: AddonMessagesConversation = {
+      type: AddonMessagesConversationType.INDIVIDUAL, membercount: 0, ismuted: false, isread: false, members: [], messages: [],
+      candeletemessagesforallusers: false, imageurl: '', ...stored, id: message.conversationid, isfavourite: !!isfavourite, userid: 0, name,
+    };
+    if (getConversationOption(conversation) !== this.name) return;
+    addLastOfflineMessage(conversation, message);
+    this.conversations.unshift(conversation);
+  }
+}
+
+const isNewer = ({ timecreated }: AddonMessagesOfflineMessage, { lastmessagedate = 0 }: AddonMessagesConversation): boolean =>
+  lastmessagedate <= timecreated / 1000;
+
+function addLastOfflineMessage(conversation: AddonMessagesConversation, { text, timecreated }: AddonMessagesOfflineMessage): void {
+  Object.assign(conversation, {
+    lastmessage: text, lastmessagedate: timecreated / 1000, lastmessagepending: true, sentfromcurrentuser: true,
+  } satisfies Partial<AddonMessagesConversation>);
+}
+
+/** Somebody to whom the user has written for the first time. */
+async function toConversation(message: AddonMessagesOfflineUserMessage): Promise<AddonMessagesConversation> {
+  const userid = message.touserid, user = await CoreUtils.ignoreErrors(CoreUser.getProfile(userid, undefined, true));
+  const conversation: AddonMessagesConversation = {
+    id: 0, type: AddonMessagesConversationType.INDIVIDUAL, membercount: 0, ismuted: false, isfavourite: false, isread: false, members: [], messages: [],
+    candeletemessagesforallusers: false, userid, name: user?.fullname ?? String(userid), imageurl: user?.profileimageurl ?? '',
+  };
+  addLastOfflineMessage(conversation, message);
+  return conversation;
+}

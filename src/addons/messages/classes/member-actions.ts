@@ -1,0 +1,65 @@
+import { CoreError } from '@/core/classes/errors/error';
+import { CoreDomUtils } from '@/core/services/dom-utils';
+import { Translate } from '@/core/singletons';
+import { AddonMessages } from '../services/messages';
+import type { AddonMessagesConversationMember } from '../types';
+
+interface MemberAction {
+  /** For the error without a member, as "blocked". */
+  done: string;
+  run(userId: number): Promise<void>;
+  /** Key of what the user is asked before. */
+  question?: string;
+  /** Key of the button that says yes. */
+  button?: string;
+}
+
+const ACTIONS = {
+  blockUser: {
+    done: 'blocked', question: 'addon.messages.blockuserconfirm', button: 'addon.messages.blockuser', run: (id) => AddonMessages.blockContact(id),
+  },
+  unblockUser: {
+    done: 'unblocked', question: 'addon.messages.unblockuserconfirm', button: 'addon.messages.unblockuser',
+    run: (id) => AddonMessages.unblockContact(id),
+  },
+  createContactRequest: {
+    done: 'requested', question: 'addon.messages.addcontactconfirm', button: 'core.add', run: (id) => AddonMessages.createContactRequest(id),
+  },
+  removeContact: {
+    done: 'removed', question: 'addon.messages.removecontactconfirm', button: 'core.remove', run: (id) => AddonMessages.removeContact(id),
+  },
+  confirmContactRequest: { done: 'confirmed', run: (id) => AddonMessages.confirmContactRequest(id) },
+  declineContactRequest: { done: 'declined', run: (id) => AddonMessages.declineContactRequest(id) },
+} satisfies Record<string, MemberAction>;
+
+export type AddonMessagesMemberActionName = keyof typeof ACTIONS;
+
+/**
+ * Changes what somebody and the user are to each other, after asking. Who shows it hears of the change by its event.
+ *
+ * @param setBusy Called when it begins, and when it ends.
+ */
+export async function changeMember(
+  name: AddonMessagesMemberActionName, member: AddonMessagesConversationMember | undefined, setBusy: (isBusy: boolean) => void,
+): Promise<void> {
+  const { done, question, button, run }: MemberAction = ACTIONS[name];
+  if (!member) throw new CoreError(`No member selected to be ${done}.`);
+
+  const params = { $a: member.fullname };
+  if (name === 'blockUser' && member.canmessageevenifblocked) {
+    void CoreDomUtils.showErrorModal(Translate.instant('addon.messages.cantblockuser', params));
+    return;
+  }
+
+  try {
+    if (question && button) await CoreDomUtils.showConfirm(Translate.instant(question, params) as string, undefined, Translate.instant(button) as string);
+    const modal = await CoreDomUtils.showModalLoading('core.sending', true);
+    setBusy(true);
+    await run(member.id).finally(() => {
+      void modal.dismiss();
+      setBusy(false);
+    });
+  } catch (error) {
+    void CoreDomUtils.showErrorModalDefault(error, 'core.error', true);
+  }
+}

@@ -1,0 +1,53 @@
+import { CoreDomUtils } from '@/core/services/dom-utils';
+import type { AddonMessagesConversationMember } from '../types';
+
+/** People who are loaded page by page, in one tab of the contacts. */
+export class AddonMessagesPeopleList {
+  people: AddonMessagesConversationMember[] = [];
+  loaded = false;
+  canLoadMore = false;
+  loadMoreError = false;
+  private initialising = false;
+
+  /**
+   * @param invalidate Makes the stored answer old.
+   * @param read Reads a page, from how many are there on.
+   */
+  constructor(
+    private readonly invalidate: () => Promise<void>,
+    private readonly read: (from: number) => Promise<{ people: AddonMessagesConversationMember[]; canLoadMore: boolean }>,
+  ) {}
+
+  /** Loads the first page, once. Answers whether this call did. */
+  async initialise(): Promise<boolean> {
+    if (this.initialising || this.loaded) return false;
+    this.initialising = true;
+    await this.fetchData();
+    this.initialising = false;
+    this.loaded = true;
+    return true;
+  }
+
+  /** @param refresh Whether to begin anew, in place of adding the next page. */
+  async fetchData(refresh = false): Promise<void> {
+    this.loadMoreError = false;
+    const from = refresh ? 0 : this.people.length;
+    try {
+      if (!from) await this.invalidate();
+      const { people, canLoadMore } = await this.read(from);
+      this.people = refresh ? people : [...this.people, ...people];
+      this.canLoadMore = canLoadMore;
+    } catch (error) {
+      this.loadMoreError = true;
+      void CoreDomUtils.showErrorModalDefault(error, 'addon.messages.errorwhileretrievingcontacts', true);
+    }
+  }
+
+  find(userId: number): AddonMessagesConversationMember | undefined {
+    return this.people.find(({ id }) => id === userId);
+  }
+
+  remove(userId: number): void {
+    this.people = this.people.filter(({ id }) => id !== userId);
+  }
+}

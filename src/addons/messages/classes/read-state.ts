@@ -1,0 +1,79 @@
+import { CoreEvents } from '@/core/singletons/events';
+import { ADDON_MESSAGES_NEW_MESSAGE, ADDON_MESSAGES_READ_CHANGED } from '../constants';
+import { AddonMessages } from '../services/messages';
+import type { AddonMessagesListedMessage, AddonMessagesMessageList } from './message-list';
+import type { AddonMessagesOpenConversation } from './open-conversation';
+
+/** Which messages of an open conversation are new to the user; tells the site and the lists of conversations. */
+export class AddonMessagesReadState {
+  /** Id of the first message that was unread when the user came: 0 before it is known, -1 when there is none. */
+  unreadMessageFrom = 0;
+  /** The newest message as it was last announced; null for none. */
+  private lastMessage?: { text: string; timecreated: number } | null;
+
+  constructor(
+    private readonly open: AddonMessagesOpenConversation, private readonly list: AddonMessagesMessageList, private readonly siteId: string,
+  ) {}
+
+  /** To be called when messages have come or gone. */
+  messagesChanged(currentUserId: number): void {
+    const last = this.list.messages.at(-1);
+    const isNewFromOther = this.open.groupMessagingEnabled && !!last && last.useridfrom !== currentUserId && !!this.lastMessage && !this.isAnnounced(last);
+    this.notifyNewMessage();
+    void this.markMessagesAsRead(currentUserId, isNewFromOther);
+  }
+
+  /** Tells the lists of the newest message, if it is another one than before. */
+  notifyNewMessage(): void {
+    const last = this.list.messages.at(-1), { conversationId, userId, conversation, members } = this.open;
+    if (this.isAnnounced(last)) return;
+
+    this.lastMessage = last ? { text: last.text || '', timecreated: last.timecreated } : null;
+    CoreEvents.trigger(ADDON_MESSAGES_NEW_MESSAGE, {
+      conversationId, userId, message: this.lastMessage?.text, timecreated: this.lastMessage?.timecreated ?? 0,
+      userFrom: last && members[last.useridfrom ?? 0], isfavourite: !!conversation?.isfavourite, type: conversation?.type,
+    }, this.siteId);
+  }
+
+  hideUnreadLabel(): void {
+    if (this.unreadMessageFrom > 0) this.unreadMessageFrom = -1;
+  }
+
+  private isAnnounced(last?: AddonMessagesListedMessage): boolean {
+    if (!last) return this.lastMessage === null;
+    return !!this.lastMessage && this.lastMessage.text === (last.text || '') && this.lastMessage.timecreated === last.timecreated;
+  }
+
+  /** @param force Whether there is something new for sure. */
+  private async markMessagesAsRead(currentUserId: number, force: boolean): Promise<void> {
+    const { groupMessagingEnabled, conversation, conversationId = 0, userId = 0 } = this.open, { messages } = this.list;
+    const hasUnread = groupMessagingEnabled
+      ? (conversation?.unreadcount ?? 0) > 0 && conversationId > 0
+      : messages.some(({ useridfrom, read }) => useridfrom !== currentUserId && read === false);
+    if (!force && !hasUnread) return;
+
+    this.setUnreadLabelPosition(currentUserId);
+    try {
+      if (groupMessagingEnabled) {
+        await AddonMessages.markAllConversationMessagesRead(conversationId);
+      } else {
+        await AddonMessages.markAllMessagesRead(userId);
+        for (const message of messages) if (message.read === false) message.read = true;
+      }
+    } catch {
+      return; // the next messages bring another chance
+    }
+    CoreEvents.trigger(ADDON_MESSAGES_READ_CHANGED, { conversationId: conversationId || undefined, userId }, this.siteId);
+  }
+
+  /** Decided once, when the conversation opens. */
+  private setUnreadLabelPosition(currentUserId: number): void {
+    if (this.unreadMessageFrom !== 0) return;
+    const { groupMessagingEnabled, conversation } = this.open;
+    const received = this.list.messages.filter(({ useridfrom, id, pending }) => useridfrom !== currentUserId && id && !pending);
+    const first = groupMessagingEnabled
+      ? received.at(-(conversation?.unreadcount || Infinity))
+      : received.find(({ read }, index) => !read && received[index - 1]?.read);
+    this.unreadMessageFrom = first?.id ?? -1;
+  }
+}

@@ -1,0 +1,321 @@
+import { type AfterViewInit, Component, ElementRef, inject, type OnDestroy, type OnInit, ViewChild } from '@angular/core';
+import { ActivatedRoute } from '@angular/router';
+import { CoreConstants } from '@/core/constants';
+import { CoreApp } from '@/core/services/app';
+import { CoreDomUtils } from '@/core/services/dom-utils';
+import { CoreNavigator } from '@/core/services/navigator';
+import { CoreNetwork } from '@/core/services/network';
+import { CoreSites } from '@/core/services/sites';
+import { CoreSiteClock } from '@/core/services/sites/clock';
+import { CoreUtils } from '@/core/services/utils';
+import { CoreDom } from '@/core/singletons/dom';
+import { CoreEvents } from '@/core/singletons/events';
+import { CoreLogger } from '@/core/singletons/logger';
+import { AddonMessagesConversationActions } from '../../classes/conversation-actions';
+import { type AddonMessagesFooter, getFooter } from '../../classes/footer-type';
+import { type AddonMessagesListedMessage, AddonMessagesMessageList } from '../../classes/message-list';
+import { AddonMessagesOpenConversation } from '../../classes/open-conversation';
+import { AddonMessagesReadState } from '../../classes/read-state';
+import { AddonMessagesViewPosition } from '../../classes/view-position';
+import { AddonMessagesBubblesComponent } from '../../components/bubbles/bubbles';
+import { ADDON_MESSAGES_AUTO_SYNCED, ADDON_MESSAGES_MEMBER_INFO_CHANGED, ADDON_MESSAGES_POLL_INTERVAL } from '../../constants';
+import { AddonMessages } from '../../services/messages';
+import { AddonMessagesSync } from '../../services/messages-sync';
+import type { AddonMessagesSendResult } from '../../types';
+
+/** A conversation, and the place to write to it. */
+@Component({ selector: 'page-addon-messages-discussion', templateUrl: './discussion.html', styleUrl: './discussion.scss', standalone: false })
+export class AddonMessagesDiscussionPage implements OnInit, AfterViewInit, OnDestroy {
+  @ViewChild('content', { read: ElementRef }) private content?: ElementRef<HTMLIonContentElement>;
+  @ViewChild(AddonMessagesBubblesComponent) private bubbles?: AddonMessagesBubblesComponent;
+
+  private readonly route = inject(ActivatedRoute);
+  readonly siteId = CoreSites.getCurrentSiteId();
+  private readonly currentUserId = CoreSites.getCurrentSiteUserId();
+  readonly muteEnabled = AddonMessages.isMuteConversationEnabled();
+  readonly loadingIcon = CoreConstants.ICON_LOADING;
+  readonly groupPicture = 'assets/img/group-avatar.svg';
+
+  readonly open = new AddonMessagesOpenConversation(
+    CoreNavigator.getRouteNumberParam('conversationId', { route: this.route }), CoreNavigator.getRouteNumberParam('userId', { route: this.route }),
+  );
+  readonly list = new AddonMessagesMessageList(this.open, this.currentUserId);
+  readonly actions = new AddonMessagesConversationActions(this.open, this.siteId);
+  readonly readState = new AddonMessagesReadState(this.open, this.list, this.siteId);
+  readonly position = new AddonMessagesViewPosition(() => this.bubbles);
+  readonly showInfo = !CoreNavigator.getRouteBooleanParam('hideInfo', { route: this.route });
+  readonly showKeyboard = !!CoreNavigator.getRouteBooleanParam('showKeyboard', { route: this.route });
+
+  loaded = false;
+  loadMoreError = false;
+  /** Whether the bubbles offer to delete them. */
+  showDelete = false;
+  /** Nothing before it is known whether one can write. */
+  footer?: AddonMessagesFooter;
+
+  private readonly logger = CoreLogger.getInstance('AddonMessagesDiscussionPage');
+  private messagesBeingSent = 0;
+  /** The messages that are on their way from the site. */
+  private fetching?: Promise<void>;
+  /** Grows whenever the user changes something: an answer that was on its way then is of no use. */
+  private changes = 0;
+  private polling?: ReturnType<typeof setInterval>;
+  private isEntered = false;
+  /** Whether the list has been at its end, so that older messages may come. */
+  private initialized = false;
+  private viewDestroyed = false;
+
+  private readonly observers = [
+    CoreEvents.on(ADDON_MESSAGES_AUTO_SYNCED, ({ userId, conversationId, warnings }) => {
+      const { open } = this, isThis = (!!userId && userId === open.userId) || (!!conversationId && conversationId === open.conversationId);
+      if (!isThis) return;
+      void this.fetchChanges();
+      this.showWarning(warnings);
+    }, this.siteId),
+    CoreEvents.on(ADDON_MESSAGES_MEMBER_INFO_CHANGED, ({ userId }) => {
+      if (userId && (this.open.members[userId] || userId === this.open.otherMember?.id)) void this.fetchData();
+    }, this.siteId),
+  ];
+
+  ngOnInit(): void {
+    void this.fetchData();
+  }
+
+  ngAfterViewInit(): void {
+    if (this.content) void this.position.watch(this.content.nativeElement);
+  }
+
+  ionViewDidEnter(): void {
+    this.isEntered = true;
+    this.setPolling();
+  }
+
+  ionViewWillLeave(): void {
+    this.isEntered = false;
+    this.unsetPolling();
+  }
+
+  ngOnDestroy(): void {
+    this.viewDestroyed = true;
+    this.unsetPolling();
+    this.position.stop();
+    this.observers.forEach((observer) => observer.off());
+  }
+
+  // Loading
+
+  /** Loads or reloads everything. */
+  async fetchData(): Promise<void> {
+    const { open } = this, modal = this.actions.busyWith === 'member' ? await CoreDomUtils.showModalLoading() : undefined;
+    void open.showStoredProfile();
+    try {
+      const { warnings } = await AddonMessagesSync.syncDiscussion(open.conversationId, open.userId, this.siteId);
+      this.showWarning(warnings);
+    } catch {
+      // the messages still wait, and are shown so
+    }
+
+    try {
+      await (open.groupMessagingEnabled ? this.fetchConversation() : this.fetchLegacyDiscussion());
+    } catch (error) {
+      if (!this.viewDestroyed) void CoreDomUtils.showErrorModalDefault(error, 'addon.messages.errorwhileretrievingmessages', true);
+    }
+    this.footer = getFooter(open.otherMember, this.currentUserId);
+    this.show();
+    this.setPolling();
+    void modal?.dismiss();
+  }
+
+  /** Shows the end of the conversation, the first time. */
+  private show(): void {
+    if (this.loaded) return;
+    this.loaded = true;
+    void this.position.scrollToBottom(true).then(() => this.initialized = true);
+  }
+
+  /** Whatever is known at the start is asked for at once. */
+  private async fetchConversation(): Promise<void> {
+    const { open } = this, { userId, conversationId } = open;
+    const conversation = open.getConversation().then(({ found, waiting }) => {
+      if (waiting.length) this.loadMessages(waiting);
+      return found;
+    });
+    const showMessages = async (): Promise<void> => {
+      if (conversationId) await this.fetchMessages(true, conversation);
+      else if (await conversation) await this.fetchMessages();
+      if (!open.conversation) return;
+      const { otherUser } = open.conversation;
+      if (!otherUser || otherUser.iscontact) this.footer ??= getFooter(otherUser, this.currentUserId); // the rest of what is asked changes nothing
+      this.show();
+    };
+    await CoreUtils.allPromises([conversation, showMessages(), userId ? open.getOtherMember() : conversation.then(() => open.getOtherMember())]);
+  }
+
+  private async fetchLegacyDiscussion(): Promise<void> {
+    const { open, list } = this;
+    await CoreUtils.allPromises([open.userId && open.getOtherMember(), this.fetchMessages()]);
+    const [first] = list.messages;
+    if (!first?.usertofullname) return;
+    open.title ||= first.useridto === this.currentUserId ? first.userfromfullname ?? '' : first.usertofullname;
+  }
+
+  /**
+   * Asks the site for the messages that are loaded, and for new ones.
+   *
+   * @param countNew Whether those from others count as new.
+   * @param ready What has to be known before they can be shown.
+   */
+  async fetchMessages(countNew = true, ready?: Promise<unknown>): Promise<void> {
+    this.loadMoreError = false;
+    if (this.messagesBeingSent > 0 || this.fetching) return;
+
+    const { open, changes } = this;
+    this.logger.debug(`Polling new messages for ${open.conversationId ? `conversation '${open.conversationId}'` : `user '${open.userId}'`}`);
+    const fetch = async (): Promise<void> => {
+      if (open.conversationId || open.userId) await AddonMessagesSync.waitForSyncConversation(open.conversationId, open.userId, this.siteId);
+      const [messages] = await Promise.all([open.getMessages(), ready]);
+      if (changes === this.changes) this.loadMessages(messages, countNew);
+    };
+    const fetching = this.fetching = fetch().finally(() => this.fetching = undefined);
+    await fetching;
+  }
+
+  /** Shows these in place of those that are there. */
+  loadMessages(messages: AddonMessagesListedMessage[], countNew = true): void {
+    if (this.viewDestroyed || this.messagesBeingSent > 0) return;
+    this.position.remember();
+    const added = this.list.merge(messages);
+    if (countNew) this.position.newMessages += added;
+    this.readState.messagesChanged(this.currentUserId);
+  }
+
+  async loadPrevious(done: () => void): Promise<void> {
+    const { open } = this;
+    if (!this.initialized) return done();
+    await this.waitForFetch();
+    open.pagesLoaded++;
+    try {
+      await this.fetchMessages(false);
+    } catch (error) {
+      this.loadMoreError = true;
+      open.pagesLoaded--;
+      void CoreDomUtils.showErrorModalDefault(error, 'addon.messages.errorwhileretrievingmessages', true);
+    } finally {
+      done();
+    }
+  }
+
+  /** Reads again after a change, of which an answer that is on its way knows nothing. Never rejects. */
+  private async fetchChanges(): Promise<void> {
+    const { open } = this;
+    this.changes++;
+    await this.waitForFetch();
+    // the first message makes the conversation
+    await CoreUtils.ignoreErrors(open.groupMessagingEnabled && !open.conversationId ? this.fetchData() : this.fetchMessages());
+  }
+
+  /** Never rejects. */
+  private async waitForFetch(): Promise<void> {
+    while (this.fetching) await CoreUtils.ignoreErrors(this.fetching);
+  }
+
+  private setPolling(): void {
+    const { open } = this;
+    if (this.polling || !this.isEntered || this.viewDestroyed || (open.groupMessagingEnabled && !open.conversationId)) return;
+    this.polling = setInterval(() => void this.poll(), ADDON_MESSAGES_POLL_INTERVAL);
+  }
+
+  private async poll(): Promise<void> {
+    // the list beside it hears that the user goes to another tab, this page doesn't
+    if (!this.content || !CoreDom.isElementVisible(this.content.nativeElement)) return;
+    const isWaiting = this.list.messages.some(({ pending, sending }) => pending && !sending);
+    await (isWaiting && CoreNetwork.isOnline() ? this.sendWaiting() : CoreUtils.ignoreErrors(this.fetchMessages()));
+  }
+
+  private unsetPolling(): void {
+    clearInterval(this.polling);
+    this.polling = undefined;
+  }
+
+  // Sending
+
+  async sendMessage(text: string): Promise<void> {
+    const { open, list, position } = this;
+    this.readState.hideUnreadLabel();
+    this.showDelete = false;
+    position.scrollBottom = true;
+    position.newMessages = 0;
+
+    const message: AddonMessagesListedMessage = {
+      id: -1, pending: true, sending: true, delete: false, useridfrom: this.currentUserId, smallmessage: text, text, timecreated: CoreSiteClock.now(),
+    };
+    list.addMessage(message, false);
+    list.describe();
+    this.changes++;
+    this.messagesBeingSent++;
+
+    let result: AddonMessagesSendResult;
+    try {
+      result = await (open.conversationId
+        ? AddonMessages.sendMessageToConversation(open.conversation ?? { id: open.conversationId }, text, this.siteId)
+        : AddonMessages.sendMessage(open.userId!, text, this.siteId));
+    } catch (error) {
+      this.messagesBeingSent--;
+      CoreApp.closeKeyboard();
+      void CoreDomUtils.showErrorModalDefault(error, 'addon.messages.messagenotsent', true);
+      list.removeMessage(message.hash);
+      return;
+    }
+    this.messagesBeingSent--;
+    await (result.sent ? this.messageSent(message, result) : this.messageStored(message, result));
+  }
+
+  private async messageSent(message: AddonMessagesListedMessage, { message: sent }: AddonMessagesSendResult): Promise<void> {
+    const { open } = this, id = sent.id ?? sent.msgid;
+    this.list.update(message, {
+      pending: false, sending: false, delete: undefined, ...id && { id, text: sent.text ?? message.text, timecreated: sent.timecreated ? sent.timecreated * 1000 : message.timecreated },
+    });
+    if (open.groupMessagingEnabled && !open.conversationId && sent.conversationid) {
+      await CoreUtils.ignoreErrors(open.getConversation(sent.conversationid, open.userId)); // the next message finds it
+    }
+    await this.fetchChanges();
+    this.readState.notifyNewMessage();
+    this.setPolling();
+  }
+
+  /** It waits on the device, and can be deleted there. */
+  private async messageStored(message: AddonMessagesListedMessage, { message: { timecreated } }: AddonMessagesSendResult): Promise<void> {
+    const { conversationId, userId } = this.open;
+    this.list.update(message, { id: undefined, sending: false, delete: undefined, timecreated, ...conversationId ? { conversationid: conversationId } : { touserid: userId } });
+    this.readState.notifyNewMessage();
+    if (CoreNetwork.isOnline()) await this.sendWaiting(); // it may only have waited for others
+  }
+
+  /** Sends what waits for this conversation. Never rejects. */
+  private async sendWaiting(): Promise<void> {
+    const { conversationId, userId } = this.open;
+    const result = await CoreUtils.ignoreErrors(AddonMessagesSync.syncDiscussion(conversationId, userId, this.siteId));
+    this.showWarning(result?.warnings);
+    if (result) await this.fetchChanges();
+  }
+
+  private showWarning([warning]: string[] = []): void {
+    if (warning && !this.viewDestroyed) void CoreDomUtils.showAlert(undefined, warning);
+  }
+
+  // Deleting
+
+  async deleteConversation(closeMenu: () => void): Promise<void> {
+    if (!await this.actions.deleteConversation(closeMenu)) return;
+    this.changes++;
+    this.list.clear();
+  }
+
+  async deleteMessage(message: AddonMessagesListedMessage): Promise<void> {
+    if (!await this.actions.deleteMessage(message)) return;
+    this.list.removeMessage(message.hash);
+    this.list.describe();
+    this.readState.notifyNewMessage();
+    await this.fetchChanges();
+  }
+}

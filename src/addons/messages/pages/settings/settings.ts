@@ -1,0 +1,158 @@
+import { Component, type OnDestroy, type OnInit } from '@angular/core';
+import { CoreConstants } from '@/core/constants';
+import { CoreUser } from '@/core/features/user/services/user';
+import { CoreConfig } from '@/core/services/config';
+import { CoreDomUtils } from '@/core/services/dom-utils';
+import { CorePlatform } from '@/core/services/platform';
+import { CoreSites } from '@/core/services/sites';
+import { CoreUtils } from '@/core/services/utils';
+import { CoreEvents } from '@/core/singletons/events';
+import { AddonMessagesPrivacy } from '../../constants';
+import { AddonMessages, AddonMessagesProvider } from '../../services/messages';
+import type { AddonMessagesNotificationPreference, AddonMessagesNotificationProcessor, AddonMessagesPreferences } from '../../types';
+
+/** When the answer is read again after a change, in milliseconds: several changes in a row cost one call. */
+const REFRESH_DELAY = 5000;
+
+type LegacyState = 'loggedin' | 'loggedoff';
+type ShownPreference = AddonMessagesNotificationPreference & { updating?: boolean; updatingloggedin?: boolean; updatingloggedoff?: boolean };
+
+/** Who may write to the user, and how the user hears of it. */
+@Component({ selector: 'page-addon-messages-settings', templateUrl: './settings.html', styleUrl: './settings.scss', standalone: false })
+export class AddonMessagesSettingsPage implements OnInit, OnDestroy {
+  readonly onlyContactsValue = AddonMessagesPrivacy.ONLY_CONTACTS;
+  readonly courseMemberValue = AddonMessagesPrivacy.COURSE_MEMBERS;
+  readonly siteValue = AddonMessagesPrivacy.EVERYBODY;
+  readonly states: LegacyState[] = ['loggedin', 'loggedoff'];
+
+  private readonly site = CoreSites.getRequiredCurrentSite();
+  /** Whether there is more to choose than contacts or everybody. */
+  readonly advancedContactable = this.site.isVersionGreaterEqualThan('3.6');
+  readonly allowSiteMessaging = this.site.canUseAdvancedFeature('messagingallusers');
+  readonly groupMessagingEnabled = AddonMessages.isGroupMessagingEnabled();
+  /** Whether the site asks separately what happens while the user is logged in, and when not. */
+  private readonly loggedInOffLegacyMode = !this.site.isVersionGreaterEqualThan('4.0');
+
+  sendOnEnter = false;
+  preferences?: AddonMessagesPreferences;
+  preferencesLoaded = false;
+  contactablePrivacy?: number | boolean;
+  /** What the site has. */
+  private previousContactableValue?: number | boolean;
+  private refreshTimer?: ReturnType<typeof setTimeout>;
+
+  /** Those that the page is about. On older sites there may be more than one. */
+  get notifications(): ShownPreference[] {
+    return this.preferences?.components.flatMap(({ notifications }) => notifications) ?? [];
+  }
+
+  async ngOnInit(): Promise<void> {
+    void this.asyncInit();
+    await this.fetchPreferences();
+  }
+
+  ngOnDestroy(): void {
+    if (this.refreshTimer === undefined) return;
+    clearTimeout(this.refreshTimer);
+    void this.updatePreferences();
+  }
+
+  async refreshPreferences(refresher?: HTMLIonRefresherElement | null): Promise<void> {
+    await this.updatePreferences();
+    await refresher?.complete();
+  }
+
+  sendOnEnterChanged(): void {
+    const { sendOnEnter } = this;
+    void CoreConfig.set(CoreConstants.SETTINGS_SEND_ON_ENTER, sendOnEnter ? 1 : 0);
+    CoreEvents.trigger(CoreEvents.SEND_ON_ENTER_CHANGED, { sendOnEnter }, this.site.getId());
+  }
+
+  async saveContactablePrivacy(value?: number | boolean): Promise<void> {
+    if (Number(this.contactablePrivacy) === Number(this.previousContactableValue)) return;
+    const modal = await CoreDomUtils.showModalLoading('core.sending', true);
+    try {
+      await CoreUser.updateUserPreference('message_blocknoncontacts', String(Number(value)));
+      this.updatePreferencesAfterDelay();
+      this.previousContactableValue = this.contactablePrivacy;
+    } catch (error) {
+      void CoreDomUtils.showErrorModal(error);
+      this.contactablePrivacy = this.previousContactableValue;
+    } finally {
+      void modal.dismiss();
+    }
+  }
+
+  /** The switch has changed the processor already. */
+  async changePreference(notification: ShownPreference, processor: AddonMessagesNotificationProcessor): Promise<void> {
+    const { preferencekey, processors } = notification;
+    const value = processors.filter(({ enabled }) => enabled).map(({ name }) => name).join(',') || 'none';
+    const names = this.loggedInOffLegacyMode ? this.states : ['enabled'];
+    notification.updating = true;
+    try {
+      await Promise.all(names.map((name) => CoreUser.updateUserPreference(`${preferencekey}_${name}`, value)));
+      this.updatePreferencesAfterDelay();
+    } catch (error) {
+      void CoreDomUtils.showErrorModal(error);
+      processor.enabled = !processor.enabled;
+    }
+    notification.updating = false;
+  }
+
+  /** On sites without conversations. */
+  async changePreferenceLegacy(notification: ShownPreference, processor: AddonMessagesNotificationProcessor, state: LegacyState): Promise<void> {
+    const changed = processor[state];
+    if (!changed) return;
+    const value = notification.processors.filter((other) => other[state]?.checked).map(({ name }) => name).join(',');
+    notification[`updating${state}`] = true;
+    try {
+      await CoreUser.updateUserPreference(`${notification.preferencekey}_${changed.name}`, value);
+      this.updatePreferencesAfterDelay();
+    } catch (error) {
+      void CoreDomUtils.showErrorModal(error);
+      changed.checked = !changed.checked;
+    }
+    notification[`updating${state}`] = false;
+  }
+
+  private async asyncInit(): Promise<void> {
+    this.sendOnEnter = !!await CoreConfig.get<number | boolean>(CoreConstants.SETTINGS_SEND_ON_ENTER, !CorePlatform.isMobile());
+  }
+
+  private async fetchPreferences(): Promise<void> {
+    try {
+      const preferences = await AddonMessages.getMessagePreferences();
+      if (this.groupMessagingEnabled) this.prepare(preferences);
+      this.preferences = preferences;
+      this.contactablePrivacy = this.previousContactableValue = preferences.blocknoncontacts;
+    } catch (error) {
+      void CoreDomUtils.showErrorModal(error);
+    }
+    this.preferencesLoaded = true;
+  }
+
+  /** Leaves what is about messages, with one switch for each way. */
+  private prepare({ components }: AddonMessagesPreferences): void {
+    for (const component of components) {
+      component.notifications = component.notifications
+        .filter(({ preferencekey }) => preferencekey === AddonMessagesProvider.NOTIFICATION_PREFERENCES_KEY);
+      if (!this.loggedInOffLegacyMode) continue;
+      for (const processor of component.notifications.flatMap(({ processors }) => processors)) {
+        processor.enabled = !!processor.loggedin?.checked || !!processor.loggedoff?.checked;
+      }
+    }
+  }
+
+  private updatePreferencesAfterDelay(): void {
+    clearTimeout(this.refreshTimer);
+    this.refreshTimer = setTimeout(() => {
+      this.refreshTimer = undefined;
+      void this.updatePreferences();
+    }, REFRESH_DELAY);
+  }
+
+  private async updatePreferences(): Promise<void> {
+    await CoreUtils.ignoreErrors(AddonMessages.invalidateMessagePreferences());
+    await this.fetchPreferences();
+  }
+}

@@ -1,0 +1,124 @@
+import { Injectable } from '@angular/core';
+import { MAIN_MENU_HANDLER_BADGE_UPDATED } from '@/core/features/mainmenu/constants';
+import type { CoreMainMenuHandler, CoreMainMenuHandlerData } from '@/core/features/mainmenu/types';
+import { CorePushNotificationsDelegate } from '@/core/features/pushnotifications/services/pushnotifications-delegate';
+import type { CoreCronHandler } from '@/core/services/cron-delegate';
+import { CoreSites } from '@/core/services/sites';
+import { CoreUtils } from '@/core/services/utils';
+import { makeSingletonProxy } from '@/core/singletons';
+import { CoreEvents } from '@/core/singletons/events';
+import {
+  ADDON_MESSAGES_CONTACT_REQUESTS_COUNT, ADDON_MESSAGES_FEATURE_NAME, ADDON_MESSAGES_PAGE_NAME, ADDON_MESSAGES_SYNC_INTERVAL,
+  ADDON_MESSAGES_UNREAD_CONVERSATION_COUNTS,
+} from '../../constants';
+import { hasGroupMessaging, isMessagingEnabled } from '../availability';
+
+/** Name under which the number counts for the badge of the app's icon. */
+const COUNTER_NAME = 'AddonMessagesMainMenuHandlerService';
+const CONTACT_REQUESTS = 'messagecontactrequests';
+
+/** The messages as a tab of the main menu, with the number of unread conversations and of contact requests. */
+@Injectable({ providedIn: 'root' })
+export class AddonMessagesMainMenuHandlerService implements CoreMainMenuHandler, CoreCronHandler {
+  static readonly PAGE_NAME = ADDON_MESSAGES_PAGE_NAME;
+
+  name = 'AddonMessages';
+  priority = 700;
+
+  private readonly data: CoreMainMenuHandlerData = {
+    icon: 'fas-comments',
+    title: 'addon.messages.messages',
+    page: ADDON_MESSAGES_PAGE_NAME,
+    class: 'addon-messages-handler',
+    showBadge: true,
+    badge: '',
+    badgeA11yText: 'addon.messages.unreadconversations',
+    loading: true,
+  };
+  private unreadCount = 0;
+  private contactRequestsCount = 0;
+  private orMore = false;
+  /** What the badge says; nothing before the first time. */
+  private totalCount?: number;
+
+  constructor() {
+    // the tab is that of the current site, whoever counts elsewhere
+    CoreEvents.on(ADDON_MESSAGES_UNREAD_CONVERSATION_COUNTS, ({ favourites, individual, group, self, orMore, siteId }) => {
+      if (!CoreSites.isCurrentSite(siteId)) return;
+      this.unreadCount = favourites + individual + group + self;
+      this.orMore = !!orMore;
+      this.updateBadge(siteId);
+    });
+    CoreEvents.on(ADDON_MESSAGES_CONTACT_REQUESTS_COUNT, ({ count, siteId }) => {
+      if (!CoreSites.isCurrentSite(siteId)) return;
+      this.contactRequestsCount = count;
+      this.updateBadge(siteId);
+    });
+    CoreEvents.on(CoreEvents.LOGOUT, () => {
+      this.unreadCount = this.contactRequestsCount = 0;
+      this.orMore = false;
+      this.totalCount = undefined;
+      Object.assign(this.data, { badge: '', loading: true });
+    });
+    CorePushNotificationsDelegate.on('receive').subscribe(({ notif, name, site }) => {
+      if ((CoreUtils.isFalseOrZero(notif) || name === CONTACT_REQUESTS) && CoreSites.isCurrentSite(site)) void this.refreshBadge(site);
+    });
+    CorePushNotificationsDelegate.registerCounterHandler(COUNTER_NAME);
+  }
+
+  isEnabled(): Promise<boolean> {
+    return isMessagingEnabled();
+  }
+
+  getDisplayData(): CoreMainMenuHandlerData {
+    if (this.data.loading) void this.refreshBadge();
+    return this.data;
+  }
+
+  /** Asks the site for the numbers. Never rejects. */
+  async refreshBadge(siteId = CoreSites.getCurrentSiteId()): Promise<void> {
+    if (!siteId) return;
+
+    const { AddonMessages } = await import('../messages');
+    const [hasUnreadCount, hasRequestsCount] = await Promise.all([ // the counts come with events
+      CoreUtils.promiseWorks(AddonMessages.refreshUnreadConversationCounts(siteId)),
+      !hasGroupMessaging() || CoreUtils.promiseWorks(AddonMessages.refreshContactRequestsCount(siteId)),
+    ]);
+    if (!CoreSites.isCurrentSite(siteId)) return; // the user has left it meanwhile
+
+    if (!hasUnreadCount) Object.assign(this, { unreadCount: 0, orMore: false });
+    if (!hasRequestsCount) this.contactRequestsCount = 0;
+    this.updateBadge(siteId);
+    this.data.loading = false;
+  }
+
+  updateBadge(siteId: string): void {
+    const value = this.unreadCount + this.contactRequestsCount;
+    if (value === this.totalCount) return;
+
+    this.totalCount = value;
+    this.data.badge = value ? `${value}${this.orMore ? '+' : ''}` : '';
+    CoreEvents.trigger(MAIN_MENU_HANDLER_BADGE_UPDATED, { handler: COUNTER_NAME, value }, siteId);
+  }
+
+  async execute(siteId?: string): Promise<void> {
+    const site = CoreSites.getCurrentSite();
+    if (!site || (siteId && !CoreSites.isCurrentSite(siteId))) return;
+    if (site.isFeatureDisabled(ADDON_MESSAGES_FEATURE_NAME) || !site.canUseAdvancedFeature('messaging')) return;
+    await this.refreshBadge();
+  }
+
+  getInterval(): number {
+    return ADDON_MESSAGES_SYNC_INTERVAL;
+  }
+
+  isSync(): boolean {
+    return false;
+  }
+
+  canManualSync(): boolean {
+    return true;
+  }
+}
+
+export const AddonMessagesMainMenuHandler = makeSingletonProxy(AddonMessagesMainMenuHandlerService);

@@ -1,0 +1,107 @@
+import { beforeEach, describe, expect, it, vi } from 'vitest';
+import { addMessage, messagingOf } from '../../../../demo-site/messages/messaging';
+import type { DemoSite } from '../../../../demo-site/site';
+import { CoreSites } from '@/core/services/sites';
+import { CoreEvents } from '@/core/singletons/events';
+import { playConnection, useLoggedInSite } from '@/testing/demo-site';
+import { ADDON_MESSAGES_AUTO_SYNCED } from '../constants';
+import { ADDON_MESSAGES_SCHEMA } from './database';
+import { AddonMessages } from './messages';
+import { AddonMessagesOffline } from './messages-offline';
+import { AddonMessagesSync } from './messages-sync';
+
+const ADA = 3, SAMUEL = 6, TEACHER = { id: 3 };
+const SEND = 'core_message_send_messages_to_conversation';
+let demoSite: DemoSite;
+
+beforeEach(async () => {
+  ({ demoSite } = await useLoggedInSite('student', { schemas: [ADDON_MESSAGES_SCHEMA] }));
+});
+
+/** What Ada has written there lately. */
+const written = (): string[] => messagingOf(demoSite).conversations[TEACHER.id - 1].messages.slice(4).filter(({ useridfrom }) => useridfrom === ADA).map(({ text }) => text);
+const write = (text: string) => AddonMessages.sendMessageToConversation(TEACHER, text);
+const waiting = async (): Promise<string[]> => (await AddonMessagesOffline.getAllMessages()).map(({ text }) => text);
+
+/** Writes without a connection. */
+async function writeOffline(...texts: string[]): Promise<void> {
+  playConnection('none');
+  for (const text of texts) await write(text);
+  playConnection('wifi');
+}
+
+describe('what waits', () => {
+  it('is sent in order, also what is written meanwhile', async () => {
+    await writeOffline('one', 'two');
+    const syncs = [AddonMessagesSync.syncDiscussion(TEACHER.id), AddonMessagesSync.syncDiscussion(TEACHER.id)], third = write('three');
+    expect(await Promise.all(syncs)).toEqual([{ warnings: [], conversationId: TEACHER.id }, { warnings: [], conversationId: TEACHER.id }]);
+    expect(await third).toMatchObject({ sent: false });
+    expect([written(), await waiting()]).toEqual([['<p>one</p>', '<p>two</p>', '<p>three</p>'], []]);
+  });
+
+  it.each([
+    [['hi'], ['<p>hi</p>'], 0], // it had arrived
+    [['hi', 'hi'], ['<p>hi</p>'], 1],
+    [['a<br>b & c'], ['<p>a<br />b &amp; c</p>'], 0],
+    [['<b>hi</b>'], ['<p>hi</p>'], 1],
+  ])('%j is compared with what the site has: %j', async (texts, onSite, sent) => {
+    for (const text of texts) await AddonMessagesOffline.saveConversationMessage(TEACHER, text);
+    const state = messagingOf(demoSite);
+    for (const text of onSite) addMessage(state, state.conversations[TEACHER.id - 1], ADA, text, Date.now() / 1000 - 5);
+    await AddonMessagesSync.syncDiscussion(TEACHER.id);
+    expect([demoSite.received.filter(({ name }) => name === SEND).length, await waiting()]).toEqual([sent, []]);
+  });
+
+  it('is sent though the same was written a moment ago', async () => {
+    await write('ok');
+    await writeOffline('ok');
+    await AddonMessagesSync.syncAllDiscussions(undefined, true);
+    expect(written()).toEqual(['<p>ok</p>', '<p>ok</p>']);
+  });
+
+  it('arrives once when the answer gets lost', async () => {
+    demoSite.breaksAfter = SEND;
+    expect(await write('Once')).toMatchObject({ sent: false });
+    demoSite.offline = false;
+    await AddonMessagesSync.syncDiscussion(TEACHER.id);
+    expect([written(), await waiting()]).toEqual([['<p>Once</p>'], []]);
+  });
+
+  it('is dropped with a warning when the site doesn\'t want it', async () => {
+    const synced = vi.fn();
+    CoreEvents.on(ADDON_MESSAGES_AUTO_SYNCED, synced);
+    await writeOffline('one', ' ', 'three');
+    await AddonMessagesSync.syncAllDiscussions();
+    expect([written(), await waiting()]).toEqual([['<p>one</p>', '<p>three</p>'], []]);
+    expect(synced.mock.calls).toMatchObject([[{
+      conversationId: TEACHER.id, warnings: ['A message to “Tomás Ribeiro” could not be sent. This message is empty or too long.'],
+    }]]);
+  });
+
+  it('stays when it doesn\'t arrive, and the next connection sends only what was written without one', async () => {
+    await writeOffline('one', 'two');
+    playConnection('none');
+    await expect(AddonMessagesSync.syncDiscussion(TEACHER.id)).rejects.toThrow('Cannot sync in offline.');
+    playConnection('wifi');
+    demoSite.offline = true;
+    await expect(AddonMessagesSync.syncDiscussion(TEACHER.id)).rejects.toThrow();
+    demoSite.offline = false;
+    await vi.waitFor(async () => expect(await AddonMessagesOffline.getAllDeviceOfflineMessages()).toEqual([]));
+    await AddonMessagesSync.syncAllDiscussions(undefined, true);
+    expect([written(), await waiting()]).toEqual([[], ['one', 'two']]);
+    await AddonMessagesSync.syncAllDiscussions();
+    expect(written()).toEqual(['<p>one</p>', '<p>two</p>']);
+  });
+});
+
+it('leaves a second between messages on a site without conversations', async () => {
+  demoSite.missingFunctions.add('core_message_get_conversations');
+  await CoreSites.updateSiteInfo(CoreSites.getCurrentSiteId());
+  playConnection('none');
+  for (const text of ['one', 'two']) await AddonMessages.sendMessage(SAMUEL, text);
+  playConnection('wifi');
+  const start = Date.now();
+  await AddonMessagesSync.syncAllDiscussions();
+  expect(Date.now() - start).toBeGreaterThanOrEqual(1000);
+  expect(messagingOf(demoSite).conversations[3].messages.slice(-2).map(({ text }) => text)).toEqual(['<p>one</p>', '<p>two</p>']);
+});

@@ -1,0 +1,188 @@
+import { Injectable } from '@angular/core';
+import { CoreError } from '@/core/classes/errors/error';
+import { CoreSyncBaseProvider } from '@/core/classes/sync-base';
+import { CoreConstants } from '@/core/constants';
+import { CoreUser } from '@/core/features/user/services/user';
+import { CoreDomUtils } from '@/core/services/dom-utils';
+import { CoreNetwork } from '@/core/services/network';
+import { CoreSites } from '@/core/services/sites';
+import { CoreTextUtils } from '@/core/services/text-utils';
+import { CoreUtils } from '@/core/services/utils';
+import { makeSingletonProxy, Translate } from '@/core/singletons';
+import { CoreEvents } from '@/core/singletons/events';
+import { INVALID_RESPONSE_CODE } from '@/protocol';
+import { ADDON_MESSAGES_AUTO_SYNCED, ADDON_MESSAGES_LIMIT, ADDON_MESSAGES_SYNC_INTERVAL } from '../constants';
+import type { AddonMessagesOfflineMessage, AddonMessagesSyncResult } from '../types';
+import { hasGroupMessagingInSite } from './availability';
+import { AddonMessages } from './messages';
+import { FROM_SITE_ONCE } from './messages/presets';
+import { AddonMessagesOffline } from './messages-offline';
+
+/** Sites without conversations tell the order of messages by the second. */
+const LEGACY_PAUSE = 1000;
+
+/** A conversation, or somebody on a site without conversations or with whom there is none yet. */
+type Target = { conversationId: number; userId?: undefined } | { userId: number; conversationId?: undefined };
+
+/** Sends the messages that wait on the device: each once, and in order. */
+@Injectable({ providedIn: 'root' })
+export class AddonMessagesSyncProvider extends CoreSyncBaseProvider<AddonMessagesSyncResult> {
+  static readonly AUTO_SYNCED = ADDON_MESSAGES_AUTO_SYNCED;
+
+  override syncInterval = ADDON_MESSAGES_SYNC_INTERVAL;
+
+  constructor() {
+    super('AddonMessagesSync');
+  }
+
+  getSyncId(conversationId?: number, userId?: number): string {
+    if (conversationId) return `conversationid:${conversationId}`;
+    if (userId) return `userid:${userId}`;
+    throw new CoreError('Incorrect messages sync id.');
+  }
+
+  /** @param onlyDeviceOffline Whether to leave out conversations in which nothing was written without a connection. */
+  async syncAllDiscussions(siteId?: string, onlyDeviceOffline = false): Promise<void> {
+    const description = `all discussions${onlyDeviceOffline ? ' (Only offline)' : ''}`;
+    await this.syncOnSites(description, (id) => this.syncDiscussionsOfSite(onlyDeviceOffline, id), siteId);
+  }
+
+  async syncDiscussion(conversationId?: number, userId?: number, siteId = CoreSites.getCurrentSiteId()): Promise<AddonMessagesSyncResult> {
+    const target = conversationId ? { conversationId } : { userId: userId! };
+    return this.startSync(this.getSyncId(conversationId, userId), siteId, async () => {
+      const warnings = await this.sendAll(target, siteId);
+      return { warnings, userId, conversationId };
+    });
+  }
+
+  /** Never rejects. */
+  async waitForSyncConversation(conversationId?: number, userId?: number, siteId?: string): Promise<AddonMessagesSyncResult | undefined> {
+    return this.waitForSync(this.getSyncId(conversationId, userId), siteId);
+  }
+
+  private async syncDiscussionsOfSite(onlyDeviceOffline: boolean, siteId: string): Promise<void> {
+    const messages = await (onlyDeviceOffline
+      ? AddonMessagesOffline.getAllDeviceOfflineMessages(siteId) : AddonMessagesOffline.getAllMessages(siteId));
+    const conversationIds = new Set(messages.map((message) => message.conversationid).filter((id) => id !== undefined));
+    const userIds = new Set(messages.filter((message) => 'touserid' in message).map(({ touserid }) => touserid));
+
+    const sync = async (conversationId?: number, userId?: number): Promise<void> => {
+      const result = await this.syncDiscussion(conversationId, userId, siteId);
+      CoreEvents.trigger(ADDON_MESSAGES_AUTO_SYNCED, { ...result }, siteId);
+    };
+    await CoreUtils.allPromises([...Array.from(conversationIds, (id) => sync(id)), ...Array.from(userIds, (id) => sync(undefined, id))]);
+  }
+
+  /** Answers why some of the messages were refused. */
+  private async sendAll(target: Target, siteId: string): Promise<string[]> {
+    let waiting = await this.getWaiting(target, siteId);
+    if (!waiting.length) return [];
+    if (!CoreNetwork.isOnline()) {
+      void CoreUtils.ignoreErrors(AddonMessagesOffline.setMessagesDeviceOffline(waiting, true, siteId));
+      throw new CoreError('Cannot sync in offline. Mark messages as device offline.');
+    }
+
+    const texts = await this.getTextsOnSite(waiting, target, siteId), hasConversations = await hasGroupMessagingInSite(siteId);
+    const refusals = new Map<string, unknown>(), done = new Set<number>();
+    try {
+      while (waiting.length) { // the user may go on writing, and those messages wait behind these
+        for (const message of waiting) {
+          if (done.size && !hasConversations) await CoreUtils.wait(LEGACY_PAUSE);
+          const error = await this.sendOne(message, texts, siteId);
+          if (error) refusals.set(CoreTextUtils.getErrorMessageFromError(error) ?? '', error);
+          done.add(message.timecreated);
+        }
+        waiting = (await this.getWaiting(target, siteId)).filter(({ timecreated }) => !done.has(timecreated));
+      }
+    } catch (error) {
+      // there is a connection, but the site doesn't answer: the next connection would not help, the next run may
+      if (CoreNetwork.isOnline()) void CoreUtils.ignoreErrors(AddonMessagesOffline.setMessagesDeviceOffline(waiting, false, siteId));
+      throw error;
+    }
+    return this.handleSyncErrors([...refusals.values()], target, siteId);
+  }
+
+  private async getWaiting({ conversationId, userId }: Target, siteId: string): Promise<AddonMessagesOfflineMessage[]> {
+    const messages = await (conversationId
+      ? AddonMessagesOffline.getConversationMessages(conversationId, undefined, siteId) : AddonMessagesOffline.getMessages(userId!, siteId));
+    return AddonMessages.sortMessages<AddonMessagesOfflineMessage>(messages);
+  }
+
+  /** Answers why the site doesn't want the message, if so. Rejects when it didn't arrive. */
+  private async sendOne(message: AddonMessagesOfflineMessage, texts: string[], siteId: string): Promise<unknown> {
+    let refusal: unknown;
+    const known = message.wassent ? texts.indexOf(asOnSite(message.text)) : -1;
+    if (known >= 0) {
+      texts.splice(known, 1); // the same text may have been written twice
+    } else {
+      if (!await AddonMessagesOffline.markAsSent(message, siteId)) return undefined; // the user has deleted it meanwhile
+      try {
+        await ('touserid' in message
+          ? AddonMessages.sendMessageOnline(message.touserid, message.text, siteId)
+          : AddonMessages.sendMessageToConversationOnline(message.conversationid, message.text, siteId));
+      } catch (error) {
+        if (!CoreUtils.isWebServiceError(error)) throw error;
+        refusal = error;
+      }
+    }
+
+    const { text, timecreated } = message;
+    await ('touserid' in message
+      ? AddonMessagesOffline.deleteMessage(message.touserid, text, timecreated, siteId)
+      : AddonMessagesOffline.deleteConversationMessage(message.conversationid, text, timecreated, siteId));
+    return refusal;
+  }
+
+  /** What the user has written since the oldest message that may have arrived, though nobody heard so. */
+  private async getTextsOnSite(waiting: AddonMessagesOfflineMessage[], { conversationId, userId }: Target, siteId: string): Promise<string[]> {
+    const oldest = waiting.find(({ wassent }) => wassent);
+    if (!oldest) return [];
+    const timeFrom = Math.floor((oldest.timecreated - CoreConstants.WS_TIMEOUT - 1000) / 1000);
+    const texts = await this.getMessagesSentAfter(timeFrom, siteId, conversationId, userId);
+    return texts.map((text) => CoreDomUtils.convertToElement(text).innerHTML);
+  }
+
+  /** @param time In seconds. */
+  private async getMessagesSentAfter(time: number, siteId: string, conversationId?: number, userId?: number): Promise<string[]> {
+    const me = (await CoreSites.getSite(siteId)).getUserId();
+    if (conversationId) {
+      try {
+        const { messages } = await AddonMessages.getConversationMessages(conversationId, {
+          siteId, excludePending: true, ignoreCache: true, timeFrom: time,
+        });
+        return messages.filter(({ useridfrom }) => useridfrom === me).map(({ text }) => text);
+      } catch (error) {
+        if ((error as { errorcode?: string }).errorcode === INVALID_RESPONSE_CODE) return []; // some sites answer nothing when there are none
+        throw error;
+      }
+    }
+    if (!userId) throw new CoreError('Incorrect messages sync identifier');
+
+    const params = { useridto: userId, useridfrom: me, limitnum: ADDON_MESSAGES_LIMIT };
+    const preSets = { ...FROM_SITE_ONCE, cacheKey: AddonMessages.getCacheKeyForDiscussion(userId) };
+    const messages = await AddonMessages.getRecentMessages(params, preSets, 0, 0, false, siteId);
+    return messages.filter(({ timecreated }) => timecreated >= time * 1000).map(({ text }) => text);
+  }
+
+  private async handleSyncErrors(errors: unknown[], { conversationId, userId }: Target, siteId: string): Promise<string[]> {
+    if (!errors.length) return [];
+    const name = conversationId
+      ? (await CoreUtils.ignoreErrors(AddonMessages.getConversation(conversationId, false, false, 0, 1, 0, 2, true, siteId)))?.name
+      : (await CoreUtils.ignoreErrors(CoreUser.getProfile(userId!, undefined, true, siteId)))?.fullname;
+    const shownName = name || String(conversationId ?? userId);
+    return errors.map((error) => {
+      const message = CoreTextUtils.getErrorMessageFromError(error);
+      return Translate.instant(
+        conversationId ? 'addon.messages.warningconversationmessagenotsent' : 'addon.messages.warningmessagenotsent',
+        { [conversationId ? 'conversation' : 'user']: shownName, error: message },
+      ) as string;
+    });
+  }
+}
+
+export const AddonMessagesSync = makeSingletonProxy(AddonMessagesSyncProvider);
+
+/** How a site answers a text that was sent to it. Markup has more than one spelling, so it is parsed as that of the site is. */
+function asOnSite(text: string): string {
+  return CoreDomUtils.convertToElement(text.startsWith('<') ? text : `<p>${text}</p>`).innerHTML;
+}

@@ -1,0 +1,20 @@
+import type { CoreSiteWSPreSets } from '@/core/classes/site/types';
+
+/** Only the site may answer. */
+export const FROM_SITE: CoreSiteWSPreSets = { getFromCache: false, emergencyCache: false };
+/** The same, and the answer is of no use later. */
+export const FROM_SITE_ONCE: CoreSiteWSPreSets = { ...FROM_SITE, saveToCache: false };
+
+/** Which stored answers will do. */
+export function cacheUse(forceCache?: boolean, ignoreCache?: boolean): CoreSiteWSPreSets {
+  if (forceCache) return { omitExpires: true };
+  return ignoreCache ? FROM_SITE : {};
+}
+
+/** How many items to ask for, so that one request also tells whether there are more. */
+export const oneMore = (limit: number, otherwise = 0): number => limit > 0 ? limit + 1 : otherwise;
+
+/** The items of the page that was asked for with `oneMore`. */
+export function pageOf<T>(items: T[], limit: number): { items: T[]; canLoadMore: boolean } {
+  return limit > 0 ? { items: items.slice(0, limit), canLoadMore: items.length > limit } : { items, canLoadMore: false };
+}

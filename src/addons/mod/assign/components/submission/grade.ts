@@ -1,0 +1,92 @@
+import { CoreUser } from '@/core/features/user/services/user';
+import type { CoreUserProfile } from '@/core/features/user/types';
+import { CoreUtils } from '@/core/services/utils';
+import { AddonModAssignGradingForm } from '../../classes/grading-form';
+import {
+  ADDON_MOD_ASSIGN_UNLIMITED_ATTEMPTS, AddonModAssignGradingStatuses as Grading, AddonModAssignReopenMethods as Reopen,
+} from '../../constants';
+import { AddonModAssign } from '../../services/assign';
+import { AddonModAssignHelper } from '../../services/assign-helper';
+import type {
+  AddonModAssignAssign, AddonModAssignFeedback, AddonModAssignPluginData, AddonModAssignSubmission, AddonModAssignSubmissionStatus,
+} from '../../types';
+import { getUserSubmission } from './attempt';
+import { type AddonModAssignBadge, getGradingBadge } from './status';
+
+/** What somebody got for their submission, and for teachers the form to give it. */
+export class AddonModAssignGrade {
+  feedback?: AddonModAssignFeedback;
+  badge?: AddonModAssignBadge;
+  grader?: CoreUserProfile;
+  /** Only for those who may grade. */
+  form?: AddonModAssignGradingForm;
+  allowAddAttempt = false;
+  /** Key of the state in the marking workflow. */
+  workflowStatus?: string;
+
+  private readonly submission: AddonModAssignSubmission;
+  private readonly gradingStatus: string;
+
+  /** @param userId Who was graded. */
+  private constructor(
+    private readonly assign: AddonModAssignAssign, private readonly userId: number, { lastattempt, feedback }: AddonModAssignSubmissionStatus,
+  ) {
+    this.submission = getUserSubmission(assign, lastattempt);
+    this.gradingStatus = lastattempt?.gradingstatus ?? '';
+    this.badge = getGradingBadge(this.gradingStatus);
+    this.feedback = feedback && { ...feedback, advancedgrade: feedback.gradefordisplay.includes('class="advancedgrade"') };
+  }
+
+  static async load(
+    assign: AddonModAssignAssign, userId: number, status: AddonModAssignSubmissionStatus, isGrader: boolean,
+  ): Promise<AddonModAssignGrade> {
+    const grade = new AddonModAssignGrade(assign, userId, status), { feedback } = grade, graderId = feedback?.grade?.grader ?? 0;
+    [grade.grader, grade.form] = await Promise.all([
+      graderId > 0 ? CoreUtils.ignoreErrors(CoreUser.getProfile(graderId, assign.course)) : undefined,
+      isGrader ? AddonModAssignGradingForm.load(assign, userId, feedback, grade.gradingStatus) : undefined,
+    ]);
+    if (grade.form) grade.prepareFor(grade.form);
+    return grade;
+  }
+
+  /** @param isSaving Whether a grade that waits on the device counts, though the teacher has not changed it. */
+  async hasDataToSave(isSaving = false): Promise<boolean> {
+    const { assign, form, feedback, submission, userId } = this;
+    if (!form?.canSave) return false;
+    if ((isSaving && form.hasOfflineGrade) || form.hasChanged) return true;
+    return !!feedback && CoreUtils.ignoreErrors(AddonModAssignHelper.hasFeedbackDataChanged(assign, submission, feedback, userId), false);
+  }
+
+  /** The feedback as the site takes it. */
+  async getPluginData(): Promise<AddonModAssignPluginData> {
+    return this.feedback ? AddonModAssignHelper.prepareFeedbackPluginData(this.assign.id, this.userId, this.feedback) : {};
+  }
+
+  /** Brings a grade to the site or, when it can't be reached, to the device. */
+  async send(form: AddonModAssignGradingForm, value: number, pluginData: AddonModAssignPluginData): Promise<void> {
+    const { assign, userId, submission, gradingStatus } = this, attempt = submission.id ? submission.attemptnumber : -1;
+    await AddonModAssign.submitGradingForm(
+      assign.id, userId, assign.course, value, attempt, form.addAttempt, gradingStatus, form.applyToAll, form.getOutcomes(), pluginData,
+    );
+    await this.discardDrafts();
+  }
+
+  async discardDrafts(): Promise<void> {
+    if (this.feedback) await AddonModAssignHelper.discardFeedbackPluginData(this.assign.id, this.userId, this.feedback);
+  }
+
+  /** Adds what a teacher is told, and can write. */
+  private prepareFor({ hasOfflineGrade }: AddonModAssignGradingForm): void {
+    const { assign, submission, gradingStatus, feedback } = this, { attemptreopenmethod, markingworkflow, maxattempts } = assign;
+    const hasAttemptsLeft = maxattempts === ADDON_MOD_ASSIGN_UNLIMITED_ATTEMPTS || submission.attemptnumber < maxattempts - 1;
+    this.allowAddAttempt = attemptreopenmethod === Reopen.MANUAL && hasAttemptsLeft;
+    this.workflowStatus = markingworkflow ? AddonModAssign.getSubmissionGradingStatusTranslationId(gradingStatus) : undefined;
+    if (!feedback?.plugins) {
+      this.feedback = { ...AddonModAssignHelper.createEmptyFeedback(), plugins: AddonModAssignHelper.getPluginsEnabled(assign, 'assignfeedback') };
+    }
+
+    const isChangedSince = !markingworkflow && !!feedback && feedback.gradeddate < submission.timemodified;
+    if (hasOfflineGrade) this.badge = { text: 'addon.mod_assign.gradenotsynced', color: '' };
+    else if (isChangedSince && gradingStatus === Grading.GRADED) this.badge = getGradingBadge(Grading.GRADED_FOLLOWUP_SUBMIT);
+  }
+}

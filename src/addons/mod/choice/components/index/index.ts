@@ -1,0 +1,207 @@
+import { Component, type OnInit } from '@angular/core';
+import { CoreError } from '@/core/classes/errors/error';
+import type { CoreCourseAnswerSyncResult } from '@/core/features/course/classes/answer-sync';
+import { CoreCourseModuleMainActivityComponent } from '@/core/features/course/classes/main-activity-component';
+import { CoreDomUtils } from '@/core/services/dom-utils';
+import { CoreSites } from '@/core/services/sites';
+import { CoreSiteClock } from '@/core/services/sites/clock';
+import { CoreTimeUtils } from '@/core/services/time-utils';
+import { CoreUtils } from '@/core/services/utils';
+import { Translate } from '@/core/singletons';
+import { CoreEvents } from '@/core/singletons/events';
+import { addPendingResponse } from '../../classes/pending-response';
+import { ADDON_MOD_CHOICE_AUTO_SYNCED, ADDON_MOD_CHOICE_COMPONENT, AddonModChoiceShowResults, type AddonModChoiceSyncedData } from '../../constants';
+import { AddonModChoice } from '../../services/choice';
+import { AddonModChoiceOffline } from '../../services/choice-offline';
+import { AddonModChoiceSync } from '../../services/choice-sync';
+import { AddonModChoicePrefetchHandler } from '../../services/handlers/prefetch';
+import type { AddonModChoiceChoice, AddonModChoiceOption, AddonModChoiceResult } from '../../types';
+
+const VIEW = 'mod_choice_view_choice';
+const NO_OPTION = -1;
+
+interface ShownResult extends AddonModChoiceResult {
+  percentageamountfixed: string;
+  /** Whether the people who have chosen it are listed. */
+  expanded?: boolean;
+}
+
+/** A choice: what can be chosen, and what people have chosen. */
+@Component({ selector: 'addon-mod-choice-index', templateUrl: './index.html', styleUrl: './index.scss', standalone: false })
+export class AddonModChoiceIndexComponent extends CoreCourseModuleMainActivityComponent implements OnInit {
+  override component = ADDON_MOD_CHOICE_COMPONENT;
+  protected override pluginName = 'choice';
+  protected override syncEventName = ADDON_MOD_CHOICE_AUTO_SYNCED;
+
+  /** With its times in milliseconds. */
+  choice?: AddonModChoiceChoice;
+  /** With the answer that waits on the device. */
+  options: AddonModChoiceOption[] = [];
+  selectedOption = { id: NO_OPTION };
+  choiceNotOpenYet = false;
+  choiceClosed = false;
+  canEdit = false;
+  canDelete = false;
+  canSeeResults = false;
+  /** Key of what happens with the answers. */
+  publishInfo?: string;
+  openTimeReadable = '';
+  closeTimeReadable = '';
+  results: ShownResult[] = [];
+  data: number[] = [];
+  labels: string[] = [];
+
+  protected now = CoreSiteClock.now();
+  protected userId = CoreSites.getCurrentSiteUserId();
+  /** Whether the site has an answer of the user. */
+  protected hasAnsweredOnline = false;
+
+  get chosenOptions(): AddonModChoiceOption[] {
+    return this.options.filter(({ checked }) => checked);
+  }
+
+  override ngOnInit(): void {
+    super.ngOnInit();
+    void this.loadContent(false, true);
+  }
+
+  canSave(): boolean {
+    return !!this.choice && this.getAnswer().length > 0;
+  }
+
+  async save(): Promise<void> {
+    const { choice, courseId } = this;
+    if (!choice) return;
+    if (!choice.allowupdate && !await this.confirms(CoreDomUtils.showConfirm(Translate.instant('core.areyousure') as string))) return;
+    await this.change(() => AddonModChoice.submitResponse(choice.id, choice.name, courseId, this.getAnswer()), { notify: 'choicesaved' });
+  }
+
+  async delete(): Promise<void> {
+    const { choice, courseId } = this;
+    if (!choice || !await this.confirms(CoreDomUtils.showDeleteConfirm())) return;
+    await this.change(() => AddonModChoice.deleteResponses(choice.id, choice.name, courseId));
+  }
+
+  toggle(result: ShownResult): void {
+    result.expanded = !result.expanded;
+  }
+
+  protected override async fetchContent(_refresh?: boolean, sync = false, showErrors = false): Promise<void> {
+    const { courseId, module } = this;
+    this.now = CoreSiteClock.now();
+    let choice = await AddonModChoice.getChoice(courseId, module.id);
+    this.choice ??= choice; // the sync asks for it
+    if (sync && await this.syncActivity(showErrors)) choice = await AddonModChoice.getChoice(courseId, module.id);
+
+    const timeopen = (choice.timeopen ?? 0) * 1000, timeclose = (choice.timeclose ?? 0) * 1000;
+    this.choice = choice = { ...choice, timeopen, timeclose };
+    this.openTimeReadable = CoreTimeUtils.userDate(timeopen);
+    this.closeTimeReadable = CoreTimeUtils.userDate(timeclose);
+    this.description = choice.intro;
+    this.choiceNotOpenYet = timeopen > this.now;
+    this.choiceClosed = !!timeclose && timeclose <= this.now;
+    this.dataRetrieved.emit(choice);
+
+    this.hasOffline = await AddonModChoiceOffline.hasResponse(choice.id);
+    await this.fetchOptions(choice);
+    await this.fetchResults(choice);
+  }
+
+  protected override async invalidateContent(): Promise<void> {
+    const { choice, courseId } = this;
+    await CoreUtils.allPromises([
+      AddonModChoice.invalidateChoiceData(courseId),
+      choice && AddonModChoice.invalidateOptions(choice.id),
+      choice && AddonModChoice.invalidateResults(choice.id),
+    ]);
+  }
+
+  protected override async sync(): Promise<CoreCourseAnswerSyncResult> {
+    if (!this.choice) throw new CoreError('Cannot sync without a choice.');
+    return AddonModChoiceSync.syncChoice(this.choice.id, this.userId);
+  }
+
+  protected override isRefreshSyncNeeded({ choiceId, userId }: AddonModChoiceSyncedData): boolean {
+    return choiceId === this.choice?.id && userId === this.userId;
+  }
+
+  protected override async logActivity(): Promise<void> {
+    if (!this.choice) return;
+    await AddonModChoice.logView(this.choice.id);
+    void this.analyticsLogEvent(VIEW);
+  }
+
+  private async fetchOptions(choice: AddonModChoiceChoice): Promise<void> {
+    const options = await AddonModChoice.getOptions(choice.id, { cmId: this.module.id });
+    this.hasAnsweredOnline = options.some(({ checked }) => checked);
+    this.options = this.hasOffline ? addPendingResponse(options, await AddonModChoiceOffline.getResponse(choice.id)) : options;
+
+    const [chosen] = this.chosenOptions, isOpen = !this.choiceNotOpenYet && !this.choiceClosed;
+    this.selectedOption = { id: !choice.allowmultiple && chosen ? chosen.id : NO_OPTION };
+    this.canEdit = isOpen && (!!choice.allowupdate || !chosen);
+    this.canDelete = isOpen && !!choice.allowupdate && !!chosen;
+    this.publishInfo = this.canEdit ? getPublishInfo(choice) : undefined;
+  }
+
+  private async fetchResults(choice: AddonModChoiceChoice): Promise<void> {
+    if (this.choiceNotOpenYet) {
+      this.canSeeResults = false;
+      return;
+    }
+    const results = await AddonModChoice.getResults(choice.id, { cmId: this.module.id });
+    this.results = results.map((result) => ({ ...result, percentageamountfixed: result.percentageamount.toFixed(1) }));
+    this.data = results.map(({ numberofuser }) => numberofuser);
+    this.labels = results.map(({ text }) => text);
+    this.canSeeResults = this.data.some((count) => count > 0) || AddonModChoice.canStudentSeeResults(choice, this.hasAnsweredOnline);
+  }
+
+  private getAnswer(): number[] {
+    const { choice, chosenOptions, selectedOption } = this;
+    if (choice?.allowmultiple) return chosenOptions.map(({ id }) => id);
+    return selectedOption.id === NO_OPTION ? [] : [selectedOption.id];
+  }
+
+  /** Cancelling is no error. */
+  private async confirms(question: Promise<unknown>): Promise<boolean> {
+    return question.then(() => true, () => false);
+  }
+
+  /** @param change Answers whether the site has the change, or else the device. */
+  private async change(change: () => Promise<boolean>, analyticsData?: Record<string, string>): Promise<void> {
+    const loading = await CoreDomUtils.showModalLoading('core.sending', true);
+    try {
+      const isOnline = await change();
+      void this.content?.scrollToTop();
+      if (isOnline) {
+        CoreEvents.trigger(CoreEvents.ACTIVITY_DATA_SENT, { module: this.moduleName });
+        this.checkCompletion();
+      }
+      if (analyticsData) void this.analyticsLogEvent(VIEW, { data: analyticsData });
+      await this.updateAfterChange(isOnline);
+    } catch (error) {
+      void CoreDomUtils.showErrorModalDefault(error, 'addon.mod_choice.cannotsubmit', true);
+    } finally {
+      await loading.dismiss();
+    }
+  }
+
+  private async updateAfterChange(isOnline: boolean): Promise<void> {
+    if (isOnline && this.isPrefetched()) {
+      try {
+        await AddonModChoiceSync.prefetchAfterUpdate(AddonModChoicePrefetchHandler, this.module, this.courseId);
+        return await this.showLoadingAndFetch();
+      } catch {
+        // the copy on the device is out of date then: all is read anew
+      }
+    }
+    await this.refreshContent();
+  }
+}
+
+/** What people should know before they answer. */
+function getPublishInfo({ showresults, publish }: AddonModChoiceChoice): string | undefined {
+  if (showresults === AddonModChoiceShowResults.NOT) return 'addon.mod_choice.publishinfonever';
+  const kind = publish ? 'full' : 'anon';
+  if (showresults === AddonModChoiceShowResults.AFTER_ANSWER) return `addon.mod_choice.publishinfo${kind}after`;
+  return showresults === AddonModChoiceShowResults.AFTER_CLOSE ? `addon.mod_choice.publishinfo${kind}close` : undefined;
+}

@@ -1,0 +1,50 @@
+import { Injectable } from '@angular/core';
+import { CoreCourseAnswerSyncBaseProvider, type CoreCourseAnswerSyncResult } from '@/core/features/course/classes/answer-sync';
+import { makeSingletonProxy } from '@/core/singletons';
+import { CoreEvents } from '@/core/singletons/events';
+import { ADDON_MOD_CHOICE_AUTO_SYNCED, ADDON_MOD_CHOICE_COMPONENT, ADDON_MOD_CHOICE_SYNC_INTERVAL } from '../constants';
+import { AddonModChoice } from './choice';
+import { AddonModChoiceOffline } from './choice-offline';
+import { ADDON_MOD_CHOICE_RESPONSES_TABLE, type AddonModChoiceResponseDBRecord } from './database';
+import { AddonModChoicePrefetchHandler } from './handlers/prefetch';
+
+/** Sends the answers to choices that wait on the device. */
+@Injectable({ providedIn: 'root' })
+export class AddonModChoiceSyncProvider extends CoreCourseAnswerSyncBaseProvider<AddonModChoiceResponseDBRecord> {
+  static readonly AUTO_SYNCED = ADDON_MOD_CHOICE_AUTO_SYNCED;
+
+  override syncInterval = ADDON_MOD_CHOICE_SYNC_INTERVAL;
+  protected override componentTranslatableString = 'choice';
+  protected readonly settings = {
+    component: ADDON_MOD_CHOICE_COMPONENT, title: 'all choices', table: ADDON_MOD_CHOICE_RESPONSES_TABLE, idColumn: 'choiceid' as const,
+    prefetchHandler: AddonModChoicePrefetchHandler,
+  };
+
+  constructor() {
+    super('AddonModChoiceSyncProvider');
+  }
+
+  syncAllChoices(siteId?: string, force?: boolean): Promise<void> {
+    return this.syncAll(siteId, force);
+  }
+
+  syncChoiceIfNeeded(choiceId: number, userId: number, siteId?: string): Promise<CoreCourseAnswerSyncResult | undefined> {
+    return this.syncOneIfNeeded(choiceId, userId, siteId);
+  }
+
+  syncChoice(choiceId: number, userId?: number, siteId?: string): Promise<CoreCourseAnswerSyncResult> {
+    return this.syncOne(choiceId, userId, siteId);
+  }
+
+  protected async send(row: AddonModChoiceResponseDBRecord, siteId: string): Promise<void> {
+    const { choiceid, deleting, responses } = AddonModChoiceOffline.parseResponse(row);
+    if (deleting) await AddonModChoice.deleteResponsesOnline(choiceid, responses, siteId);
+    else await AddonModChoice.submitResponseOnline(choiceid, responses, siteId);
+  }
+
+  protected tell(choiceId: number, userId: number, warnings: string[], siteId: string): void {
+    CoreEvents.trigger(ADDON_MOD_CHOICE_AUTO_SYNCED, { choiceId, userId, warnings }, siteId);
+  }
+}
+
+export const AddonModChoiceSync = makeSingletonProxy(AddonModChoiceSyncProvider);

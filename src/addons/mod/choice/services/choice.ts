@@ -1,0 +1,158 @@
+import { Injectable } from '@angular/core';
+import { CoreWSError } from '@/core/classes/errors/ws-error';
+import { CoreSiteUpdateFrequency } from '@/core/classes/site/constants';
+import { CoreCourseModuleRecords } from '@/core/features/course/classes/module-records';
+import { sendOrStore } from '@/core/features/course/classes/send-or-store';
+import type { CoreCourseReadOptions } from '@/core/features/course/services/course';
+import { CoreCourseLogHelper } from '@/core/features/course/services/course-log-helper';
+import { CoreFilepool } from '@/core/services/filepool';
+import { CoreSites } from '@/core/services/sites';
+import { CoreSiteClock } from '@/core/services/sites/clock';
+import { CoreUtils } from '@/core/services/utils';
+import type { CoreWSExternalWarning } from '@/core/services/ws/types';
+import { makeSingletonProxy } from '@/core/singletons';
+import { ADDON_MOD_CHOICE_COMPONENT, AddonModChoiceShowResults } from '../constants';
+import type { AddonModChoiceChoice, AddonModChoiceOption, AddonModChoiceResult } from '../types';
+import { AddonModChoiceOffline } from './choice-offline';
+
+const COMPONENT = ADDON_MOD_CHOICE_COMPONENT;
+
+export interface AddonModChoiceReadOptions extends CoreCourseReadOptions {
+  /** Id of the course module, to which the stored answer belongs. */
+  cmId?: number;
+}
+
+/** What the site knows of choices, and is told about them. */
+@Injectable({ providedIn: 'root' })
+export class AddonModChoiceProvider {
+  static readonly COMPONENT = COMPONENT;
+  static readonly RESULTS_NOT = AddonModChoiceShowResults.NOT;
+  static readonly RESULTS_AFTER_ANSWER = AddonModChoiceShowResults.AFTER_ANSWER;
+  static readonly RESULTS_AFTER_CLOSE = AddonModChoiceShowResults.AFTER_CLOSE;
+  static readonly RESULTS_ALWAYS = AddonModChoiceShowResults.ALWAYS;
+  static readonly PUBLISH_ANONYMOUS = false;
+  static readonly PUBLISH_NAMES = true;
+
+  private readonly records = new CoreCourseModuleRecords<AddonModChoiceChoice>(
+    'mod_choice_get_choices_by_courses', 'choices', COMPONENT, `${COMPONENT}:choice:`,
+  );
+
+  readonly getChoiceDataCacheKey = this.records.getCacheKey;
+  readonly invalidateChoiceData = this.records.invalidate.bind(this.records);
+
+  getChoiceOptionsCacheKey(choiceId: number): string {
+    return `${COMPONENT}:options:${choiceId}`;
+  }
+
+  getChoiceResultsCacheKey(choiceId: number): string {
+    return `${COMPONENT}:results:${choiceId}`;
+  }
+
+  getChoice(courseId: number, cmId: number, options?: CoreCourseReadOptions): Promise<AddonModChoiceChoice> {
+    return this.records.get(courseId, 'coursemodule', cmId, options);
+  }
+
+  getChoiceById(courseId: number, id: number, options?: CoreCourseReadOptions): Promise<AddonModChoiceChoice> {
+    return this.records.get(courseId, 'id', id, options);
+  }
+
+  /** What can be chosen, and what the user has chosen. */
+  async getOptions(choiceId: number, { cmId, readingStrategy, siteId }: AddonModChoiceReadOptions = {}): Promise<AddonModChoiceOption[]> {
+    const site = await CoreSites.getSite(siteId);
+    const { options } = await site.read<{ options: AddonModChoiceOption[] }>('mod_choice_get_choice_options', { choiceid: choiceId }, {
+      cacheKey: this.getChoiceOptionsCacheKey(choiceId),
+      updateFrequency: CoreSiteUpdateFrequency.RARELY,
+      component: COMPONENT,
+      componentId: cmId,
+      ...CoreSites.getReadingStrategyPreSets(readingStrategy),
+    });
+    return options;
+  }
+
+  async getResults(choiceId: number, { cmId, readingStrategy, siteId }: AddonModChoiceReadOptions = {}): Promise<AddonModChoiceResult[]> {
+    const site = await CoreSites.getSite(siteId);
+    const { options } = await site.read<{ options: AddonModChoiceResult[] }>('mod_choice_get_choice_results', { choiceid: choiceId }, {
+      cacheKey: this.getChoiceResultsCacheKey(choiceId),
+      component: COMPONENT,
+      componentId: cmId,
+      ...CoreSites.getReadingStrategyPreSets(readingStrategy),
+    });
+    return options;
+  }
+
+  /** @param choice With its times in milliseconds. */
+  canStudentSeeResults({ showresults, timeclose }: Pick<AddonModChoiceChoice, 'showresults' | 'timeclose'>, hasAnswered: boolean): boolean {
+    return showresults === AddonModChoiceShowResults.ALWAYS
+      || (showresults === AddonModChoiceShowResults.AFTER_CLOSE && !!timeclose && timeclose <= CoreSiteClock.now())
+      || (showresults === AddonModChoiceShowResults.AFTER_ANSWER && hasAnswered);
+  }
+
+  /** Answers whether it was sent; else it waits on the device. */
+  submitResponse(choiceId: number, name: string, courseId: number, responses: number[], siteId = CoreSites.getCurrentSiteId()): Promise<boolean> {
+    return sendOrStore({
+      send: () => this.submitResponseOnline(choiceId, responses, siteId),
+      store: () => AddonModChoiceOffline.saveResponse(choiceId, name, courseId, responses, false, siteId),
+      forget: () => AddonModChoiceOffline.deleteResponse(choiceId, siteId),
+    });
+  }
+
+  async submitResponseOnline(choiceId: number, responses: number[], siteId?: string): Promise<void> {
+    await (await CoreSites.getSite(siteId)).write('mod_choice_submit_choice_response', { choiceid: choiceId, responses });
+    await this.invalidateAnswers(choiceId, siteId);
+  }
+
+  /**
+   * Answers whether the site was told; else that waits on the device.
+   *
+   * @param responses None for all answers of the user.
+   */
+  deleteResponses(
+    choiceId: number, name: string, courseId: number, responses: number[] = [], siteId = CoreSites.getCurrentSiteId(),
+  ): Promise<boolean> {
+    return sendOrStore({
+      send: () => this.deleteResponsesOnline(choiceId, responses, siteId),
+      store: () => AddonModChoiceOffline.saveResponse(choiceId, name, courseId, responses, true, siteId),
+      forget: () => AddonModChoiceOffline.deleteResponse(choiceId, siteId),
+    });
+  }
+
+  async deleteResponsesOnline(choiceId: number, responses: number[], siteId?: string): Promise<void> {
+    const answer = await (await CoreSites.getSite(siteId)).write<{ status?: boolean; warnings?: CoreWSExternalWarning[] } | null>(
+      'mod_choice_delete_choice_responses', { choiceid: choiceId, responses },
+    );
+    if (answer?.status === false) {
+      // the code marks it as the site's decision, or the app would try again for ever
+      throw new CoreWSError({ message: 'Cannot delete responses.', errorcode: 'cannotdeleteresponses', ...answer.warnings?.at(0) });
+    }
+    await this.invalidateAnswers(choiceId, siteId);
+  }
+
+  async invalidateOptions(choiceId: number, siteId?: string): Promise<void> {
+    await (await CoreSites.getSite(siteId)).invalidateWsCacheForKey(this.getChoiceOptionsCacheKey(choiceId));
+  }
+
+  async invalidateResults(choiceId: number, siteId?: string): Promise<void> {
+    await (await CoreSites.getSite(siteId)).invalidateWsCacheForKey(this.getChoiceResultsCacheKey(choiceId));
+  }
+
+  /** Has all of the activity asked for again, files included. */
+  async invalidateContent(moduleId: number, courseId: number, siteId = CoreSites.getCurrentSiteId()): Promise<void> {
+    const { id } = await this.getChoice(courseId, moduleId, { siteId });
+    await CoreUtils.allPromises([
+      this.invalidateChoiceData(courseId, siteId),
+      this.invalidateOptions(id, siteId),
+      this.invalidateResults(id, siteId),
+      CoreFilepool.invalidateFilesByComponent(siteId, COMPONENT, moduleId),
+    ]);
+  }
+
+  async logView(id: number, siteId?: string): Promise<void> {
+    await CoreCourseLogHelper.log('mod_choice_view_choice', { choiceid: id }, COMPONENT, id, siteId);
+  }
+
+  private async invalidateAnswers(choiceId: number, siteId?: string): Promise<void> {
+    await CoreUtils.allPromisesIgnoringErrors([this.invalidateOptions(choiceId, siteId), this.invalidateResults(choiceId, siteId)]);
+  }
+}
+
+export const AddonModChoice = makeSingletonProxy(AddonModChoiceProvider);

@@ -1,0 +1,39 @@
+import type { CoreSiteSchema } from '@/core/classes/database/schema';
+
+export const ADDON_MOD_CHOICE_RESPONSES_TABLE = 'addon_mod_choice_responses';
+
+/** An answer that waits on the device, or the wish to take it back. */
+export interface AddonModChoiceOfflineResponse {
+  choiceid: number;
+  /** Of the choice. */
+  name: string;
+  courseid: number;
+  userid: number;
+  /** Ids of options. None of them, when deleting, stands for all. */
+  responses: number[];
+  /** 1 or 0. */
+  deleting: number;
+  /** In milliseconds. */
+  timecreated: number;
+}
+
+/** As it is stored: the ids are JSON text. */
+export type AddonModChoiceResponseDBRecord = Omit<AddonModChoiceOfflineResponse, 'responses'> & { responses: string };
+
+export const ADDON_MOD_CHOICE_SCHEMA: CoreSiteSchema = {
+  name: 'AddonModChoiceOfflineProvider',
+  version: 1,
+  tables: [{
+    name: ADDON_MOD_CHOICE_RESPONSES_TABLE,
+    columns: [
+      { name: 'choiceid', type: 'INTEGER' },
+      { name: 'name', type: 'TEXT' },
+      { name: 'courseid', type: 'INTEGER' },
+      { name: 'userid', type: 'INTEGER' },
+      { name: 'responses', type: 'TEXT' },
+      { name: 'deleting', type: 'INTEGER' },
+      { name: 'timecreated', type: 'INTEGER' },
+    ],
+    primaryKeys: ['choiceid', 'userid'],
+  }],
+};

@@ -1,0 +1,116 @@
+import { expect, test, vi } from 'vitest';
+import type { DemoSite } from '../../../../demo-site/site';
+import { addPrefetchHandlers, modulesOf } from '@/core/features/course/testing';
+import { COURSE_SCHEMAS } from '@/core/features/course/services/database';
+import { playConnection, useLoggedInSite } from '@/testing/demo-site';
+import { parseAnalysisInfo } from './classes/analysis';
+import { type AddonModFeedbackFormItem, getItemForm } from './classes/item-form';
+import { getPageItemsResponses } from './classes/page-answers';
+import { ADDON_MOD_FEEDBACK_SCHEMA } from './services/database';
+import { AddonModFeedback } from './services/feedback';
+import { AddonModFeedbackOffline } from './services/feedback-offline';
+import { AddonModFeedbackSync } from './services/feedback-sync';
+import { AddonModFeedbackPrefetchHandler } from './services/handlers/prefetch';
+import type { AddonModFeedbackItem } from './types';
+
+/** "How was the tour?" with three pages, and "The anonymous box" with one, which takes one response. */
+const COURSE = 90, TOUR = 10246, BOX = 10247, PROCESS = 'mod_feedback_process_page';
+const field = (type: string, item: number) => `${type}_${TOUR * 100 + item}`;
+const FIRST_PAGE = { [field('multichoice', 1)]: 2, [field('numeric', 2)]: 4 };
+
+const useSite = () => useLoggedInSite('aino', { schemas: [...COURSE_SCHEMAS, ADDON_MOD_FEEDBACK_SCHEMA] });
+const sent = ({ received }: DemoSite) => received.filter(({ name }) => name === PROCESS).map(({ params }) => [params['page'], params['goprevious']]);
+const process = (page: number, responses = {}, options = {}, id = TOUR) => AddonModFeedback.processPage(id, page, responses, { courseId: COURSE, ...options });
+const waiting = async () => (await AddonModFeedbackOffline.getAllFeedbackResponses()).map(({ page }) => page);
+
+test('a form that was filled in offline arrives in order, once', async () => {
+  const { demoSite } = await useSite();
+  await AddonModFeedback.getItems(TOUR);
+  playConnection('none');
+  expect(await process(0, FIRST_PAGE)).toEqual({ jumpto: 1, completed: false, offline: true });
+  const { items } = await AddonModFeedback.getPageItemsWithValues(TOUR, 1);
+  expect(items.map(({ name }) => name)).toEqual(['What went wrong?', 'What did you like?', 'How did you get there?']); // the first one because of "No"
+  expect(await process(1, { [field('textarea', 4)]: 'Rain' }, { goPrevious: true })).toMatchObject({ jumpto: 0 });
+  expect((await AddonModFeedback.getPageItemsWithValues(TOUR, 0)).items[2].rawValue).toBe(4);
+  expect([await process(0, FIRST_PAGE, { formHasErrors: true }), await process(2)]).toMatchObject([{ jumpto: 0 }, { completed: true }]);
+
+  playConnection('wifi');
+  expect(await AddonModFeedbackSync.syncFeedback(TOUR)).toEqual({ updated: true, warnings: [] });
+  expect([sent(demoSite), await waiting(), await AddonModFeedback.isCompleted(TOUR)]).toEqual([
+    [['0', 'false'], ['1', 'true'], ['2', 'false']], [], true,
+  ]);
+});
+
+test('a step back is never the end of the form', async () => {
+  const { demoSite } = await useSite();
+  await AddonModFeedback.getItems(BOX);
+  playConnection('none');
+  await process(0, {}, { goPrevious: true }, BOX);
+  playConnection('wifi');
+  await AddonModFeedbackSync.syncFeedback(BOX);
+  expect([sent(demoSite), await AddonModFeedback.isCompleted(BOX)]).toEqual([[['0', 'true']], false]);
+});
+
+test('pages that were left when the line broke go the next time', async () => {
+  const { demoSite } = await useSite();
+  for (const page of [2, 0, 1]) await AddonModFeedbackOffline.saveResponses(TOUR, page, page ? {} : FIRST_PAGE, COURSE);
+  vi.useFakeTimers({ toFake: ['Date'], now: Date.now() + 5000 }); // what is sent is newer than what waits
+  demoSite.breaksAfter = PROCESS;
+  await expect(AddonModFeedbackSync.syncFeedback(TOUR)).rejects.toThrow();
+  demoSite.offline = false;
+  expect(await AddonModFeedbackSync.syncFeedback(TOUR)).toMatchObject({ warnings: [] });
+  vi.useRealTimers();
+  expect([(await waiting()).length, sent(demoSite).at(-1)]).toEqual([0, ['2', 'false']]);
+});
+
+test('only one response: the second is dropped, and the user is told', async () => {
+  const { demoSite } = await useSite();
+  await process(0, {}, {}, BOX);
+  await AddonModFeedbackOffline.saveResponses(BOX, 0, {}, COURSE);
+  const { warnings } = await AddonModFeedbackSync.syncFeedback(BOX);
+  expect([warnings, sent(demoSite).length, await waiting()]).toEqual([[expect.stringContaining('You have answered this feedback.')], 1, []]);
+  await expect(process(0, {}, {}, BOX)).rejects.toThrow('already completed');
+});
+
+test('a download submits nothing', async () => {
+  const { demoSite, site } = await useSite();
+  await addPrefetchHandlers(site, AddonModFeedbackPrefetchHandler);
+  const module = (await modulesOf(COURSE, 'feedback')).find(({ instance }) => instance === BOX)!;
+  await AddonModFeedbackPrefetchHandler.prefetch(module, COURSE);
+  await AddonModFeedbackPrefetchHandler.prefetch(module, COURSE);
+  expect([sent(demoSite), await AddonModFeedback.isCompleted(BOX)]).toEqual([[['0', 'true']], false]);
+});
+
+const item = (typ: string, presentation: string, more: Partial<AddonModFeedbackItem> = {}): AddonModFeedbackItem =>
+  ({ id: 7, typ, presentation, name: 'Q', options: '', hasvalue: true, dependitem: 0, dependvalue: '', ...more });
+
+test.each<[string, string, string | number, string, boolean]>([
+  ['multichoice', 'r>>>>>Red|Green|Blue<<<<<1', '3', 'Blue', true],
+  ['multichoice', 'r>>>>>Red|Green|Blue<<<<<1', '3', 'Red', false],
+  ['multichoice', 'c>>>>>Red|Green|Blue', '1|3', 'Blue', true],
+  ['multichoicerated', 'r>>>>>1####Bad|2####Good', 2, 'Good', true],
+  ['multichoicerated', 'r>>>>>1####Bad|2####Good', 2, '2####Good', false],
+  ['numeric', '0|9', 5, '5', true],
+  ['label', '', '', '', false],
+])('what depends on %s %s, answered %s: shown for %s is %s', (typ, presentation, rawValue, dependvalue, expected) => {
+  const dependent = item('textarea', '', { dependitem: 7, dependvalue });
+  expect(AddonModFeedback.checkDependencyItem([item(typ, presentation, { rawValue })], dependent)).toBe(expected);
+});
+
+test.each<[string, AddonModFeedbackItem, Partial<AddonModFeedbackFormItem>, object, [boolean, boolean]]>([
+  ['a number in its range', item('numeric', '1|10', { rawValue: '4' }), {}, { numeric_7: 4 }, [false, false]],
+  ['0 below the range', item('numeric', '1|10', { required: true }), { value: 0 }, { numeric_7: 0 }, [false, true]],
+  ['no number', item('numeric', '|', { required: true }), {}, { numeric_7: '' }, [true, false]],
+  ['several choices', item('multichoice', 'c>>>>>A|B|C', { rawValue: '2|3' }), {}, { 'multichoice_7[0]': 0, 'multichoice_7[1]': 0, 'multichoice_7[2]': 2, 'multichoice_7[3]': 3 }, [false, false]],
+  ['a list without an answer', item('multichoice', 'd>>>>>A|B', { required: true }), {}, { 'multichoice_7[0]': 0 }, [true, false]],
+  ['a rated choice', item('multichoicerated', 'r>>>>>1####A|2####B', { rawValue: 2 }), {}, { multichoicerated_7: 2 }, [false, false]],
+])('sends %s', (_title, question, more, expected, marks) => {
+  const form = Object.assign(getItemForm(question)!, more);
+  expect([getPageItemsResponses([form]), [form.isEmpty, form.hasError]]).toEqual([expected, marks]);
+});
+
+test('counts what people have chosen', () => {
+  const count = (answertext: string, answercount: number, quotient: number) => JSON.stringify({ answertext, answercount, quotient });
+  const analysed = parseAnalysisInfo({ ...item('multichoice', 'r>>>>>Yes|No|Never'), num: 1, data: [count('Yes', 3, 0.75), count('No', 1, 0.25), count('Never', 0, 0)] });
+  expect(analysed).toMatchObject({ labels: ['Yes (75.00%)', 'No (25.00%)', 'Never'], chartData: [3, 1, 0], chartType: 'doughnut' });
+});

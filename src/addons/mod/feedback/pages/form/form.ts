@@ -1,0 +1,246 @@
+import { ChangeDetectorRef, Component, inject, type OnDestroy, type OnInit, ViewChild } from '@angular/core';
+import { ActivatedRoute } from '@angular/router';
+import type { Subscription } from 'rxjs';
+import { CoreCourse } from '@/core/features/course/services/course';
+import type { CoreCourseModuleData } from '@/core/features/course/types';
+import type { CanLeave } from '@/core/guards/can-leave';
+import { IonContent } from '@/core/ionic';
+import { CoreAnalytics, CoreAnalyticsEventType } from '@/core/services/analytics';
+import { CoreDomUtils } from '@/core/services/dom-utils';
+import { CoreNavigator } from '@/core/services/navigator';
+import { CoreNetwork } from '@/core/services/network';
+import { CoreSites, CoreSitesReadingStrategy } from '@/core/services/sites';
+import { CoreUtils } from '@/core/services/utils';
+import { Translate } from '@/core/singletons';
+import { CoreEvents } from '@/core/singletons/events';
+import { type AddonModFeedbackFormItem, getItemForm } from '../../classes/item-form';
+import { getPageItemsResponses } from '../../classes/page-answers';
+import { ADDON_MOD_FEEDBACK_COMPONENT, ADDON_MOD_FEEDBACK_FORM_SUBMITTED, ADDON_MOD_FEEDBACK_PAGE_NAME, type AddonModFeedbackTab } from '../../constants';
+import { AddonModFeedback } from '../../services/feedback';
+import { AddonModFeedbackSync } from '../../services/feedback-sync';
+import type {
+  AddonModFeedbackAccess, AddonModFeedbackFeedback, AddonModFeedbackPageItems, AddonModFeedbackProcessPageResult, AddonModFeedbackReadOptions,
+  AddonModFeedbackResponses,
+} from '../../types';
+
+/** The form of a feedback, page by page. Who can't answer sees all questions at once. */
+@Component({ selector: 'page-addon-mod-feedback-form', templateUrl: './form.html', styleUrl: './form.scss', standalone: false })
+export class AddonModFeedbackFormPage implements OnInit, OnDestroy, CanLeave {
+  readonly component = ADDON_MOD_FEEDBACK_COMPONENT;
+  cmId = 0;
+  courseId = 0;
+  currentPage?: number;
+  title = '';
+  preview = false;
+  /** Whether the site can't be asked. */
+  offline = !CoreNetwork.isOnline();
+  feedbackLoaded = false;
+  feedback?: AddonModFeedbackFeedback;
+  access?: AddonModFeedbackAccess;
+  items: AddonModFeedbackFormItem[] = [];
+  hasPrevPage = false;
+  hasNextPage = false;
+  completed = false;
+  completedOffline = false;
+  /** HTML. */
+  completionPageContents?: string;
+  siteAfterSubmit?: string;
+
+  @ViewChild(IonContent) private content?: IonContent;
+
+  private readonly route = inject(ActivatedRoute);
+  private readonly siteId = CoreSites.getCurrentSiteId();
+  private readonly networkSubscription: Subscription;
+  private module?: CoreCourseModuleData;
+  private fromIndex = false;
+  private forceLeave = false;
+  /** The answers when the page was shown. */
+  private originalResponses?: AddonModFeedbackResponses;
+
+  constructor() {
+    const changeDetector = inject(ChangeDetectorRef);
+    this.networkSubscription = CoreNetwork.onChange().subscribe(() => {
+      this.offline = !CoreNetwork.isOnline();
+      changeDetector.markForCheck();
+    });
+  }
+
+  async ngOnInit(): Promise<void> {
+    const { route } = this;
+    try {
+      this.cmId = CoreNavigator.getRequiredRouteNumberParam('cmId', { route });
+      this.courseId = CoreNavigator.getRequiredRouteNumberParam('courseId', { route });
+    } catch (error) {
+      return this.giveUp(error);
+    }
+    this.currentPage = CoreNavigator.getRouteNumberParam('page', { route });
+    this.title = CoreNavigator.getRouteParam('title', { route }) ?? '';
+    this.preview = !!CoreNavigator.getRouteBooleanParam('preview', { route });
+    this.fromIndex = !!CoreNavigator.getRouteBooleanParam('fromIndex', { route });
+
+    await this.fetchData();
+    const { access, feedback } = this;
+    if (access?.isempty && !access.canedititems && !access.canviewreports) {
+      return this.giveUp(Translate.instant('core.nopermissiontoaccesspage') as string);
+    }
+    if (feedback && !this.forceLeave) await CoreUtils.ignoreErrors(this.logView(feedback.id));
+  }
+
+  ngOnDestroy(): void {
+    this.networkSubscription.unsubscribe();
+  }
+
+  ionViewDidEnter(): void {
+    this.forceLeave = false;
+  }
+
+  /** Asked before the page is left. */
+  async canLeave(): Promise<boolean> {
+    if (this.forceLeave || this.preview || this.completed || !this.originalResponses) return true;
+    if (!CoreUtils.basicLeftCompare(getPageItemsResponses(this.items), this.originalResponses, 3)) {
+      await CoreDomUtils.showConfirm(Translate.instant('core.confirmcanceledit') as string);
+    }
+    return true;
+  }
+
+  /** Sends the answers, and goes to the page before, to the next one, or to the end. */
+  async gotoPage(goPrevious: boolean): Promise<void> {
+    const { feedback, currentPage = 0, items, courseId, cmId } = this;
+    if (!feedback) return;
+    void this.content?.scrollToTop();
+    this.feedbackLoaded = false;
+    const responses = getPageItemsResponses(items), formHasErrors = items.some(({ isEmpty, hasError }) => isEmpty || hasError);
+    try {
+      await CoreUtils.ignoreErrors(AddonModFeedbackSync.syncFeedback(feedback.id)); // earlier pages first
+      const result = await AddonModFeedback.processPage(feedback.id, currentPage, responses, { goPrevious, formHasErrors, courseId, cmId });
+      await this.showResult(feedback.id, result);
+    } catch (error) {
+      void CoreDomUtils.showErrorModalDefault(error, 'core.course.errorgetmodule', true);
+    } finally {
+      this.feedbackLoaded = true;
+    }
+  }
+
+  showAnalysis(): void {
+    if (this.fromIndex) {
+      this.tellIndex('analysis');
+      void CoreNavigator.back();
+    } else {
+      const path = `${ADDON_MOD_FEEDBACK_PAGE_NAME}/${this.courseId}/${this.cmId}`;
+      void CoreNavigator.navigateToSitePath(path, { params: { module: this.module, tab: 'analysis' } });
+    }
+  }
+
+  /** Leaves the finished form: where the site says, or back. */
+  async continue(): Promise<void> {
+    if (!this.siteAfterSubmit) return void CoreNavigator.back();
+    const loading = await CoreDomUtils.showModalLoading();
+    try {
+      await CoreSites.visitLink(this.siteAfterSubmit, { siteId: this.siteId });
+    } finally {
+      await loading.dismiss();
+    }
+  }
+
+  private async fetchData(): Promise<void> {
+    const { cmId, courseId, siteId } = this;
+    try {
+      this.module = await CoreCourse.getModule(cmId, courseId, undefined, true, false, siteId);
+      this.feedback = await AddonModFeedback.getFeedback(courseId, cmId, this.getOptions());
+      this.title = this.feedback.name || this.title;
+      const { id } = this.feedback;
+      this.access = await this.read((options) => AddonModFeedback.getFeedbackAccessInformation(id, options));
+
+      this.preview ||= !this.access.cansubmit || this.access.isempty;
+      const page = this.preview ? 0 : this.currentPage ?? await this.read((options) => AddonModFeedback.getResumePage(id, options));
+      await this.fetchPage(this.feedback, page);
+    } catch (error) {
+      this.forceLeave = true;
+      void CoreDomUtils.showErrorModalDefault(error, 'core.course.errorgetmodule', true);
+      void CoreNavigator.back();
+    } finally {
+      this.feedbackLoaded = true;
+    }
+  }
+
+  private async fetchPage(feedback: AddonModFeedbackFeedback, page: number): Promise<void> {
+    this.items = [];
+    const { items, hasprevpage, hasnextpage } = this.preview ? await this.fetchAll(feedback.id) : await this.read((options) => {
+      this.currentPage = page;
+      return AddonModFeedback.getPageItemsWithValues(feedback.id, page, options);
+    });
+    this.hasPrevPage = hasprevpage;
+    this.hasNextPage = hasnextpage;
+    this.items = items.map((item) => getItemForm(item, this.preview)).filter((item) => !!item);
+    if (!this.preview) this.originalResponses = getPageItemsResponses(structuredClone(this.items));
+    void this.analyticsLogEvent(feedback);
+  }
+
+  private async fetchAll(feedbackId: number): Promise<AddonModFeedbackPageItems> {
+    const { items } = await this.read((options) => AddonModFeedback.getItems(feedbackId, options));
+    return { items, hasprevpage: false, hasnextpage: false };
+  }
+
+  private async showResult(feedbackId: number, result: AddonModFeedbackProcessPageResult): Promise<void> {
+    if (result.completed) {
+      this.items = [];
+      this.completed = true;
+      this.completedOffline = !!result.offline;
+      this.completionPageContents = result.completionpagecontents;
+      this.siteAfterSubmit = result.siteaftersubmit;
+      CoreEvents.trigger(CoreEvents.ACTIVITY_DATA_SENT, { module: 'feedback' });
+      await CoreUtils.allPromisesIgnoringErrors([
+        AddonModFeedback.invalidateFeedbackAccessInformationData(feedbackId), AddonModFeedback.invalidateResumePageData(feedbackId),
+      ]);
+      this.tellIndex('overview');
+      this.access = await this.read((options) => AddonModFeedback.getFeedbackAccessInformation(feedbackId, options));
+    } else if (typeof result.jumpto === 'number' && result.jumpto !== this.currentPage) {
+      await CoreUtils.ignoreErrors(AddonModFeedback.invalidateResumePageData(feedbackId));
+      this.tellIndex('overview');
+      await this.fetchPage(this.feedback!, result.jumpto);
+    }
+  }
+
+  /** Reads from the site; when it can't be reached, from the device, from then on. */
+  private async read<T>(ask: (options: AddonModFeedbackReadOptions) => Promise<T>): Promise<T> {
+    try {
+      return await ask(this.getOptions());
+    } catch (error) {
+      if (this.offline || CoreUtils.isWebServiceError(error)) throw error;
+      this.offline = true;
+      return ask(this.getOptions());
+    }
+  }
+
+  private getOptions(): AddonModFeedbackReadOptions {
+    const { cmId, offline, siteId } = this, { ONLY_NETWORK, PREFER_CACHE } = CoreSitesReadingStrategy;
+    return { cmId, siteId, readingStrategy: offline ? PREFER_CACHE : ONLY_NETWORK };
+  }
+
+  private tellIndex(tab: AddonModFeedbackTab): void {
+    CoreEvents.trigger(ADDON_MOD_FEEDBACK_FORM_SUBMITTED, { feedbackId: this.feedback!.id, tab, offline: this.completedOffline });
+  }
+
+  private async logView(feedbackId: number): Promise<void> {
+    await AddonModFeedback.logView(feedbackId, true);
+    CoreCourse.checkModuleCompletion(this.courseId, this.module?.completiondata);
+  }
+
+  private async analyticsLogEvent({ id, name }: AddonModFeedbackFeedback): Promise<void> {
+    const { cmId, courseId, currentPage, preview } = this;
+    const path = preview ? `print.php?id=${cmId}` : `complete.php?id=${cmId}${currentPage ? `&gopage=${currentPage}` : ''}`;
+    await CoreAnalytics.logEvent({
+      type: CoreAnalyticsEventType.VIEW_ITEM,
+      ws: preview ? 'mod_feedback_get_items' : 'mod_feedback_get_page_items',
+      name,
+      data: { id, category: 'feedback', ...!preview && { page: currentPage } },
+      url: `/mod/feedback/${path}&courseid=${courseId}`,
+    });
+  }
+
+  private giveUp(error: unknown): void {
+    this.forceLeave = true;
+    void CoreDomUtils.showErrorModal(error);
+    void CoreNavigator.back();
+  }
+}

@@ -1,0 +1,36 @@
+import type { CoreSiteSchema } from '@/core/classes/database/schema';
+import type { AddonModFeedbackResponses } from '../types';
+
+export const ADDON_MOD_FEEDBACK_RESPONSES_TABLE = 'addon_mod_feedback_responses';
+
+/** The answers of one page that wait on the device. */
+export interface AddonModFeedbackOfflineResponse {
+  feedbackid: number;
+  page: number;
+  courseid: number;
+  responses: AddonModFeedbackResponses;
+  /** In seconds, by the site's clock. */
+  timemodified: number;
+  /** 1 when the user has gone back from the page: then the site must not take it for the end of the form. */
+  goprevious: number;
+}
+
+/** As it is stored: the answers are JSON text. */
+export type AddonModFeedbackResponseDBRecord = Omit<AddonModFeedbackOfflineResponse, 'responses'> & { responses: string };
+
+export const ADDON_MOD_FEEDBACK_SCHEMA: CoreSiteSchema = {
+  name: 'AddonModFeedbackOfflineProvider',
+  version: 1,
+  tables: [{
+    name: ADDON_MOD_FEEDBACK_RESPONSES_TABLE,
+    columns: [
+      { name: 'feedbackid', type: 'INTEGER' },
+      { name: 'page', type: 'INTEGER' },
+      { name: 'courseid', type: 'INTEGER' },
+      { name: 'responses', type: 'TEXT' },
+      { name: 'timemodified', type: 'INTEGER' },
+      { name: 'goprevious', type: 'INTEGER', notNull: true, default: 0 },
+    ],
+    primaryKeys: ['feedbackid', 'page'],
+  }],
+};

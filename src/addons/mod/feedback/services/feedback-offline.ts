@@ -1,0 +1,53 @@
+import { Injectable } from '@angular/core';
+import { CoreSites } from '@/core/services/sites';
+import { CoreSiteClock } from '@/core/services/sites/clock';
+import { CoreTextUtils } from '@/core/services/text-utils';
+import { makeSingletonProxy } from '@/core/singletons';
+import type { AddonModFeedbackResponses } from '../types';
+import { ADDON_MOD_FEEDBACK_RESPONSES_TABLE as TABLE, type AddonModFeedbackOfflineResponse, type AddonModFeedbackResponseDBRecord } from './database';
+
+/** Keeps the answers of pages until the site has them. */
+@Injectable({ providedIn: 'root' })
+export class AddonModFeedbackOfflineProvider {
+  /** @param goPrevious Whether the user went back from the page. */
+  async saveResponses(
+    feedbackId: number, page: number, responses: AddonModFeedbackResponses, courseId: number, siteId?: string, goPrevious = false,
+  ): Promise<void> {
+    const site = await CoreSites.getSite(siteId);
+    const record: AddonModFeedbackResponseDBRecord = {
+      feedbackid: feedbackId, page, courseid: courseId, responses: JSON.stringify(responses), timemodified: CoreSiteClock.timestamp(site),
+      goprevious: goPrevious ? 1 : 0,
+    };
+    await site.getDb().insertRecord(TABLE, record);
+  }
+
+  /** Rejects when there are none. */
+  async getFeedbackPageResponses(feedbackId: number, page: number, siteId?: string): Promise<AddonModFeedbackOfflineResponse> {
+    const db = await CoreSites.getSiteDb(siteId);
+    return this.parseResponse(await db.getRecord<AddonModFeedbackResponseDBRecord>(TABLE, { feedbackid: feedbackId, page }));
+  }
+
+  async getFeedbackResponses(feedbackId: number, siteId?: string): Promise<AddonModFeedbackOfflineResponse[]> {
+    const db = await CoreSites.getSiteDb(siteId);
+    return (await db.getRecords<AddonModFeedbackResponseDBRecord>(TABLE, { feedbackid: feedbackId })).map((record) => this.parseResponse(record));
+  }
+
+  async getAllFeedbackResponses(siteId?: string): Promise<AddonModFeedbackOfflineResponse[]> {
+    const db = await CoreSites.getSiteDb(siteId);
+    return (await db.getAllRecords<AddonModFeedbackResponseDBRecord>(TABLE)).map((record) => this.parseResponse(record));
+  }
+
+  async hasFeedbackOfflineData(feedbackId: number, siteId?: string): Promise<boolean> {
+    return (await this.getFeedbackResponses(feedbackId, siteId)).length > 0;
+  }
+
+  async deleteFeedbackPageResponses(feedbackId: number, page: number, siteId?: string): Promise<void> {
+    await (await CoreSites.getSiteDb(siteId)).deleteRecords(TABLE, { feedbackid: feedbackId, page });
+  }
+
+  parseResponse(record: AddonModFeedbackResponseDBRecord): AddonModFeedbackOfflineResponse {
+    return { ...record, responses: CoreTextUtils.parseJSON<AddonModFeedbackResponses>(record.responses, {}) };
+  }
+}
+
+export const AddonModFeedbackOffline = makeSingletonProxy(AddonModFeedbackOfflineProvider);

@@ -1,0 +1,124 @@
+import { Injectable } from '@angular/core';
+import { CoreNetworkError } from '@/core/classes/errors/network-error';
+import { CoreCourseActivitySyncBaseProvider } from '@/core/features/course/classes/activity-sync';
+import { CoreCourseLogHelper } from '@/core/features/course/services/course-log-helper';
+import type { CoreCourseModulePrefetchHandler } from '@/core/features/course/services/course-module-prefetch-delegate';
+import type { CoreCourseModuleData } from '@/core/features/course/types';
+import { CoreNetwork } from '@/core/services/network';
+import { CoreSites, CoreSitesReadingStrategy } from '@/core/services/sites';
+import { CoreUtils } from '@/core/services/utils';
+import { makeSingletonProxy, Translate } from '@/core/singletons';
+import { CoreEvents } from '@/core/singletons/events';
+import { ADDON_MOD_FEEDBACK_AUTO_SYNCED, ADDON_MOD_FEEDBACK_COMPONENT as COMPONENT, ADDON_MOD_FEEDBACK_SYNC_INTERVAL } from '../constants';
+import type { AddonModFeedbackFeedback } from '../types';
+import { ADDON_MOD_FEEDBACK_RESPONSES_TABLE, type AddonModFeedbackOfflineResponse, type AddonModFeedbackResponseDBRecord } from './database';
+import { AddonModFeedback } from './feedback';
+import { AddonModFeedbackOffline } from './feedback-offline';
+import { AddonModFeedbackPrefetchHandler } from './handlers/prefetch';
+
+export interface AddonModFeedbackSyncResult {
+  warnings: string[];
+  /** Whether something was sent, or dropped. */
+  updated: boolean;
+}
+
+/** Sends the answers that wait on the device, page by page. */
+@Injectable({ providedIn: 'root' })
+export class AddonModFeedbackSyncProvider extends CoreCourseActivitySyncBaseProvider<AddonModFeedbackSyncResult> {
+  static readonly AUTO_SYNCED = ADDON_MOD_FEEDBACK_AUTO_SYNCED;
+
+  override syncInterval = ADDON_MOD_FEEDBACK_SYNC_INTERVAL;
+  protected override componentTranslatableString = 'feedback';
+
+  constructor() {
+    super('AddonModFeedbackSyncProvider');
+  }
+
+  /** Changes of the site's timers are for the user to see, too. */
+  override prefetchAfterUpdate(
+    prefetchHandler: CoreCourseModulePrefetchHandler, module: CoreCourseModuleData, courseId: number, regex = /^.*files$|^timers/, siteId?: string,
+  ): Promise<boolean> {
+    return super.prefetchAfterUpdate(prefetchHandler, module, courseId, regex, siteId);
+  }
+
+  /** @param force Whether to sync also what was synced a moment ago. */
+  async syncAllFeedbacks(siteId?: string, force = false): Promise<void> {
+    await this.syncOnSites('all feedbacks', async (site) => {
+      const ids = new Set((await AddonModFeedbackOffline.getAllFeedbackResponses(site)).map(({ feedbackid }) => feedbackid));
+      await CoreUtils.allPromises([...ids].map(async (feedbackId) => {
+        const result = await (force ? this.syncFeedback(feedbackId, site) : this.syncFeedbackIfNeeded(feedbackId, site));
+        if (result?.updated) CoreEvents.trigger(ADDON_MOD_FEEDBACK_AUTO_SYNCED, { feedbackId, warnings: result.warnings }, site);
+      }));
+    }, siteId);
+  }
+
+  async syncFeedbackIfNeeded(feedbackId: number, siteId?: string): Promise<AddonModFeedbackSyncResult | undefined> {
+    return await this.isSyncNeeded(feedbackId, siteId) ? this.syncFeedback(feedbackId, siteId) : undefined;
+  }
+
+  async syncFeedback(feedbackId: number, siteId = CoreSites.getCurrentSiteId()): Promise<AddonModFeedbackSyncResult> {
+    return this.startSync(feedbackId, siteId, () => this.performSyncFeedback(feedbackId, siteId), COMPONENT);
+  }
+
+  protected async performSyncFeedback(feedbackId: number, siteId: string): Promise<AddonModFeedbackSyncResult> {
+    const result: AddonModFeedbackSyncResult = { warnings: [], updated: false };
+    await CoreUtils.ignoreErrors(CoreCourseLogHelper.syncActivity(COMPONENT, feedbackId, siteId));
+
+    const pages = await AddonModFeedbackOffline.getFeedbackResponses(feedbackId, siteId);
+    if (pages.length) {
+      if (!CoreNetwork.isOnline()) throw new CoreNetworkError();
+      const feedback = await AddonModFeedback.getFeedbackById(pages[0].courseid, feedbackId, { siteId });
+      if (await this.isOver(feedback, siteId)) await this.dropPages(pages, feedback, result, siteId);
+      else await this.sendPages(pages, feedback, result, siteId);
+      if (result.updated) await this.prefetchInstanceAfterUpdate(AddonModFeedbackPrefetchHandler, feedbackId, siteId);
+    }
+    await CoreUtils.ignoreErrors(this.setSyncTime(feedbackId, siteId));
+    return result;
+  }
+
+  /** Whether the user has submitted the only response. */
+  private async isOver({ id, coursemodule, multiple_submit: acceptsMore }: AddonModFeedbackFeedback, siteId: string): Promise<boolean> {
+    return !acceptsMore && AddonModFeedback.isCompleted(id, { cmId: coursemodule, siteId });
+  }
+
+  private async dropPages(
+    pages: AddonModFeedbackOfflineResponse[], { name }: AddonModFeedbackFeedback, result: AddonModFeedbackSyncResult, siteId: string,
+  ): Promise<void> {
+    await Promise.all(pages.map(({ feedbackid, page }) => AddonModFeedbackOffline.deleteFeedbackPageResponses(feedbackid, page, siteId)));
+    result.updated = true;
+    this.addOfflineDataDeletedWarning(result.warnings, name, Translate.instant('addon.mod_feedback.this_feedback_is_already_submitted'));
+  }
+
+  private async sendPages(
+    stored: AddonModFeedbackOfflineResponse[], { id, name }: AddonModFeedbackFeedback, result: AddonModFeedbackSyncResult, siteId: string,
+  ): Promise<void> {
+    const lastChange = await AddonModFeedback.getCurrentCompletedTimeModified(id, { readingStrategy: CoreSitesReadingStrategy.ONLY_NETWORK, siteId });
+    const isOutdated = ({ timemodified }: AddonModFeedbackOfflineResponse): boolean => lastChange > timemodified;
+    for (const { page } of stored.filter(isOutdated)) await AddonModFeedbackOffline.deleteFeedbackPageResponses(id, page, siteId);
+
+    const pages = stored.filter((page) => !isOutdated(page)).sort((a, b) => a.page - b.page);
+    for (const [index, { page }] of pages.entries()) {
+      try {
+        await this.sendStoredChange<AddonModFeedbackResponseDBRecord>(
+          result, name, { siteId, table: ADDON_MOD_FEEDBACK_RESPONSES_TABLE, key: { feedbackid: id, page } },
+          (record) => AddonModFeedback.processPageOnline(
+            id, page, AddonModFeedbackOffline.parseResponse(record).responses, !!record.goprevious, siteId,
+          ),
+        );
+      } catch (error) {
+        await this.keepForNextSync(pages.slice(index), siteId);
+        throw error;
+      }
+    }
+  }
+
+  /** What was sent has made the site's response newer than the pages that are left. They must not count as outdated for that. */
+  private async keepForNextSync(pages: AddonModFeedbackOfflineResponse[], siteId: string): Promise<void> {
+    await CoreUtils.allPromisesIgnoringErrors(pages.map(async ({ feedbackid, page }) => {
+      const { responses, courseid, goprevious } = await AddonModFeedbackOffline.getFeedbackPageResponses(feedbackid, page, siteId);
+      await AddonModFeedbackOffline.saveResponses(feedbackid, page, responses, courseid, siteId, !!goprevious);
+    }));
+  }
+}
+
+export const AddonModFeedbackSync = makeSingletonProxy(AddonModFeedbackSyncProvider);

@@ -1,0 +1,140 @@
+import { Injectable } from '@angular/core';
+import { CoreCourseLogHelper } from '@/core/features/course/services/course-log-helper';
+import { CoreFilepool } from '@/core/services/filepool';
+import { CoreNetwork } from '@/core/services/network';
+import { CoreSites, CoreSitesReadingStrategy } from '@/core/services/sites';
+import { CoreUtils } from '@/core/services/utils';
+import { makeSingletonProxy } from '@/core/singletons';
+import { ADDON_MOD_FEEDBACK_COMPONENT, ADDON_MOD_FEEDBACK_FORM_SUBMITTED, ADDON_MOD_FEEDBACK_PER_PAGE } from '../constants';
+import type {
+  AddonModFeedbackItem, AddonModFeedbackPageItems, AddonModFeedbackProcessPageResult, AddonModFeedbackReadOptions, AddonModFeedbackResponses,
+} from '../types';
+import { AddonModFeedbackOffline } from './feedback-offline';
+import * as choices from './feedback/choices';
+import { fillValues } from './feedback/current-answers';
+import { checkDependencyItem, compareDependItemMultichoice } from './feedback/dependencies';
+import { getPageFromItems } from './feedback/device-pages';
+import { AddonModFeedbackLists } from './feedback/lists';
+
+export interface AddonModFeedbackProcessPageOptions {
+  goPrevious?: boolean;
+  /** Whether something required is missing, or wrong. */
+  formHasErrors?: boolean;
+  courseId: number;
+  cmId?: number;
+  siteId?: string;
+}
+
+/** Feedbacks: forms of several pages, in which some questions depend on earlier answers. */
+@Injectable({ providedIn: 'root' })
+export class AddonModFeedbackProvider extends AddonModFeedbackLists {
+  static readonly COMPONENT = ADDON_MOD_FEEDBACK_COMPONENT;
+  static readonly FORM_SUBMITTED = ADDON_MOD_FEEDBACK_FORM_SUBMITTED;
+  static readonly PER_PAGE = ADDON_MOD_FEEDBACK_PER_PAGE;
+  static readonly LINE_SEP = choices.LINE_SEP;
+  static readonly MULTICHOICE_TYPE_SEP = choices.MULTICHOICE_TYPE_SEP;
+  static readonly MULTICHOICE_ADJUST_SEP = choices.MULTICHOICE_ADJUST_SEP;
+  static readonly MULTICHOICE_HIDENOSELECT = choices.MULTICHOICE_HIDENOSELECT;
+  static readonly MULTICHOICERATED_VALUE_SEP = choices.MULTICHOICERATED_VALUE_SEP;
+
+  readonly checkDependencyItem = checkDependencyItem;
+  readonly compareDependItemMultichoice = compareDependItemMultichoice;
+
+  /** Gives the items their current answers. */
+  fillValues(feedbackId: number, items: AddonModFeedbackItem[], options: AddonModFeedbackReadOptions = {}): Promise<AddonModFeedbackItem[]> {
+    return fillValues(this, feedbackId, items, options);
+  }
+
+  /** What the site shows on a page. */
+  async getPageItems(feedbackId: number, page: number, siteId?: string): Promise<AddonModFeedbackPageItems> {
+    const site = await CoreSites.getSite(siteId);
+    return site.write('mod_feedback_get_page_items', { feedbackid: feedbackId, page }); // it depends on answers: never from the cache
+  }
+
+  /** What stands on a page, with the current answers. */
+  async getPageItemsWithValues(feedbackId: number, page: number, options: AddonModFeedbackReadOptions = {}): Promise<AddonModFeedbackPageItems> {
+    try {
+      const answer = await this.getPageItems(feedbackId, page, options.siteId);
+      return { ...answer, items: await this.fillValues(feedbackId, answer.items, options) };
+    } catch {
+      const { items } = await this.getItems(feedbackId, options);
+      return getPageFromItems(await this.fillValues(feedbackId, items, options), page);
+    }
+  }
+
+  /** Sends the answers of a page, or keeps them on the device. Tells where to go on. */
+  async processPage(
+    feedbackId: number, page: number, responses: AddonModFeedbackResponses, options: AddonModFeedbackProcessPageOptions,
+  ): Promise<AddonModFeedbackProcessPageResult> {
+    const { courseId, goPrevious = false, siteId = CoreSites.getCurrentSiteId() } = options;
+    const forget = () => CoreUtils.ignoreErrors(AddonModFeedbackOffline.deleteFeedbackPageResponses(feedbackId, page, siteId));
+    if (CoreNetwork.isOnline()) {
+      try {
+        const result = await this.processPageOnline(feedbackId, page, responses, goPrevious, siteId);
+        await forget(); // only now: the site has it
+        return result;
+      } catch (error) {
+        if (CoreUtils.isWebServiceError(error)) {
+          await forget();
+          throw error;
+        }
+      }
+    }
+    await AddonModFeedbackOffline.saveResponses(feedbackId, page, responses, courseId, siteId, goPrevious);
+    return this.findNextPage(feedbackId, page, { ...options, siteId });
+  }
+
+  async processPageOnline(
+    feedbackId: number, page: number, responses: AddonModFeedbackResponses, goPrevious = false, siteId?: string,
+  ): Promise<AddonModFeedbackProcessPageResult> {
+    const site = await CoreSites.getSite(siteId);
+    const result = await site.write<AddonModFeedbackProcessPageResult>('mod_feedback_process_page', {
+      feedbackid: feedbackId, page, responses: Object.entries(responses).map(([name, value]) => ({ name, value })), goprevious: goPrevious,
+    });
+    await CoreUtils.ignoreErrors(this.invalidateCurrentValuesData(feedbackId, siteId));
+    await CoreUtils.ignoreErrors(this.getCurrentValues(feedbackId, { siteId })); // so that the device has them
+    return result;
+  }
+
+  /** The nearest page in a direction, from this one on, on which something stands; false when there is none. */
+  async getPageJumpTo(feedbackId: number, page: number, direction: 1 | -1, options: AddonModFeedbackReadOptions = {}): Promise<number | false> {
+    for (let candidate = page; ; candidate += direction) {
+      const { items, hasnextpage, hasprevpage } = await this.getPageItemsWithValues(feedbackId, candidate, {
+        readingStrategy: CoreSitesReadingStrategy.PREFER_CACHE, ...options,
+      });
+      if (items.length) return candidate;
+      if (!(direction > 0 ? hasnextpage : hasprevpage)) return false;
+    }
+  }
+
+  async logView(id: number, moduleViewed = false, siteId?: string): Promise<void> {
+    await CoreCourseLogHelper.log(
+      'mod_feedback_view_feedback', { feedbackid: id, moduleviewed: moduleViewed }, ADDON_MOD_FEEDBACK_COMPONENT, id, siteId,
+    );
+  }
+
+  /** Has all of the activity asked for again. */
+  async invalidateContent(moduleId: number, courseId: number, siteId?: string): Promise<void> {
+    const { id } = await this.getFeedback(courseId, moduleId, { siteId });
+    await CoreUtils.allPromises([this.invalidateFeedbackData(courseId, siteId), this.invalidateAllFeedbackData(id, siteId)]);
+  }
+
+  async invalidateFiles(moduleId: number, siteId = CoreSites.getCurrentSiteId()): Promise<void> {
+    await CoreFilepool.invalidateFilesByComponent(siteId, ADDON_MOD_FEEDBACK_COMPONENT, moduleId);
+  }
+
+  /** Where to go on from a page whose answers wait on the device. */
+  private async findNextPage(
+    feedbackId: number, page: number, { goPrevious, formHasErrors, cmId, siteId }: AddonModFeedbackProcessPageOptions,
+  ): Promise<AddonModFeedbackProcessPageResult> {
+    const result = { jumpto: page, completed: false, offline: true }, options = { cmId, siteId };
+    if (goPrevious ? !page : formHasErrors) return result;
+    if (goPrevious) return { ...result, jumpto: await this.getPageJumpTo(feedbackId, page - 1, -1, options) || 0 };
+
+    const { hasnextpage } = await this.getPageItemsWithValues(feedbackId, page, { readingStrategy: CoreSitesReadingStrategy.PREFER_CACHE, ...options });
+    const next = hasnextpage && await this.getPageJumpTo(feedbackId, page + 1, 1, options);
+    return next === false ? { ...result, completed: true } : { ...result, jumpto: next };
+  }
+}
+
+export const AddonModFeedback = makeSingletonProxy(AddonModFeedbackProvider);

@@ -1,0 +1,88 @@
+import { CoreSites } from '@/core/services/sites';
+
+const ROOT = 'AddonModFeedback:';
+
+/** Under which the answers of the site are kept. Where no group is given, everybody is meant. */
+export class AddonModFeedbackCacheKeys {
+  getFeedbackDataPrefixCacheKey(feedbackId: number): string {
+    return ROOT + feedbackId;
+  }
+
+  getAnalysisDataPrefixCacheKey(feedbackId: number): string {
+    return `${ROOT}${feedbackId}:analysis:`;
+  }
+
+  getAnalysisDataCacheKey(feedbackId: number, groupId = 0): string {
+    return this.getAnalysisDataPrefixCacheKey(feedbackId) + groupId;
+  }
+
+  getCompletedDataCacheKey(feedbackId: number): string {
+    return `${ROOT}${feedbackId}:completed:`;
+  }
+
+  getCurrentCompletedTimeModifiedDataCacheKey(feedbackId: number): string {
+    return `${ROOT}${feedbackId}:completedtime:`;
+  }
+
+  getCurrentValuesDataCacheKey(feedbackId: number): string {
+    return `${ROOT}${feedbackId}:currentvalues`;
+  }
+
+  getFeedbackAccessInformationDataCacheKey(feedbackId: number): string {
+    return `${ROOT}${feedbackId}:access`;
+  }
+
+  getItemsDataCacheKey(feedbackId: number): string {
+    return `${ROOT}${feedbackId}:items`;
+  }
+
+  getNonRespondentsDataPrefixCacheKey(feedbackId: number): string {
+    return `${ROOT}${feedbackId}:nonrespondents:`;
+  }
+
+  getNonRespondentsDataCacheKey(feedbackId: number, groupId = 0): string {
+    return this.getNonRespondentsDataPrefixCacheKey(feedbackId) + groupId;
+  }
+
+  getResponsesAnalysisDataPrefixCacheKey(feedbackId: number): string {
+    return `${ROOT}${feedbackId}:responsesanalysis:`;
+  }
+
+  getResponsesAnalysisDataCacheKey(feedbackId: number, groupId = 0): string {
+    return this.getResponsesAnalysisDataPrefixCacheKey(feedbackId) + groupId;
+  }
+
+  getResumePageDataCacheKey(feedbackId: number): string {
+    return `${ROOT}${feedbackId}:launch`;
+  }
+
+  /** Has all of one feedback asked for again. */
+  async invalidateAllFeedbackData(feedbackId: number, siteId?: string): Promise<void> {
+    const prefix = this.getFeedbackDataPrefixCacheKey(feedbackId), site = await CoreSites.getSite(siteId);
+    await site.invalidateWsCacheForKeyStartingWith(`${prefix}:`); // the colon: 1 must not stand for 10
+  }
+
+  async invalidateAnalysisData(feedbackId: number, siteId?: string): Promise<void> {
+    await (await CoreSites.getSite(siteId)).invalidateWsCacheForKeyStartingWith(this.getAnalysisDataPrefixCacheKey(feedbackId));
+  }
+
+  async invalidateResponsesAnalysisData(feedbackId: number, siteId?: string): Promise<void> {
+    await (await CoreSites.getSite(siteId)).invalidateWsCacheForKeyStartingWith(this.getResponsesAnalysisDataPrefixCacheKey(feedbackId));
+  }
+
+  async invalidateNonRespondentsData(feedbackId: number, siteId?: string): Promise<void> {
+    await (await CoreSites.getSite(siteId)).invalidateWsCacheForKeyStartingWith(this.getNonRespondentsDataPrefixCacheKey(feedbackId));
+  }
+
+  async invalidateCurrentValuesData(feedbackId: number, siteId?: string): Promise<void> {
+    await (await CoreSites.getSite(siteId)).invalidateWsCacheForKey(this.getCurrentValuesDataCacheKey(feedbackId));
+  }
+
+  async invalidateFeedbackAccessInformationData(feedbackId: number, siteId?: string): Promise<void> {
+    await (await CoreSites.getSite(siteId)).invalidateWsCacheForKey(this.getFeedbackAccessInformationDataCacheKey(feedbackId));
+  }
+
+  async invalidateResumePageData(feedbackId: number, siteId?: string): Promise<void> {
+    await (await CoreSites.getSite(siteId)).invalidateWsCacheForKey(this.getResumePageDataCacheKey(feedbackId));
+  }
+}

@@ -1,0 +1,36 @@
+import type { CoreSiteSchema } from '@/core/classes/database/schema';
+import type { AddonModSurveyAnswer } from '../types';
+
+export const ADDON_MOD_SURVEY_ANSWERS_TABLE = 'addon_mod_survey_answers';
+
+/** Answers that wait on the device. */
+export interface AddonModSurveyOfflineData {
+  surveyid: number;
+  /** Of the survey. */
+  name: string;
+  courseid: number;
+  userid: number;
+  answers?: AddonModSurveyAnswer[];
+  /** In milliseconds. */
+  timecreated: number;
+}
+
+/** As they are stored: as JSON text. */
+export type AddonModSurveyAnswersDBRecord = Omit<AddonModSurveyOfflineData, 'answers'> & { answers: string };
+
+export const ADDON_MOD_SURVEY_SCHEMA: CoreSiteSchema = {
+  name: 'AddonModSurveyOfflineProvider',
+  version: 1,
+  tables: [{
+    name: ADDON_MOD_SURVEY_ANSWERS_TABLE,
+    columns: [
+      { name: 'surveyid', type: 'INTEGER' },
+      { name: 'name', type: 'TEXT' },
+      { name: 'courseid', type: 'INTEGER' },
+      { name: 'userid', type: 'INTEGER' },
+      { name: 'answers', type: 'TEXT' },
+      { name: 'timecreated', type: 'INTEGER' },
+    ],
+    primaryKeys: ['surveyid', 'userid'],
+  }],
+};

@@ -1,0 +1,41 @@
+import { Injectable } from '@angular/core';
+import { makeSingletonProxy, Translate } from '@/core/singletons';
+import type { AddonModSurveyFormattedQuestion, AddonModSurveyQuestion } from '../types';
+
+/** Which variants of their questions headings ask for: what people found, what they would prefer, or both. */
+const FOUND = 1, PREFERRED = 2;
+
+/** Makes a form of the questions of a survey. */
+@Injectable({ providedIn: 'root' })
+export class AddonModSurveyHelperProvider {
+  /** Splits a text at its commas. Anything else stays what it is. */
+  commaStringToArray<T>(value: T): T extends string ? string[] : T;
+  commaStringToArray(value: unknown): unknown {
+    if (typeof value !== 'string') return value;
+    return value ? value.split(',') : [];
+  }
+
+  getParentQuestions(questions: AddonModSurveyQuestion[]): Record<number, AddonModSurveyQuestion | undefined> {
+    return Object.fromEntries(questions.filter(({ parent }) => !parent).map((question) => [question.id, question]));
+  }
+
+  /** The fields of the form with their numbers, and the headings between them. */
+  formatQuestions(questions: AddonModSurveyQuestion[]): AddonModSurveyFormattedQuestion[] {
+    const parents = this.getParentQuestions(questions);
+    const [prefer, found] = ['ipreferthat', 'ifoundthat'].map((key) => Translate.instant(`addon.mod_survey.${key}`) as string);
+    let num = 0;
+
+    return questions.flatMap((question): AddonModSurveyFormattedQuestion[] => {
+      const { id, parent, text } = question, heading = parents[parent];
+      const formatted = { ...question, multiArray: this.commaStringToArray(question.multi), optionsArray: this.commaStringToArray(question.options) };
+      if (!heading) return formatted.multiArray?.length === 0 ? [{ ...formatted, name: `q${id}`, num: ++num }] : [formatted];
+
+      const field = (name: string, shown = text) => ({ ...formatted, required: true, name, text: shown, num: ++num });
+      if (heading.type === FOUND) return [field(`q${id}`)];
+      if (heading.type === PREFERRED) return [field(`qP${id}`)];
+      return [field(`qP${id}`, `${prefer} ${text}`), field(`q${id}`, `${found} ${text}`)];
+    });
+  }
+}
+
+export const AddonModSurveyHelper = makeSingletonProxy(AddonModSurveyHelperProvider);

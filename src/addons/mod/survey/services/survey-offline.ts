@@ -1,0 +1,51 @@
+import { Injectable } from '@angular/core';
+import { CoreSites } from '@/core/services/sites';
+import { CoreTextUtils } from '@/core/services/text-utils';
+import { makeSingletonProxy } from '@/core/singletons';
+import type { AddonModSurveyAnswer } from '../types';
+import { ADDON_MOD_SURVEY_ANSWERS_TABLE, type AddonModSurveyAnswersDBRecord, type AddonModSurveyOfflineData } from './database';
+
+/** Keeps answers until the site has them: one set for each survey and user. Where no user is given, the site's own is meant. */
+@Injectable({ providedIn: 'root' })
+export class AddonModSurveyOfflineProvider {
+  async saveAnswers(
+    surveyId: number, name: string, courseId: number, answers: AddonModSurveyAnswer[], siteId?: string, userId?: number,
+  ): Promise<void> {
+    const site = await CoreSites.getSite(siteId);
+    const record: AddonModSurveyAnswersDBRecord = {
+      surveyid: surveyId, name, courseid: courseId, userid: userId ?? site.getUserId(), answers: JSON.stringify(answers), timecreated: Date.now(),
+    };
+    await site.getDb().insertRecord(ADDON_MOD_SURVEY_ANSWERS_TABLE, record);
+  }
+
+  /** Rejects when there are none. */
+  async getSurveyData(surveyId: number, siteId?: string, userId?: number): Promise<AddonModSurveyOfflineData> {
+    const site = await CoreSites.getSite(siteId), key = { surveyid: surveyId, userid: userId ?? site.getUserId() };
+    return parseAnswers(await site.getDb().getRecord(ADDON_MOD_SURVEY_ANSWERS_TABLE, key));
+  }
+
+  async getSurveyAnswers(surveyId: number, siteId?: string, userId?: number): Promise<AddonModSurveyAnswer[]> {
+    const data = await this.getSurveyData(surveyId, siteId, userId).catch(() => undefined);
+    return data?.answers ?? [];
+  }
+
+  async hasAnswers(surveyId: number, siteId?: string, userId?: number): Promise<boolean> {
+    return (await this.getSurveyAnswers(surveyId, siteId, userId)).length > 0;
+  }
+
+  /** Those of everybody. */
+  async getAllData(siteId?: string): Promise<AddonModSurveyOfflineData[]> {
+    const db = await CoreSites.getSiteDb(siteId);
+    return (await db.getAllRecords<AddonModSurveyAnswersDBRecord>(ADDON_MOD_SURVEY_ANSWERS_TABLE)).map(parseAnswers);
+  }
+
+  async deleteSurveyAnswers(surveyId: number, siteId?: string, userId?: number): Promise<void> {
+    const site = await CoreSites.getSite(siteId);
+    await site.getDb().deleteRecords(ADDON_MOD_SURVEY_ANSWERS_TABLE, { surveyid: surveyId, userid: userId ?? site.getUserId() });
+  }
+}
+
+export const AddonModSurveyOffline = makeSingletonProxy(AddonModSurveyOfflineProvider);
+
+export const parseAnswers = (record: AddonModSurveyAnswersDBRecord): AddonModSurveyOfflineData =>
+  ({ ...record, answers: CoreTextUtils.parseJSON<AddonModSurveyAnswer[] | undefined>(record.answers, undefined) });

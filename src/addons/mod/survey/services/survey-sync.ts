@@ -1,0 +1,57 @@
+import { Injectable } from '@angular/core';
+import { CoreCourseAnswerSyncBaseProvider, type CoreCourseAnswerSyncResult } from '@/core/features/course/classes/answer-sync';
+import { makeSingletonProxy } from '@/core/singletons';
+import { CoreEvents } from '@/core/singletons/events';
+import { ADDON_MOD_SURVEY_AUTO_SYNCED, ADDON_MOD_SURVEY_COMPONENT, ADDON_MOD_SURVEY_SYNC_INTERVAL } from '../constants';
+import { ADDON_MOD_SURVEY_ANSWERS_TABLE, type AddonModSurveyAnswersDBRecord } from './database';
+import { AddonModSurveyPrefetchHandler } from './handlers/prefetch';
+import { AddonModSurvey } from './survey';
+import { parseAnswers } from './survey-offline';
+
+/** Sends the answers to surveys that wait on the device. */
+@Injectable({ providedIn: 'root' })
+export class AddonModSurveySyncProvider extends CoreCourseAnswerSyncBaseProvider<AddonModSurveyAnswersDBRecord> {
+  static readonly AUTO_SYNCED = ADDON_MOD_SURVEY_AUTO_SYNCED;
+
+  override syncInterval = ADDON_MOD_SURVEY_SYNC_INTERVAL;
+  protected override componentTranslatableString = 'survey';
+  protected readonly settings = {
+    component: ADDON_MOD_SURVEY_COMPONENT, title: 'all surveys', table: ADDON_MOD_SURVEY_ANSWERS_TABLE, idColumn: 'surveyid' as const,
+    prefetchHandler: AddonModSurveyPrefetchHandler,
+  };
+
+  constructor() {
+    super('AddonModSurveySyncProvider');
+  }
+
+  syncAllSurveys(siteId?: string, force?: boolean): Promise<void> {
+    return this.syncAll(siteId, force);
+  }
+
+  syncSurveyIfNeeded(surveyId: number, userId: number, siteId?: string): Promise<CoreCourseAnswerSyncResult | undefined> {
+    return this.syncOneIfNeeded(surveyId, userId, siteId);
+  }
+
+  syncSurvey(surveyId: number, userId?: number, siteId?: string): Promise<CoreCourseAnswerSyncResult> {
+    return this.syncOne(surveyId, userId, siteId);
+  }
+
+  protected override isEmpty(row: AddonModSurveyAnswersDBRecord): boolean {
+    return !parseAnswers(row).answers?.length;
+  }
+
+  protected async send(row: AddonModSurveyAnswersDBRecord, siteId: string): Promise<void> {
+    await AddonModSurvey.submitAnswersOnline(row.surveyid, parseAnswers(row).answers ?? [], siteId);
+  }
+
+  /** The list tells who is done. */
+  protected override async invalidateAfterSync({ courseid }: AddonModSurveyAnswersDBRecord, siteId: string): Promise<void> {
+    await AddonModSurvey.invalidateSurveyData(courseid, siteId);
+  }
+
+  protected tell(surveyId: number, userId: number, warnings: string[], siteId: string): void {
+    CoreEvents.trigger(ADDON_MOD_SURVEY_AUTO_SYNCED, { surveyId, userId, warnings }, siteId);
+  }
+}
+
+export const AddonModSurveySync = makeSingletonProxy(AddonModSurveySyncProvider);

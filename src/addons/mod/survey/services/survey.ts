@@ -1,0 +1,97 @@
+import { Injectable } from '@angular/core';
+import { CoreError } from '@/core/classes/errors/error';
+import { CoreWSError } from '@/core/classes/errors/ws-error';
+import { CoreSiteUpdateFrequency } from '@/core/classes/site/constants';
+import { CoreCourseModuleRecords } from '@/core/features/course/classes/module-records';
+import { sendOrStore } from '@/core/features/course/classes/send-or-store';
+import type { CoreCourseReadOptions } from '@/core/features/course/services/course';
+import { CoreCourseLogHelper } from '@/core/features/course/services/course-log-helper';
+import { CoreFilepool } from '@/core/services/filepool';
+import { CoreSites } from '@/core/services/sites';
+import { CoreUtils } from '@/core/services/utils';
+import type { CoreWSExternalWarning } from '@/core/services/ws/types';
+import { makeSingletonProxy } from '@/core/singletons';
+import { ADDON_MOD_SURVEY_COMPONENT } from '../constants';
+import type { AddonModSurveyAnswer, AddonModSurveyQuestion, AddonModSurveySurvey } from '../types';
+import { AddonModSurveyOffline } from './survey-offline';
+
+const COMPONENT = ADDON_MOD_SURVEY_COMPONENT;
+
+/** What the site knows of surveys, and is told about them. */
+@Injectable({ providedIn: 'root' })
+export class AddonModSurveyProvider {
+  static readonly COMPONENT = COMPONENT;
+
+  private readonly records = new CoreCourseModuleRecords<AddonModSurveySurvey>(
+    'mod_survey_get_surveys_by_courses', 'surveys', COMPONENT, `${COMPONENT}:survey:`,
+  );
+
+  readonly getSurveyCacheKey = this.records.getCacheKey;
+  readonly invalidateSurveyData = this.records.invalidate.bind(this.records);
+
+  getQuestionsCacheKey(surveyId: number): string {
+    return `${COMPONENT}:questions:${surveyId}`;
+  }
+
+  getSurvey(courseId: number, cmId: number, options?: CoreCourseReadOptions): Promise<AddonModSurveySurvey> {
+    return this.records.get(courseId, 'coursemodule', cmId, options);
+  }
+
+  getSurveyById(courseId: number, id: number, options?: CoreCourseReadOptions): Promise<AddonModSurveySurvey> {
+    return this.records.get(courseId, 'id', id, options);
+  }
+
+  async getQuestions(
+    surveyId: number, { cmId, readingStrategy, siteId }: CoreCourseReadOptions & { cmId?: number } = {},
+  ): Promise<AddonModSurveyQuestion[]> {
+    const site = await CoreSites.getSite(siteId);
+    const { questions } = await site.read<{ questions?: AddonModSurveyQuestion[] }>('mod_survey_get_questions', { surveyid: surveyId }, {
+      cacheKey: this.getQuestionsCacheKey(surveyId),
+      updateFrequency: CoreSiteUpdateFrequency.RARELY,
+      component: COMPONENT,
+      componentId: cmId,
+      ...CoreSites.getReadingStrategyPreSets(readingStrategy),
+    });
+    if (!questions) throw new CoreError('No questions were found.');
+    return questions;
+  }
+
+  /** Answers whether they were sent; else they wait on the device. */
+  submitAnswers(
+    surveyId: number, name: string, courseId: number, answers: AddonModSurveyAnswer[], siteId = CoreSites.getCurrentSiteId(),
+  ): Promise<boolean> {
+    return sendOrStore({
+      send: () => this.submitAnswersOnline(surveyId, answers, siteId),
+      store: () => AddonModSurveyOffline.saveAnswers(surveyId, name, courseId, answers, siteId),
+      forget: () => AddonModSurveyOffline.deleteSurveyAnswers(surveyId, siteId),
+    });
+  }
+
+  async submitAnswersOnline(surveyId: number, answers: AddonModSurveyAnswer[], siteId?: string): Promise<void> {
+    const answer = await (await CoreSites.getSite(siteId)).write<{ status?: boolean; warnings?: CoreWSExternalWarning[] } | null>(
+      'mod_survey_submit_answers', { surveyid: surveyId, answers },
+    );
+    if (answer?.status) return;
+    // the code marks it as the site's decision, or the app would try again for ever
+    throw new CoreWSError({ message: 'Error submitting answers.', errorcode: 'cannotsubmitanswers', ...answer?.warnings?.at(0) });
+  }
+
+  async invalidateQuestions(surveyId: number, siteId?: string): Promise<void> {
+    await (await CoreSites.getSite(siteId)).invalidateWsCacheForKey(this.getQuestionsCacheKey(surveyId));
+  }
+
+  /** Has all of the activity asked for again, files included. */
+  async invalidateContent(moduleId: number, courseId: number, siteId = CoreSites.getCurrentSiteId()): Promise<void> {
+    const invalidateData = async (): Promise<void> => {
+      const { id } = await this.getSurvey(courseId, moduleId, { siteId });
+      await CoreUtils.allPromises([this.invalidateSurveyData(courseId, siteId), this.invalidateQuestions(id, siteId)]);
+    };
+    await CoreUtils.allPromises([invalidateData(), CoreFilepool.invalidateFilesByComponent(siteId, COMPONENT, moduleId)]);
+  }
+
+  async logView(id: number, siteId?: string): Promise<void> {
+    await CoreCourseLogHelper.log('mod_survey_view_survey', { surveyid: id }, COMPONENT, id, siteId);
+  }
+}
+
+export const AddonModSurvey = makeSingletonProxy(AddonModSurveyProvider);

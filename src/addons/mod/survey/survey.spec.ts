@@ -1,0 +1,56 @@
+import { expect, test } from 'vitest';
+import { CoreEvents } from '@/core/singletons/events';
+import { playConnection, useLoggedInSite } from '@/testing/demo-site';
+import { ADDON_MOD_SURVEY_AUTO_SYNCED } from './constants';
+import { ADDON_MOD_SURVEY_SCHEMA } from './services/database';
+import { AddonModSurvey } from './services/survey';
+import { AddonModSurveyHelper } from './services/survey-helper';
+import { AddonModSurveyOffline } from './services/survey-offline';
+import { AddonModSurveySync } from './services/survey-sync';
+import type { AddonModSurveyQuestion } from './types';
+
+const COURSE = 90, CM = 9250, SURVEY = 10250, NAME = 'How this course is going';
+
+const useSite = () => useLoggedInSite('aino', { schemas: [ADDON_MOD_SURVEY_SCHEMA] });
+const submit = (value: string) => AddonModSurvey.submitAnswers(SURVEY, NAME, COURSE, [{ key: 'q11', value }]);
+const isDone = async () => (await AddonModSurvey.getSurvey(COURSE, CM)).surveydone;
+
+test('answers given offline arrive once, and the survey is done', async () => {
+  const { demoSite, site } = await useSite(), events: unknown[] = [];
+  CoreEvents.on(ADDON_MOD_SURVEY_AUTO_SYNCED, (data) => events.push(data), site.getId());
+  expect(await isDone()).toBe(false);
+  playConnection('none');
+  expect([await submit('1'), await submit('4')]).toEqual([false, false]);
+
+  playConnection('wifi');
+  await AddonModSurveySync.syncAllSurveys();
+  await AddonModSurveySync.syncAllSurveys(undefined, true);
+  expect([await isDone(), await AddonModSurveyOffline.hasAnswers(SURVEY), events.length]).toEqual([true, false, 1]);
+  const sent = demoSite.received.filter(({ name }) => name === 'mod_survey_submit_answers');
+  expect(sent.map(({ params }) => params['answers'])).toEqual([[{ key: 'q11', value: '4' }]]);
+});
+
+test('a refusal is the end of it, with or without a reason', async () => {
+  await useSite();
+  await expect(AddonModSurvey.submitAnswers(SURVEY, NAME, COURSE, [])).rejects.toThrow('Error submitting answers.');
+  expect(await AddonModSurveyOffline.getAllData()).toEqual([]);
+
+  playConnection('none');
+  await submit('1');
+  playConnection('wifi');
+  await AddonModSurvey.submitAnswersOnline(SURVEY, [{ key: 'q11', value: '2' }]);
+  expect(await AddonModSurveySync.syncSurvey(SURVEY)).toEqual({ updated: true, warnings: [expect.stringMatching(/How this course.*already submitted/)] });
+  expect(await AddonModSurveyOffline.getAllData()).toEqual([]);
+});
+
+test.each([
+  [1, [[undefined, undefined], ['q11', 1], ['q12', 2], ['q13', 3]]],
+  [2, [[undefined, undefined], ['qP11', 1], ['qP12', 2], ['q13', 3]]],
+  [3, [[undefined, undefined], ['qP11', 1], ['q11', 2], ['qP12', 3], ['q12', 4], ['q13', 5]]],
+])('a heading of type %i asks its questions', (type, expected) => {
+  const question = (id: number, more: Partial<AddonModSurveyQuestion> = {}) =>
+    ({ id, text: 'T', intro: '', type: 1, options: 'a, b', multi: '', parent: 10, ...more });
+  const formatted = AddonModSurveyHelper.formatQuestions([question(10, { type, multi: '11,12', parent: 0 }), question(11), question(12), question(13, { parent: 0 })]);
+  expect(formatted.map(({ name, num }) => [name, num])).toEqual(expected);
+  expect([formatted[1].required, formatted.at(-1)!.required, formatted[1].optionsArray]).toEqual([true, undefined, ['a', ' b']]);
+});

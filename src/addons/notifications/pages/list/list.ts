@@ -1,0 +1,182 @@
+import { type AfterViewInit, Component, ElementRef, inject, type OnDestroy, ViewChild } from '@angular/core';
+import type { Subscription } from 'rxjs';
+import { CoreSplitViewComponent } from '@/core/components/split-view/split-view';
+import { CoreMainMenuDeepLinkManager } from '@/core/features/mainmenu/classes/deep-link-manager';
+import { CorePushNotificationsDelegate } from '@/core/features/pushnotifications/services/pushnotifications-delegate';
+import { CoreDomUtils } from '@/core/services/dom-utils';
+import { CoreNavigator } from '@/core/services/navigator';
+import { CorePlatform } from '@/core/services/platform';
+import { CoreSites } from '@/core/services/sites';
+import { CoreSiteClock } from '@/core/services/sites/clock';
+import { CoreTimeUtils } from '@/core/services/time-utils';
+import { CoreUtils } from '@/core/services/utils';
+import { type CoreEventObserver, CoreEvents } from '@/core/singletons/events';
+import { AddonLegacyNotificationsNotificationsSource } from '../../classes/legacy-notifications-source';
+import { AddonNotificationsManager } from '../../classes/notifications-manager';
+import { getNotificationsSource } from '../../classes/source';
+import { ADDON_NOTIFICATIONS_READ_CHANGED_EVENT, ADDON_NOTIFICATIONS_READ_CRON_EVENT } from '../../constants';
+import { AddonNotifications } from '../../services/notifications';
+import { AddonNotificationsHelper } from '../../services/notifications-helper';
+import type { AddonNotificationsFormattedNotification } from '../../types';
+
+const DATE_FORMAT = 'MMMM DD';
+const FADE_TIME = 150;
+
+interface NotificationsOfDay {
+  /** The date, or the key of a text. */
+  title: string;
+  notifications: AddonNotificationsFormattedNotification[];
+}
+
+/** What has happened on the site, day by day. */
+@Component({ selector: 'page-addon-notifications-list', templateUrl: './list.html', styleUrl: './list.scss', standalone: false })
+export class AddonNotificationsListPage implements AfterViewInit, OnDestroy {
+  notifications?: AddonNotificationsManager;
+  notificationsByDate: NotificationsOfDay[] = [];
+  /** Whether the last page that was asked for, be it the first, could not be loaded. */
+  fetchMoreNotificationsFailed = false;
+  canMarkAllNotificationsAsRead = false;
+  loadingMarkAllNotificationsAsRead = false;
+
+  @ViewChild(CoreSplitViewComponent) private splitView!: CoreSplitViewComponent;
+
+  private readonly element = inject<ElementRef<HTMLElement>>(ElementRef).nativeElement;
+  private readonly siteId = CoreSites.getCurrentSiteId();
+  private readonly deepLinkManager = new CoreMainMenuDeepLinkManager();
+  private observers: CoreEventObserver[] = [];
+  private pushSubscription?: Subscription;
+  private isVisible = false;
+  private mustRefresh = false;
+
+  constructor() {
+    try {
+      this.notifications = new AddonNotificationsManager(getNotificationsSource(), AddonNotificationsListPage);
+    } catch (error) {
+      void CoreDomUtils.showErrorModal(error);
+      void CoreNavigator.back();
+    }
+  }
+
+  /** Whether there is nothing to tell. Older sites also list what was read. */
+  get isEmpty(): boolean {
+    const { notifications, notificationsByDate } = this;
+    if (!notifications?.loaded) return false;
+    return notifications.getSource() instanceof AddonLegacyNotificationsNotificationsSource ? notifications.empty : !notificationsByDate.length;
+  }
+
+  async ngAfterViewInit(): Promise<void> {
+    this.followChanges();
+    try {
+      await this.fetchNotifications(true);
+    } catch (error) {
+      void CoreDomUtils.showErrorModalDefault(error, 'Error loading notifications');
+      this.notifications?.reset();
+      this.fetchMoreNotificationsFailed = true;
+    }
+    await this.notifications?.start(this.splitView);
+    this.deepLinkManager.treatLink();
+  }
+
+  ionViewDidEnter(): void {
+    this.isVisible = true;
+    if (!this.mustRefresh) return;
+    this.mustRefresh = false;
+    void this.refreshNotifications();
+  }
+
+  ionViewDidLeave(): void {
+    this.isVisible = false;
+  }
+
+  ngOnDestroy(): void {
+    this.observers.forEach((observer) => observer.off());
+    this.pushSubscription?.unsubscribe();
+    this.notifications?.destroy();
+  }
+
+  async refreshNotifications(refresher?: HTMLIonRefresherElement): Promise<void> {
+    // the list that is there stays when one of them fails
+    await CoreUtils.ignoreErrors(AddonNotifications.invalidateNotificationsList(this.siteId));
+    await CoreUtils.ignoreErrors(this.fetchNotifications(true));
+    void refresher?.complete();
+  }
+
+  async fetchMoreNotifications(complete: () => void): Promise<void> {
+    try {
+      await this.fetchNotifications(false);
+    } catch (error) {
+      void CoreDomUtils.showErrorModalDefault(error, 'Error loading more notifications');
+      this.fetchMoreNotificationsFailed = true;
+    }
+    complete();
+  }
+
+  async markAllNotificationsAsRead(): Promise<void> {
+    this.loadingMarkAllNotificationsAsRead = true;
+    await CoreUtils.ignoreErrors(AddonNotifications.markAllNotificationsAsRead(this.siteId)); // the refresh shows what the site has
+    CoreEvents.trigger(ADDON_NOTIFICATIONS_READ_CHANGED_EVENT, { time: CoreSiteClock.timestamp() }, this.siteId);
+    this.notificationsByDate = [];
+    await this.refreshNotifications();
+  }
+
+  /** Opens a notification, which then counts as read. */
+  async readNotification(notification: AddonNotificationsFormattedNotification): Promise<void> {
+    await this.notifications?.select(notification);
+  }
+
+  /** Takes a notification out of the list, as it counts as read from now on. */
+  async deleteNotification(notification: AddonNotificationsFormattedNotification): Promise<void> {
+    await AddonNotificationsHelper.markNotificationAsRead(notification, this.siteId);
+  }
+
+  async loadMarkAllAsReadButton(): Promise<void> {
+    this.loadingMarkAllNotificationsAsRead = true;
+    this.canMarkAllNotificationsAsRead = (await AddonNotifications.getUnreadNotificationsCount(undefined, this.siteId)).count > 0;
+    this.loadingMarkAllNotificationsAsRead = false;
+  }
+
+  private followChanges(): void {
+    this.observers = [
+      CoreEvents.on(ADDON_NOTIFICATIONS_READ_CRON_EVENT, () => {
+        if (this.isVisible) void this.refreshNotifications();
+      }, this.siteId),
+      CoreEvents.on(ADDON_NOTIFICATIONS_READ_CHANGED_EVENT, ({ id, time }) => void this.removeRead(id, time), this.siteId),
+    ];
+    this.pushSubscription = CorePushNotificationsDelegate.on('receive').subscribe(({ notif, site }) => {
+      if (!this.isVisible) this.mustRefresh = true;
+      else if (CoreUtils.isTrueOrOne(notif) && CoreSites.isCurrentSite(site)) void this.refreshNotifications();
+    });
+  }
+
+  private async fetchNotifications(reload: boolean): Promise<void> {
+    await (reload ? this.notifications?.reload() : this.notifications?.load());
+    this.fetchMoreNotificationsFailed = false;
+    void this.loadMarkAllAsReadButton();
+    this.loadNotificationsByDate();
+  }
+
+  private loadNotificationsByDate(): void {
+    const { items = [] } = this.notifications ?? {}, today = CoreTimeUtils.userDate(Date.now(), DATE_FORMAT, false);
+    const showsRead = this.notifications?.getSource() instanceof AddonLegacyNotificationsNotificationsSource;
+    const days = new Map<string, AddonNotificationsFormattedNotification[]>();
+    for (const notification of items) {
+      if (notification.read && !showsRead) continue; // it has left the list since the site sent it
+      const date = CoreTimeUtils.userDate(notification.timecreated * 1000, DATE_FORMAT, false), title = date === today ? 'core.today' : date;
+      days.set(title, [...days.get(title) ?? [], notification]);
+    }
+    this.notificationsByDate = [...days].map(([title, notifications]) => ({ title, notifications }));
+  }
+
+  private async removeRead(id: number | undefined, time: number): Promise<void> {
+    const notification = id === undefined ? undefined : this.notifications?.items.find((candidate) => candidate.id === id);
+    if (!notification) return;
+    Object.assign(notification, { read: true, timeread: time });
+
+    const row = this.element.querySelector(`[data-notification="${id}"]`);
+    if (row && !CorePlatform.prefersReducedMotion()) await row.animate({ opacity: [1, 0.1] }, FADE_TIME).finished.catch(() => undefined); // it has left
+    this.notificationsByDate = this.notificationsByDate
+      .map(({ title, notifications }) => ({ title, notifications: notifications.filter((candidate) => candidate !== notification) }))
+      .filter(({ notifications }) => notifications.length);
+    await this.loadMarkAllAsReadButton();
+  }
+}

@@ -1,0 +1,98 @@
+import { Component, inject, type OnDestroy, type OnInit } from '@angular/core';
+import { ActivatedRoute } from '@angular/router';
+import { CoreError } from '@/core/classes/errors/error';
+import { CoreContentLinksDelegate } from '@/core/features/contentlinks/services/contentlinks-delegate';
+import type { CoreLinkHandlerAction } from '@/core/features/contentlinks/types';
+import type { CorePushNotificationPayload } from '@/core/features/pushnotifications/types';
+import { CoreAnalytics, CoreAnalyticsEventType } from '@/core/services/analytics';
+import { CoreDomUtils } from '@/core/services/dom-utils';
+import { CoreNavigator } from '@/core/services/navigator';
+import { CoreSites } from '@/core/services/sites';
+import { Translate } from '@/core/singletons';
+import { getNotificationsSource } from '../../classes/source';
+import { AddonNotificationSwipeItemsManager } from '../../classes/swipe-manager';
+import { AddonNotifications } from '../../services/notifications';
+import { AddonNotificationsHelper } from '../../services/notifications-helper';
+import type { AddonNotificationsFormattedNotification } from '../../types';
+
+type AnyNotification = AddonNotificationsFormattedNotification | CorePushNotificationPayload;
+
+/** One notification, from the list or as it was pushed. */
+@Component({
+  selector: 'page-addon-notifications-notification', templateUrl: './notification.html', styleUrl: './notification.scss', standalone: false,
+})
+export class AddonNotificationsNotificationPage implements OnInit, OnDestroy {
+  notification?: AddonNotificationsFormattedNotification;
+  /** Lets the user go on to the next notification of the list. */
+  notifications?: AddonNotificationSwipeItemsManager;
+  actions: CoreLinkHandlerAction[] = [];
+  loaded = false;
+
+  private readonly route = inject(ActivatedRoute);
+
+  async ngOnInit(): Promise<void> {
+    let found: AnyNotification;
+    try {
+      found = await this.findNotification();
+    } catch (error) {
+      void CoreDomUtils.showErrorModal(error);
+      void CoreNavigator.back();
+      return;
+    }
+
+    this.notification = 'subject' in found ? found : await AddonNotifications.convertPushToMessage(found);
+    await this.loadActions(this.notification);
+    void AddonNotificationsHelper.markNotificationAsRead(found);
+    this.loaded = true;
+    if (found.id) await this.logView(Number(found.id));
+  }
+
+  ngOnDestroy(): void {
+    this.notifications?.destroy();
+  }
+
+  runAction({ action }: CoreLinkHandlerAction): void {
+    action(CoreSites.getCurrentSiteId());
+  }
+
+  /** Finds out what can be done with what the notification is about. */
+  async loadActions({ contexturl, customdata, courseid }: AddonNotificationsFormattedNotification): Promise<void> {
+    const { appurl } = customdata, url = appurl || contexturl;
+    if (!url) return;
+
+    const getActions = (address?: string | null) => CoreContentLinksDelegate.getActionsFor(address ?? '', courseid, undefined, customdata);
+    const actions = appurl ? await getActions(appurl) : [];
+    if (!actions.length && contexturl) actions.push(...await getActions(contexturl));
+    this.actions = actions.length ? actions : [{ message: 'core.view', icon: 'fas-eye', action: (siteId) => this.openInBrowser(siteId) }];
+  }
+
+  async openInBrowser(siteId?: string): Promise<void> {
+    const { customdata, contexturl } = this.notification ?? {}, url = customdata?.appurl || contexturl;
+    if (url) await (await CoreSites.getSite(siteId)).openInBrowserWithAutoLogin(url);
+  }
+
+  private async findNotification(): Promise<AnyNotification> {
+    const { route } = this, id = CoreNavigator.getRouteNumberParam('id', { route });
+    const source = id === undefined ? undefined : getNotificationsSource();
+    const listed = source?.getItems()?.find((candidate) => candidate.id === id);
+    if (source && listed) {
+      this.notifications = new AddonNotificationSwipeItemsManager(source);
+      await this.notifications.start();
+      return listed;
+    }
+
+    const given = CoreNavigator.getRouteParam<AnyNotification>('notification', { route });
+    if (!given) throw new CoreError(Translate.instant('addon.notifications.notificationnotfound') as string);
+    return given;
+  }
+
+  private async logView(id: number): Promise<void> {
+    await CoreAnalytics.logEvent({
+      type: CoreAnalyticsEventType.VIEW_ITEM,
+      ws: 'core_message_get_messages',
+      name: Translate.instant('addon.notifications.notifications') as string,
+      data: { id, category: 'notifications' },
+      url: `/message/output/popup/notifications.php?notificationid=${id}&offset=0`,
+    });
+  }
+}

@@ -1,0 +1,92 @@
+import { TestBed } from '@angular/core/testing';
+import { expect, test, vi } from 'vitest';
+import { draftArea } from '../../../demo-site/data/files';
+import type { CoreSite } from '@/core/classes/site/site';
+import { CoreFileUploaderHelperProvider } from '@/core/features/fileuploader/services/fileuploader-helper';
+import { CoreUserHandlerContext } from '@/core/features/user/services/user-delegate';
+import { CoreDomUtilsProvider } from '@/core/services/dom-utils';
+import { CoreNavigator } from '@/core/services/navigator';
+import { initializeDatabases } from '@/core/start-up/initialize-databases';
+import { logIn, useDemoSite, useLoggedInSite } from '@/testing/demo-site';
+import { usePages } from '@/testing/pages';
+import { AddonPrivateFilesUserHandler } from './services/handlers/user';
+import { AddonPrivateFiles, type AddonPrivateFilesInfo } from './services/privatefiles';
+import { AddonPrivateFilesHelper } from './services/privatefiles-helper';
+
+const MB = 1048576, ADA = 3;
+
+test('lists one folder at a time, and asks the site again once told to', async () => {
+  const { demoSite } = await useLoggedInSite();
+  const names = async (): Promise<string[]> => (await AddonPrivateFiles.getPrivateFiles()).map(({ filename }) => filename);
+  const before = await names(), folder = (await AddonPrivateFiles.getPrivateFiles()).find(({ isdir }) => isdir)!;
+  expect([before.includes('keystone.pdf'), folder.filename, folder.imgPath]).toEqual([true, 'Site visit', expect.stringContaining('data:image')]);
+
+  const { contextid, component, filearea, itemid, filepath } = folder;
+  const inside = await AddonPrivateFiles.getFiles({ contextid, component: component!, filearea: filearea!, itemid: itemid!, filepath, filename: '' });
+  expect(inside.find(({ filename }) => filename === 'notes.txt')?.fileurl).toContain('notes.txt');
+
+  demoSite.files.delete(`/${ADA}/user/private/0/keystone.pdf`);
+  expect(await names()).toEqual(before);
+  await AddonPrivateFiles.invalidateDirectory('my');
+  expect(await names()).not.toContain('keystone.pdf');
+});
+
+test.each<[string, Parameters<typeof setSite>[1], [boolean, boolean, boolean]]>([
+  ['everything', {}, [true, true, true]],
+  ['what it has not switched off', { disabled: 'AddonPrivateFilesSiteFiles,AddonPrivateFilesUpload' }, [true, false, false]],
+  ['nothing of the user\'s own', { info: { usercanmanageownfiles: false } }, [false, true, false]],
+  ['no uploads', { info: { uploadfiles: undefined } }, [true, true, false]],
+])('a site allows %s', async (_, changes, expected) => {
+  const { site } = await useLoggedInSite();
+  setSite(site, changes);
+  expect([AddonPrivateFiles.canViewPrivateFiles(), AddonPrivateFiles.canViewSiteFiles(), AddonPrivateFiles.canUploadFiles()]).toEqual(expected);
+});
+
+function setSite(site: CoreSite, { info = {}, disabled }: { info?: Partial<NonNullable<ReturnType<CoreSite['getInfo']>>>; disabled?: string }): void {
+  Object.assign(site.getInfo()!, info);
+  if (disabled) site.setConfig({ tool_mobile_disabledfeatures: disabled });
+}
+
+test('stands in the user\'s own menu only', async () => {
+  await useLoggedInSite();
+  const { SITE, USER_MENU } = CoreUserHandlerContext;
+  const applies = async (id: number, context: CoreUserHandlerContext): Promise<boolean> =>
+    await AddonPrivateFilesUserHandler.isEnabledForContext(context) && AddonPrivateFilesUserHandler.isEnabledForUser({ id, fullname: '' }, context);
+  expect([await applies(ADA, USER_MENU), await applies(ADA, SITE), await applies(4, USER_MENU)]).toEqual([true, false, false]);
+});
+
+test.each([
+  ['what is left of the quota', { userquota: 10 * MB, usermaxuploadfilesize: 8 * MB }, 4 * MB, 6 * MB],
+  ['the largest file of the site', { userquota: undefined, usermaxuploadfilesize: 8 * MB }, 4 * MB, 8 * MB],
+  ['nothing', { userquota: 10 * MB, usermaxuploadfilesize: 0 }, 4 * MB, -1],
+  ['nothing without a quota', { userquota: 0, usermaxuploadfilesize: 8 * MB }, 4 * MB, -1],
+  ['what the site says when more is stored than allowed', { userquota: 10 * MB, usermaxuploadfilesize: 8 * MB }, 12 * MB, 0],
+])('uploads are limited by %s', async (_, info, filesizewithoutreferences, limit) => {
+  const { demoSite, site } = await useLoggedInSite(), itemid = 55;
+  setSite(site, { info });
+  demoSite.files.add(`${draftArea(demoSite.user('student'), itemid)}plan.txt`, 'A plan');
+  const select = vi.spyOn(TestBed.inject(CoreFileUploaderHelperProvider), 'selectAndUploadFile').mockResolvedValue({ itemid } as never);
+
+  await AddonPrivateFilesHelper.uploadPrivateFile({ filesizewithoutreferences } as AddonPrivateFilesInfo);
+  expect(select).toHaveBeenCalledWith(limit);
+  expect((await AddonPrivateFiles.getPrivateFiles()).map(({ filename }) => filename)).toContain('plan.txt');
+});
+
+test('opens a folder on a page of its own, and tells when the site refuses it', async () => {
+  const demoSite = await useDemoSite();
+  const app = usePages([{ path: 'private', loadChildren: async () => (await import('./privatefiles-lazy.module')).AddonPrivateFilesLazyModule }]);
+  await initializeDatabases();
+  await logIn(demoSite, 'student');
+  const element = app.nativeElement as HTMLElement, showError = vi.spyOn(TestBed.inject(CoreDomUtilsProvider), 'showErrorModal').mockResolvedValue(null);
+  await CoreNavigator.navigate('/private/root');
+  await vi.waitFor(() => expect(element.textContent).toMatch(/of 100 MB used.*Site visit/s));
+
+  const openFolder = (name: string): void => [...element.querySelectorAll('ion-item')].find(({ textContent }) => textContent.includes(name))?.click();
+  openFolder('Site visit');
+  await vi.waitFor(() => expect(element.textContent).toContain('notes.txt'));
+  expect(CoreNavigator.getCurrentPath()).toMatch(/^\/private\/[\da-f]{32}$/);
+
+  demoSite.failNext('nopermissions', { functionName: 'core_files_get_files', message: 'Closed' });
+  openFolder('Measurements');
+  await vi.waitFor(() => expect(showError).toHaveBeenCalledOnce());
+});

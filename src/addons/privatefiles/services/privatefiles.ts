@@ -1,0 +1,118 @@
+import { Injectable } from '@angular/core';
+import { CoreSiteUpdateFrequency } from '@/core/classes/site/constants';
+import type { CoreSite } from '@/core/classes/site/site';
+import { CoreMimetypeUtils } from '@/core/services/mimetype-utils';
+import { CoreSites } from '@/core/services/sites';
+import { makeSingletonProxy } from '@/core/singletons';
+import type {
+  AddonPrivateFilesFile, AddonPrivateFilesFolder, AddonPrivateFilesInfo, AddonPrivateFilesRoot, AddonPrivateFilesWSFile,
+} from '../types';
+import * as access from './access';
+
+export type * from '../types';
+
+const CACHE_PREFIX = 'qzaFiles:';
+
+/** The user's own files on the site, and those of the site itself. */
+@Injectable({ providedIn: 'root' })
+export class AddonPrivateFilesProvider {
+  readonly canViewPrivateFiles = access.canViewPrivateFiles;
+  readonly canViewSiteFiles = access.canViewSiteFiles;
+  readonly canUploadFiles = access.canUploadFiles;
+  readonly isPluginEnabled = access.isPluginEnabled;
+
+  /** What a folder holds, as the site sorts it. */
+  async getFiles(folder: AddonPrivateFilesFolder, siteId?: string): Promise<AddonPrivateFilesFile[]> {
+    const site = await CoreSites.getSite(siteId);
+    const { files } = await site.read<{ files?: AddonPrivateFilesWSFile[] }>('core_files_get_files', folder, {
+      cacheKey: this.getFilesListCacheKey(folder), updateFrequency: CoreSiteUpdateFrequency.SOMETIMES,
+    });
+    return (files ?? []).map((file) => ({
+      ...file,
+      fileurl: file.url,
+      imgPath: file.isdir ? CoreMimetypeUtils.getFolderIcon() : CoreMimetypeUtils.getFileIcon(file.filename),
+    }));
+  }
+
+  async getPrivateFiles(): Promise<AddonPrivateFilesFile[]> {
+    return this.getFiles(this.getPrivateFilesRootParams());
+  }
+
+  async getSiteFiles(): Promise<AddonPrivateFilesFile[]> {
+    return this.getFiles(this.getSiteFilesRootParams());
+  }
+
+  getPrivateFilesRootParams(): AddonPrivateFilesFolder {
+    return {
+      contextid: -1, component: 'user', filearea: 'private', contextlevel: 'user', instanceid: CoreSites.getCurrentSiteUserId(),
+      itemid: 0, filepath: '', filename: '',
+    };
+  }
+
+  getSiteFilesRootParams(): AddonPrivateFilesFolder {
+    return { contextid: 0, component: '', filearea: '', itemid: 0, filepath: '', filename: '' };
+  }
+
+  /** How much a user has stored. */
+  async getPrivateFilesInfo(userId?: number, siteId?: string): Promise<AddonPrivateFilesInfo> {
+    const site = await CoreSites.getSite(siteId), userid = userId ?? site.getUserId();
+    return site.read<AddonPrivateFilesInfo>('core_user_get_private_files_info', { userid }, {
+      cacheKey: this.getPrivateFilesInfoCacheKey(userid), updateFrequency: CoreSiteUpdateFrequency.SOMETIMES,
+    });
+  }
+
+  /** Turns uploaded files into private ones. */
+  async moveFromDraftToPrivate(draftid: number, siteId?: string): Promise<void> {
+    const site = await CoreSites.getSite(siteId);
+    await site.write('core_user_add_user_private_files', { draftid }, { responseExpected: false });
+  }
+
+  /** @param folder Default: the root itself. */
+  async invalidateDirectory(root?: AddonPrivateFilesRoot, folder?: AddonPrivateFilesFolder, siteId?: string): Promise<void> {
+    if (!root) return;
+    const shown = folder ?? (root === 'site' ? this.getSiteFilesRootParams() : this.getPrivateFilesRootParams());
+    await (await CoreSites.getSite(siteId)).invalidateWsCacheForKey(this.getFilesListCacheKey(shown));
+  }
+
+  /** Of all users. */
+  async invalidatePrivateFilesInfo(siteId?: string): Promise<void> {
+    await (await CoreSites.getSite(siteId)).invalidateWsCacheForKeyStartingWith(this.getPrivateFilesInfoCommonCacheKey());
+  }
+
+  async invalidatePrivateFilesInfoForUser(userId?: number, siteId?: string): Promise<void> {
+    const site = await CoreSites.getSite(siteId);
+    await site.invalidateWsCacheForKey(this.getPrivateFilesInfoCacheKey(userId ?? site.getUserId()));
+  }
+
+  getFilesListCacheKey({ component, contextid, filepath }: AddonPrivateFilesFolder): string {
+    return `${CACHE_PREFIX}list:${component ? 'my' : 'site'}:${contextid}:${filepath}`;
+  }
+
+  getPrivateFilesInfoCacheKey(userId: number): string {
+    return `${this.getPrivateFilesInfoCommonCacheKey()}:${userId}`;
+  }
+
+  getPrivateFilesInfoCommonCacheKey(): string {
+    return `${CACHE_PREFIX}privateInfo`;
+  }
+
+  // What a site has switched off. Without a site, the current one is meant.
+
+  async isDisabled(siteId?: string): Promise<boolean> { return this.isDisabledInSite(await CoreSites.getSite(siteId)); }
+
+  isDisabledInSite(site?: CoreSite): boolean { return access.isDisabledInSite(access.MENU_FEATURE, site); }
+
+  async isPrivateFilesDisabled(siteId?: string): Promise<boolean> { return this.isPrivateFilesDisabledInSite(await CoreSites.getSite(siteId)); }
+
+  isPrivateFilesDisabledInSite(site?: CoreSite): boolean { return access.isDisabledInSite(access.PRIVATE_FILES_FEATURE, site); }
+
+  async isSiteFilesDisabled(siteId?: string): Promise<boolean> { return this.isSiteFilesDisabledInSite(await CoreSites.getSite(siteId)); }
+
+  isSiteFilesDisabledInSite(site?: CoreSite): boolean { return access.isDisabledInSite(access.SITE_FILES_FEATURE, site); }
+
+  async isUploadDisabled(siteId?: string): Promise<boolean> { return this.isUploadDisabledInSite(await CoreSites.getSite(siteId)); }
+
+  isUploadDisabledInSite(site?: CoreSite): boolean { return access.isDisabledInSite(access.UPLOAD_FEATURE, site); }
+}
+
+export const AddonPrivateFiles = makeSingletonProxy(AddonPrivateFilesProvider);

@@ -1,0 +1,84 @@
+import { beforeEach, expect, it } from 'vitest';
+import { QUESTION_SCHEMA } from '@/core/features/question/services/database';
+import { CoreQuestion } from '@/core/features/question/services/question';
+import type { CoreQuestionRecord, CoreQuestionSettings } from '@/core/features/question/types';
+import { CoreFile } from '@/core/services/file';
+import type { CoreFileEntry } from '@/core/services/file-helper';
+import { CoreFileSession } from '@/core/services/file-session';
+import { useLoggedInSite } from '@/testing/demo-site';
+import { draftArea } from '../../../../demo-site/data/files';
+import { type QuestionAttempt, startQuestion } from '../../../../demo-site/questions/attempt';
+import { placeFor } from '../../../../demo-site/questions/place';
+import type { DemoSite } from '../../../../demo-site/site';
+import { AddonQtypeEssayHandler } from './handler';
+
+const COMPONENT = 'qzaModQuiz', CM_ID = 12;
+
+import { TestBed } from '@angular/core/testing';
+const real = TestBed.inject.bind(TestBed); let quiet = false;
+TestBed.inject = ((...a: [never]) => { if (!quiet) { quiet = true; console.log('INJECT', String(a[0]), new Error().stack); } return real(...a); }) as never;
+let demoSite: DemoSite, attempt: QuestionAttempt;
+beforeEach(async () => {
+  ({ demoSite } = await useLoggedInSite('student', { schemas: [QUESTION_SCHEMA] }));
+  attempt = startQuestion('report', 'deferredfeedback', 'q12:3_', placeFor(demoSite, demoSite.user('student')));
+});
+
+const area = (draftId: number): string => draftArea(demoSite.user('student'), draftId);
+const filesOnSite = (draftId: number): string[] => demoSite.files.list(area(draftId)).map(({ path }) => path.split('/').at(-1)!).sort();
+
+/** The question as the site sends it, with the files of a draft area. */
+function ask(draftId: number): CoreQuestionRecord {
+  attempt.answers['attachments'] = String(draftId);
+  return CoreQuestion.parseQuestions([attempt.describe({ slot: 3, page: 0, number: 3, isReview: false })])[0];
+}
+function workOn(question: CoreQuestionRecord, files: CoreFileEntry[]): void {
+  CoreFileSession.setFiles(COMPONENT, CoreQuestion.getQuestionComponentId(question, CM_ID), files);
+}
+
+it('files chosen without a line reach the draft area that the site offers later, and those taken away go', async () => {
+  [77, 88].forEach((draftId) => ['kept.pdf', 'removed.pdf'].forEach((name) => demoSite.files.add(area(draftId) + name, name)));
+  const question = ask(77), [{ files: [kept] }] = question.responsefileareas!;
+  const photos = await Promise.all(['one', 'two'].map((name) => CoreFile.writeFile(`tmp/${name}.txt`, name)));
+  workOn(question, [kept, ...photos]);
+  const answers = { 'q12:3_answer': 'A bridge', 'q12:3_attachments': '77' };
+  await AddonQtypeEssayHandler.prepareAnswers(question, answers, true, COMPONENT, CM_ID);
+  const stored = Object.fromEntries(Object.entries<string>(answers).map(([name, value]) => [CoreQuestion.removeQuestionPrefix(name), value]));
+  expect(JSON.parse(stored['attachments_offline'])).toMatchObject({ online: [{ filename: 'kept.pdf' }], offline: 2 });
+
+  await AddonQtypeEssayHandler.prepareSyncData(ask(88), stored, COMPONENT, CM_ID);
+  expect(stored).toEqual({ answer: '<p>A bridge</p>', attachments: '88' });
+  expect([filesOnSite(88), filesOnSite(77)]).toEqual([['kept.pdf', 'one.txt', 'two.txt'], ['kept.pdf', 'removed.pdf']]);
+
+  const folder = CoreQuestion.getQuestionFolder('essay', COMPONENT, `${CM_ID}_3`);
+  expect(await CoreFile.getDirectoryContents(folder)).toHaveLength(2);
+  await AddonQtypeEssayHandler.deleteOfflineData(question, COMPONENT, CM_ID);
+  await expect(CoreFile.getDirectoryContents(folder)).rejects.toThrow();
+});
+
+const LIMITS = { minwordlimit: '0', maxwordlimit: '100' }, ONE_FILE = { attachments: '3', attachmentsrequired: '1' };
+
+it.each<[string, CoreQuestionSettings, string, number, number]>([
+  ['a text', { attachments: '0' }, 'x', 0, 1],
+  ['nothing', { attachments: '0' }, '', 0, 0],
+  ['too many words', { attachments: '0', ...LIMITS }, 'word '.repeat(120), 0, 0],
+  ['a text without its file', ONE_FILE, 'x', 0, 0],
+  ['a file, where a text may be', { ...ONE_FILE, responserequired: '0' }, '', 1, 1],
+  ['one file of two, where there is no text', { ...ONE_FILE, attachmentsrequired: '2', responseformat: 'noinline' }, '', 1, 0],
+])('%s: is that a whole answer?', async (_, parsedSettings, answer, files, isComplete) => {
+  const question = { ...ask(77), parsedSettings };
+  workOn(question, await Promise.all(Array.from({ length: files }, (__, index) => CoreFile.writeFile(`tmp/${index}.txt`, 'x'))));
+  expect(AddonQtypeEssayHandler.isCompleteResponse(question, { answer }, COMPONENT, CM_ID)).toBe(isComplete);
+});
+
+it('says what is wrong with the length of a text, or else what the site has said', () => {
+  const check = (parsedSettings: CoreQuestionSettings): string | undefined =>
+    AddonQtypeEssayHandler.getValidationError({ slot: 3, type: 'essay', html: '', parsedSettings }, { answer: 'word '.repeat(120) }, 'The site’s');
+  expect([check(LIMITS), check({ minwordlimit: '0', maxwordlimit: '0' }), check({ maxwordlimit: '100' })])
+    .toEqual([expect.stringMatching(/100.*120/), undefined, 'The site’s']);
+});
+
+it('can\'t be sent to sites that don\'t tell which files an answer has', () => {
+  const question = { ...ask(77), responsefileareas: undefined };
+  expect(AddonQtypeEssayHandler.getPreventSubmitMessage(question)).toBe('core.question.errorattachmentsnotsupportedinsite');
+  expect(AddonQtypeEssayHandler.isGradableResponse(question, { answer: 'x' }, COMPONENT, CM_ID)).toBe(-1);
+});

@@ -1,0 +1,157 @@
+import { type AfterViewInit, Component, ElementRef, inject, type OnDestroy } from '@angular/core';
+import { ActivatedRoute } from '@angular/router';
+import { CoreAnalytics, CoreAnalyticsEventType } from '@/core/services/analytics';
+import { CoreDomUtils } from '@/core/services/dom-utils';
+import { CoreNavigator } from '@/core/services/navigator';
+import { CoreScreen } from '@/core/services/screen';
+import { CoreSites } from '@/core/services/sites';
+import { CoreUtils } from '@/core/services/utils';
+import { Translate } from '@/core/singletons';
+import { CoreDom } from '@/core/singletons/dom';
+import { CoreTime } from '@/core/singletons/time';
+import { adjustLeaderSpans } from '../../classes/leader-spans';
+import { type CoreGradesCourseSwipeManager, createSwipeManager } from '../../classes/swipe-managers';
+import { CoreGrades } from '../../services/grades';
+import { CoreGradesHelper } from '../../services/grades-helper';
+import type { CoreGradesDisplayColumn, CoreGradesDisplayRow } from '../../types';
+
+/** As high as something that can be tapped, in pixels. */
+const MIN_ROW_HEIGHT = 44;
+
+/** What the details of a row tell, in this order. */
+const DETAILS = [
+  'weight', 'grade', 'range', 'percentage', 'lettergrade', 'rank', 'average', 'feedback', 'contributiontocoursetotal',
+] as const satisfies (keyof CoreGradesDisplayRow)[];
+
+/** What a user has reached in a course. */
+@Component({ selector: 'page-core-grades-course', templateUrl: './course.html', styleUrl: './course.scss', standalone: false })
+export class CoreGradesCoursePage implements AfterViewInit, OnDestroy {
+  courseId!: number;
+  userId!: number;
+  /** The row to open and to go to, once. */
+  gradeId?: number;
+  columns: CoreGradesDisplayColumn[] = [];
+  rows: CoreGradesDisplayRow[] = [];
+  /** How many of them are drawn. */
+  rowsOnView = 0;
+  totalColumnsSpan = 0;
+  title = '';
+  loaded = false;
+  /** Whether the site is older than 4.1, whose reports are built in another way. */
+  useLegacyLayout = false;
+  withinSplitView = false;
+  swipeManager?: CoreGradesCourseSwipeManager;
+
+  readonly detailNames = DETAILS;
+  readonly expandLabel = Translate.instant('core.expand') as string;
+  readonly collapseLabel = Translate.instant('core.collapse') as string;
+
+  private readonly element = inject<ElementRef<HTMLElement>>(ElementRef).nativeElement;
+  private readonly logView = CoreTime.once(() => void this.performLogView());
+
+  constructor() {
+    const route = inject(ActivatedRoute);
+    try {
+      const site = CoreSites.getRequiredCurrentSite();
+      this.courseId = CoreNavigator.getRequiredRouteNumberParam('courseId', { route });
+      this.userId = CoreNavigator.getRouteNumberParam('userId', { route }) ?? site.getUserId();
+      this.gradeId = CoreNavigator.getRouteNumberParam('gradeId', { route });
+      this.useLegacyLayout = !site.isVersionGreaterEqualThan('4.1');
+      this.swipeManager = createSwipeManager(route, this.courseId);
+    } catch (error) {
+      void CoreDomUtils.showErrorModal(error);
+      void CoreNavigator.back();
+    }
+  }
+
+  /** Whether there is room for the most important columns only. The others are in the details of each row. */
+  get showSummary(): boolean {
+    return CoreScreen.isMobile || this.withinSplitView;
+  }
+
+  async ngAfterViewInit(): Promise<void> {
+    if (!this.courseId) return;
+    this.withinSplitView = !!this.element.parentElement?.closest('core-split-view');
+    await this.swipeManager?.start();
+    await this.fetchInitialGrades();
+    this.loaded = true;
+  }
+
+  ngOnDestroy(): void {
+    this.swipeManager?.destroy();
+  }
+
+  rowAriaLabel(row: CoreGradesDisplayRow): string | undefined {
+    if (!row.expandable || !this.showSummary) return undefined;
+    return `${row.expanded ? this.collapseLabel : this.expandLabel} ${row.ariaLabel}`;
+  }
+
+  toggleRow(row: CoreGradesDisplayRow, expand = !row.expanded): void {
+    if (!this.rows.length || !this.columns.length || expand === !!row.expanded) return;
+    row.expanded = expand;
+    adjustLeaderSpans(this.rows, row, this.columns.length, this.useLegacyLayout);
+  }
+
+  async refreshGrades(refresher?: HTMLIonRefresherElement): Promise<void> {
+    // the table that is there stays when one of them fails
+    await CoreUtils.ignoreErrors(CoreGrades.invalidateCourseGradesData(this.courseId, this.userId));
+    await CoreUtils.ignoreErrors(this.fetchGrades());
+    void refresher?.complete();
+  }
+
+  /** How many rows fill the screen. */
+  getRowsOnHeight(): number {
+    return Math.floor(window.innerHeight / MIN_ROW_HEIGHT);
+  }
+
+  loadMore(complete?: () => void): void {
+    this.rowsOnView += this.getRowsOnHeight();
+    complete?.();
+  }
+
+  private async fetchInitialGrades(): Promise<void> {
+    try {
+      await this.fetchGrades();
+      await this.goToGrade();
+    } catch (error) {
+      void CoreDomUtils.showErrorModalDefault(error, 'Error loading course');
+      this.columns = [];
+      this.rows = [];
+      this.rowsOnView = 0;
+    }
+  }
+
+  private async fetchGrades(): Promise<void> {
+    const { columns, rows } = await CoreGradesHelper.formatGradesTable(await CoreGrades.getCourseGradesTable(this.courseId, this.userId));
+    this.title = this.swipeManager?.getPageTitle() ?? rows[0]?.gradeitem ?? Translate.instant('core.grades.grades') as string;
+    this.columns = columns;
+    this.rows = rows;
+    this.rowsOnView = this.getRowsOnHeight();
+    this.totalColumnsSpan = columns.reduce((total, { colspan }) => total + colspan, 0);
+    this.logView();
+  }
+
+  private async goToGrade(): Promise<void> {
+    const { gradeId } = this, index = gradeId ? this.rows.findIndex(({ id }) => id === gradeId) : -1;
+    this.gradeId = undefined;
+    if (index < 0) return;
+
+    this.toggleRow(this.rows[index], true);
+    while (this.rowsOnView <= index) this.loadMore(); // it may be far below the first screen
+    this.loaded = true;
+    await CoreUtils.nextTick();
+    await CoreDom.scrollToElement(this.element, `#grade-${gradeId}`);
+  }
+
+  private async performLogView(): Promise<void> {
+    const { courseId, userId, title } = this, isOwn = userId === CoreSites.getCurrentSiteUserId();
+    await CoreUtils.ignoreErrors(CoreGrades.logCourseGradesView(courseId, userId)); // the page works without
+    await CoreAnalytics.logEvent({
+      type: CoreAnalyticsEventType.VIEW_ITEM,
+      ws: 'gradereport_user_view_grade_report',
+      name: title,
+      data: { id: courseId, userid: userId, category: 'grades' },
+      url: `/grade/report/user/index.php?id=${courseId}${isOwn ? '' : `&userid=${userId}`}`,
+    });
+  }
+}

@@ -1,0 +1,16 @@
+import { CoreDatabaseTableProxy } from '@/core/classes/database/database-table-proxy';
+import { CoreDatabaseCachingStrategy, type SQLiteDBRecord } from '@/core/classes/database/types';
+import { CoreApp } from '@/core/services/app';
+import { PUSH_NOTIFICATIONS_APP_SCHEMA } from '../database';
+
+/** Opens one of the tables that all accounts share. They are small, and read whenever a badge changes. */
+export async function openAppTable<DBRecord extends SQLiteDBRecord<DBRecord>, PrimaryKeyColumn extends keyof DBRecord>(
+  name: string, primaryKeyColumns: PrimaryKeyColumn[],
+): Promise<CoreDatabaseTableProxy<DBRecord, PrimaryKeyColumn>> {
+  await CoreApp.createTablesFromSchema(PUSH_NOTIFICATIONS_APP_SCHEMA).catch(() => undefined); // a table that is missing shows below
+  const table = new CoreDatabaseTableProxy<DBRecord, PrimaryKeyColumn>(
+    { cachingStrategy: CoreDatabaseCachingStrategy.Eager }, CoreApp.getDB(), name, primaryKeyColumns,
+  );
+  await table.initialize();
+  return table;
+}

@@ -1,0 +1,71 @@
+import { type AfterViewInit, Component, type OnDestroy } from '@angular/core';
+import { CoreListItemsManager } from '@/core/classes/items-management/list-items-manager';
+import { CoreRoutedItemsManagerSourcesTracker } from '@/core/classes/items-management/routed-items-manager-sources-tracker';
+import { CoreAnalytics, CoreAnalyticsEventType } from '@/core/services/analytics';
+import { CoreDomUtils } from '@/core/services/dom-utils';
+import { CoreUtils } from '@/core/services/utils';
+import { Translate } from '@/core/singletons';
+import { CoreTime } from '@/core/singletons/time';
+import { CoreReportBuilderReportsSource } from '../../classes/reports-source';
+import { CoreReportBuilder } from '../../services/reportbuilder';
+import type { CoreReportBuilderReport } from '../../types';
+
+/** The reports of the site. */
+@Component({ selector: 'core-report-builder-list', templateUrl: './list.html', standalone: false })
+export class CoreReportBuilderListPage implements AfterViewInit, OnDestroy {
+  readonly reports = new CoreListItemsManager<CoreReportBuilderReport, CoreReportBuilderReportsSource>(
+    CoreRoutedItemsManagerSourcesTracker.getOrCreateSource(CoreReportBuilderReportsSource, []), CoreReportBuilderListPage,
+  );
+  loaded = false;
+  loadMoreError = false;
+
+  private readonly logView = CoreTime.once(() => this.performLogView());
+
+  async ngAfterViewInit(): Promise<void> {
+    try {
+      await this.fetchReports(true);
+      this.loaded = true;
+    } catch (error) {
+      void CoreDomUtils.showErrorModalDefault(error, 'Error loading reports');
+      this.reports.reset();
+    }
+  }
+
+  ngOnDestroy(): void {
+    this.reports.destroy();
+  }
+
+  /** @param reload Whether to begin again with the first ones. */
+  async fetchReports(reload: boolean): Promise<void> {
+    await (reload ? this.reports.reload() : this.reports.load());
+    this.loadMoreError = false;
+    this.logView();
+  }
+
+  /** @param done To be called when there is an answer, or a failure. */
+  async fetchMoreReports(done: () => void): Promise<void> {
+    try {
+      await this.fetchReports(false);
+    } catch (error) {
+      void CoreDomUtils.showErrorModalDefault(error, 'Error loading more reports');
+      this.loadMoreError = true;
+    }
+    done();
+  }
+
+  async refreshReports(refresher?: HTMLIonRefresherElement): Promise<void> {
+    await CoreUtils.ignoreErrors(CoreReportBuilder.invalidateReportsList());
+    await CoreUtils.ignoreErrors(this.fetchReports(true)); // those that are shown stay
+    await refresher?.complete();
+  }
+
+  private performLogView(): void {
+    void CoreAnalytics.logEvent({
+      type: CoreAnalyticsEventType.VIEW_ITEM_LIST,
+      ws: 'core_reportbuilder_list_reports',
+      name: Translate.instant('core.reportbuilder.reports') as string,
+      data: { category: 'reportbuilder' },
+      url: '/reportbuilder/index.php',
+    });
+  }
+}

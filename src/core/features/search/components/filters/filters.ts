@@ -1,0 +1,64 @@
+import { Component, Input, type OnInit } from '@angular/core';
+import { CoreCourses } from '@/core/features/courses/services/courses';
+import { CoreUtils } from '@/core/services/utils';
+import { ModalController } from '@/core/singletons';
+import { CoreEvents } from '@/core/singletons/events';
+import { CoreSearchFilterGroup } from '../../classes/filter-group';
+import { CORE_SEARCH_GLOBAL_SEARCH_FILTERS_UPDATED } from '../../constants';
+import { CoreSearchGlobalSearch } from '../../services/global-search';
+import type { CoreSearchGlobalSearchFilters } from '../../types';
+
+/** Narrows a search. Each change is told at once, through an event. */
+@Component({ selector: 'core-search-global-search-filters', templateUrl: './filters.html', standalone: false })
+export class CoreSearchGlobalSearchFiltersComponent implements OnInit {
+  @Input() hideCourses = false;
+  /** What holds when the filters are opened. */
+  @Input() filters?: CoreSearchGlobalSearchFilters;
+
+  categories!: CoreSearchFilterGroup<string>;
+  courses!: CoreSearchFilterGroup<number>;
+  loaded = false;
+
+  async ngOnInit(): Promise<void> {
+    const { searchAreaCategoryIds, courseIds } = this.filters ?? {};
+    this.categories = new CoreSearchFilterGroup(searchAreaCategoryIds);
+    this.courses = new CoreSearchFilterGroup(courseIds, this.hideCourses);
+    await CoreUtils.ignoreErrors(this.loadEntries()); // what could be read is offered
+    this.loaded = true;
+  }
+
+  async refresh(refresher?: HTMLIonRefresherElement): Promise<void> {
+    await CoreUtils.allPromisesIgnoringErrors([CoreSearchGlobalSearch.invalidateSearchAreas(), CoreCourses.invalidateUserCourses()]);
+    await CoreUtils.ignoreErrors(this.loadEntries());
+    await refresher?.complete();
+  }
+
+  checkAll(group: CoreSearchFilterGroup<number> | CoreSearchFilterGroup<string>, checked: boolean): void {
+    group.checkAll(checked);
+    this.tellFilters();
+  }
+
+  check(entry: { checked: boolean }, checked: boolean): void {
+    entry.checked = checked;
+    this.tellFilters();
+  }
+
+  close(): void {
+    void ModalController.dismiss();
+  }
+
+  private async loadEntries(): Promise<void> {
+    const areas = await CoreSearchGlobalSearch.getSearchAreas();
+    this.categories.setEntries([...new Map(areas.map(({ category }) => [category.id, category])).values()]);
+
+    const courses = (await CoreCourses.getUserCourses()).map(({ id, shortname: name = '' }) => ({ id, name }));
+    this.courses.setEntries(courses.sort((a, b) => a.name.toLowerCase().localeCompare(b.name.toLowerCase())));
+  }
+
+  private tellFilters(): void {
+    const searchAreaCategoryIds = this.categories.ids, courseIds = this.courses.ids;
+    CoreEvents.trigger(CORE_SEARCH_GLOBAL_SEARCH_FILTERS_UPDATED, {
+      ...searchAreaCategoryIds && { searchAreaCategoryIds }, ...courseIds && { courseIds },
+    });
+  }
+}

@@ -1,0 +1,27 @@
+import { Component, EventEmitter, Input, type OnChanges, Output } from '@angular/core';
+import type { CoreSearchGlobalSearchResult } from '../../types';
+
+/** Something that was found: a course, a person, or an item of an activity or of anything else. */
+@Component({
+  selector: 'core-search-global-search-result',
+  templateUrl: './global-search-result.html',
+  styleUrl: './global-search-result.scss',
+  standalone: false,
+})
+export class CoreSearchGlobalSearchResultComponent implements OnChanges {
+  @Input({ required: true }) result!: CoreSearchGlobalSearchResult;
+  /** False leaves out the name of the course. */
+  @Input() showCourse?: boolean;
+
+  @Output() readonly onClick = new EventEmitter<Event>();
+
+  /** Where it was found, and who wrote it. */
+  renderedContext: CoreSearchGlobalSearchResult['context'];
+  renderedIcon?: string;
+
+  ngOnChanges(): void {
+    const { context, module } = this.result, courseName = this.showCourse === false ? undefined : context?.courseName;
+    this.renderedContext = courseName || context?.userName ? { courseName, userName: context?.userName } : undefined;
+    this.renderedIcon = module?.name === 'forum' && module.area === 'post' ? 'fa-message' : undefined;
+  }
+}

@@ -1,0 +1,44 @@
+import { Component, type OnInit } from '@angular/core';
+import { CoreDomUtils } from '@/core/services/dom-utils';
+import { CoreFile, type FileEntry } from '@/core/services/file';
+import { CoreNavigator } from '@/core/services/navigator';
+import { type CoreSiteBasicInfo, CoreSites } from '@/core/services/sites';
+import { CoreSharedFilesHelper } from '../../services/sharedfiles-helper';
+
+/** Asks which account gets a file from another app. */
+@Component({ selector: 'page-core-shared-files-choose-site', templateUrl: './choose-site.html', standalone: false })
+export class CoreSharedFilesChooseSitePage implements OnInit {
+  fileName = '';
+  sites: CoreSiteBasicInfo[] = [];
+  loaded = false;
+
+  private file?: FileEntry;
+  private isInbox = false;
+
+  async ngOnInit(): Promise<void> {
+    try {
+      const path = CoreNavigator.getRequiredRouteParam('filePath');
+      this.isInbox = CoreNavigator.getRouteBooleanParam('isInbox') ?? false;
+      this.fileName = decodeURIComponent(CoreFile.getFileAndDirectoryFromPath(path).name);
+
+      [this.file, this.sites] = await Promise.all([CoreFile.getExternalFile(path), CoreSites.getSites()]);
+      this.fileName = this.file.name;
+    } catch (error) {
+      void CoreDomUtils.showErrorModalDefault(error, 'Error reading file.');
+      void CoreNavigator.back();
+    }
+    this.loaded = true;
+  }
+
+  async storeInSite(siteId: string): Promise<void> {
+    if (!this.file) return;
+    this.loaded = false;
+    try {
+      await CoreSharedFilesHelper.storeSharedFileInSite(this.file, siteId, this.isInbox);
+      void CoreNavigator.back();
+    } catch {
+      // the user has changed their mind, and may choose another account
+    }
+    this.loaded = true;
+  }
+}

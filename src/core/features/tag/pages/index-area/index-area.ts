@@ -1,0 +1,92 @@
+import { Component, inject, type OnDestroy, type OnInit, type Type } from '@angular/core';
+import { ActivatedRoute, type Params } from '@angular/router';
+import { distinctUntilChanged, type Subscription } from 'rxjs';
+import { CoreError } from '@/core/classes/errors/error';
+import { CoreDomUtils } from '@/core/services/dom-utils';
+import { CoreNavigator } from '@/core/services/navigator';
+import { CoreUtils } from '@/core/services/utils';
+import { Translate } from '@/core/singletons';
+import { type CoreTagIndexParams, invalidateTagIndex, readTagIndex, readTagIndexParams } from '../../classes/tag-index';
+import { CoreTagAreaDelegate } from '../../services/tag-area-delegate';
+
+/** The items of one kind that carry a tag. */
+@Component({ selector: 'page-core-tag-index-area', templateUrl: './index-area.html', standalone: false })
+export class CoreTagIndexAreaPage implements OnInit, OnDestroy {
+  params!: CoreTagIndexParams;
+  areaNameKey = '';
+  loaded = false;
+  items: unknown[] = [];
+  nextPage = 0;
+  canLoadMore = false;
+  loadMoreError = false;
+  /** What shows the items. */
+  areaComponent?: Type<unknown>;
+
+  private componentName?: string;
+  private itemType?: string;
+  private readonly route = inject(ActivatedRoute);
+  private paramsSubscription?: Subscription;
+
+  ngOnInit(): void {
+    // beside the list, one page shows all kinds one after the other; coming back to it changes nothing
+    const isSame = (a: Params, b: Params): boolean => JSON.stringify(a) === JSON.stringify(b);
+    this.paramsSubscription = this.route.queryParams.pipe(distinctUntilChanged(isSame)).subscribe((params) => void this.showArea(params));
+  }
+
+  ngOnDestroy(): void {
+    this.paramsSubscription?.unsubscribe();
+  }
+
+  async refreshData(refresher?: HTMLIonRefresherElement): Promise<void> {
+    await CoreUtils.ignoreErrors(invalidateTagIndex(this.params));
+    await this.loadItems(0);
+    await refresher?.complete();
+  }
+
+  /** @param done To be called when there is an answer, or a failure. */
+  async loadMore(done: () => void): Promise<void> {
+    await this.loadItems(this.nextPage);
+    done();
+  }
+
+  private async showArea(params: Params): Promise<void> {
+    this.loaded = false;
+    const wanted = this.params = readTagIndexParams(params, this.params);
+    this.areaNameKey = CoreNavigator.getRouteParam('areaNameKey', { params }) ?? '';
+    this.componentName = CoreNavigator.getRouteParam('componentName', { params });
+    this.itemType = CoreNavigator.getRouteParam('itemType', { params });
+    this.items = CoreNavigator.getRouteParam<unknown[]>('items', { params }) ?? [];
+    this.nextPage = CoreNavigator.getRouteNumberParam('nextPage', { params }) ?? 0;
+    this.canLoadMore = CoreNavigator.getRouteBooleanParam('canLoadMore', { params }) ?? false;
+    this.loadMoreError = false;
+    this.areaComponent = undefined;
+
+    if (!this.componentName || !this.itemType || !this.items.length || !this.nextPage) await this.loadItems(0);
+    const component = this.componentName && this.itemType && await CoreTagAreaDelegate.getComponent(this.componentName, this.itemType);
+    if (wanted !== this.params) return; // another area is shown by now
+    this.areaComponent = component || undefined;
+    this.loaded = true;
+  }
+
+  private async loadItems(page: number): Promise<void> {
+    const wanted = this.params;
+    this.loadMoreError = false;
+    try {
+      const [area] = await readTagIndex(wanted, page);
+      const items = area && await CoreTagAreaDelegate.parseContent(area.component, area.itemtype, area.content);
+      if (wanted !== this.params) return; // these are not what is shown by now
+      if (!items?.length) throw new CoreError(Translate.instant('core.tag.errorareanotsupported') as string);
+
+      this.items = page ? [...this.items, ...items] : items;
+      this.componentName = area.component;
+      this.itemType = area.itemtype;
+      this.areaNameKey = CoreTagAreaDelegate.getDisplayNameKey(area.component, area.itemtype);
+      this.canLoadMore = !!area.nextpageurl;
+      this.nextPage = page + 1;
+    } catch (error) {
+      if (wanted !== this.params) return;
+      this.loadMoreError = true;
+      void CoreDomUtils.showErrorModalDefault(error, 'Error loading tag index');
+    }
+  }
+}

@@ -1,0 +1,97 @@
+import { Component, inject, type OnInit } from '@angular/core';
+import { ActivatedRoute } from '@angular/router';
+import { CoreAnalytics, CoreAnalyticsEventType } from '@/core/services/analytics';
+import { CoreDomUtils } from '@/core/services/dom-utils';
+import { CoreNavigator } from '@/core/services/navigator';
+import { CoreScreen } from '@/core/services/screen';
+import { CoreUrlUtils } from '@/core/services/url-utils';
+import { CoreUtils } from '@/core/services/utils';
+import { Translate } from '@/core/singletons';
+import { CoreTime } from '@/core/singletons/time';
+import { type CoreTagIndexParams, invalidateTagIndex, readTagIndex, readTagIndexParams } from '../../classes/tag-index';
+import { CoreTagAreaDelegate } from '../../services/tag-area-delegate';
+import type { CoreTagIndex } from '../../types';
+
+/** One kind of items that carry the tag. */
+export interface CoreTagIndexAreaEntry {
+  id: number;
+  componentName: string;
+  itemType: string;
+  /** Key of the name. */
+  nameKey: string;
+  /** The first ones. */
+  items: unknown[];
+  canLoadMore: boolean;
+  /** How many there are, as "5+". */
+  badge: string;
+}
+
+/** What carries a tag, kind by kind. */
+@Component({ selector: 'page-core-tag-index', templateUrl: './index.html', standalone: false })
+export class CoreTagIndexPage implements OnInit {
+  params!: CoreTagIndexParams;
+  loaded = false;
+  /** Whether there are items that the app can't show. */
+  hasUnsupportedAreas = false;
+  areas: CoreTagIndexAreaEntry[] = [];
+  /** The one beside the list, on a tablet. */
+  selectedAreaId?: number;
+
+  private readonly route = inject(ActivatedRoute);
+  private readonly logView = CoreTime.once(() => this.performLogView());
+
+  async ngOnInit(): Promise<void> {
+    this.params = readTagIndexParams(this.route.snapshot.queryParams);
+    await this.fetchAreas();
+    this.loaded = true;
+
+    const area = this.areas.find(({ id }) => id === this.params.areaId) ?? this.areas[0];
+    if (CoreScreen.isTablet && area) await this.openArea(area);
+  }
+
+  async refreshData(refresher?: HTMLIonRefresherElement): Promise<void> {
+    await CoreUtils.ignoreErrors(invalidateTagIndex(this.params));
+    await this.fetchAreas();
+    await refresher?.complete();
+  }
+
+  async openArea({ id, nameKey, componentName, itemType, items, canLoadMore }: CoreTagIndexAreaEntry): Promise<void> {
+    if (id === this.selectedAreaId) return;
+    if (CoreScreen.isTablet) this.selectedAreaId = id;
+
+    const path = CoreNavigator.isCurrentPathInTablet('**/tag/index/index-area') ? '../index-area' : 'index-area';
+    const area = { areaId: id, areaNameKey: nameKey, componentName, itemType, items: [...items], canLoadMore, nextPage: 1 };
+    await CoreNavigator.navigate(path, { params: { ...this.params, ...area } });
+  }
+
+  private async fetchAreas(): Promise<void> {
+    try {
+      const index = await readTagIndex(this.params, 0), entries = await Promise.all(index.map(toEntry));
+      this.areas = entries.filter((entry) => entry !== undefined);
+      this.hasUnsupportedAreas = entries.includes(undefined);
+      this.logView();
+    } catch (error) {
+      void CoreDomUtils.showErrorModalDefault(error, 'Error loading tag index');
+    }
+  }
+
+  private performLogView(): void {
+    const { tagId, tagName, collectionId, areaId, fromContextId, contextId } = this.params;
+    const filled = { tc: collectionId || undefined, tag: tagName || undefined, ta: areaId || undefined, from: fromContextId || undefined, ctx: contextId || undefined };
+    void CoreAnalytics.logEvent({
+      type: CoreAnalyticsEventType.VIEW_ITEM_LIST,
+      ws: 'core_tag_get_tagindex_per_area',
+      name: tagName || Translate.instant('core.tag.tag') as string,
+      data: { id: tagId || undefined, ...filled, category: 'tag' },
+      url: CoreUrlUtils.addParamsToUrl('/tag/index.php', filled),
+    });
+  }
+}
+
+/** Nothing when the app can't show the items. */
+async function toEntry({ ta: id, component: componentName, itemtype: itemType, content, nextpageurl }: CoreTagIndex): Promise<CoreTagIndexAreaEntry | undefined> {
+  const items = await CoreTagAreaDelegate.parseContent(componentName, itemType, content);
+  if (!items?.length) return undefined;
+  const canLoadMore = !!nextpageurl, nameKey = CoreTagAreaDelegate.getDisplayNameKey(componentName, itemType);
+  return { id, componentName, itemType, nameKey, items, canLoadMore, badge: `${items.length}${canLoadMore ? '+' : ''}` };
+}

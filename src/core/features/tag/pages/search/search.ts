@@ -1,0 +1,104 @@
+import { Component, inject, type OnInit } from '@angular/core';
+import { ActivatedRoute } from '@angular/router';
+import { CoreContentLinksHelper } from '@/core/features/contentlinks/services/contentlinks-helper';
+import { CoreMainMenuDeepLinkManager } from '@/core/features/mainmenu/classes/deep-link-manager';
+import { CoreAnalytics, CoreAnalyticsEventType } from '@/core/services/analytics';
+import { CoreApp } from '@/core/services/app';
+import { CoreDomUtils } from '@/core/services/dom-utils';
+import { CoreNavigator } from '@/core/services/navigator';
+import { CoreUrlUtils } from '@/core/services/url-utils';
+import { CoreUtils } from '@/core/services/utils';
+import { Translate } from '@/core/singletons';
+import { CoreTime } from '@/core/singletons/time';
+import { CoreTag } from '../../services/tag';
+import type { CoreTagCloud, CoreTagCloudTag, CoreTagCollection } from '../../types';
+
+const FAILED = 'Error loading tags.';
+
+/** The tags of the site, the larger the more they are used. */
+@Component({ selector: 'page-core-tag-search', templateUrl: './search.html', styleUrl: './search.scss', standalone: false })
+export class CoreTagSearchPage implements OnInit {
+  /** 0 for all. */
+  collectionId = 0;
+  query = '';
+  loaded = false;
+  searching = false;
+  collections: CoreTagCollection[] = [];
+  cloud?: CoreTagCloud;
+
+  private readonly route = inject(ActivatedRoute);
+  private readonly logView = CoreTime.once(() => this.logTags('/tag/search.php'));
+  private logSearch = (): void => undefined;
+
+  async ngOnInit(): Promise<void> {
+    const { route } = this;
+    this.collectionId = CoreNavigator.getRouteNumberParam('collectionId', { route }) ?? 0;
+    this.query = CoreNavigator.getRouteParam('query', { route }) ?? '';
+    new CoreMainMenuDeepLinkManager().treatLink();
+    await this.fetchData();
+    this.loaded = true;
+  }
+
+  async refreshData(refresher?: HTMLIonRefresherElement): Promise<void> {
+    await CoreUtils.allPromisesIgnoringErrors([
+      CoreTag.invalidateTagCollections(), CoreTag.invalidateTagCloud(this.collectionId, undefined, undefined, this.query),
+    ]);
+    await this.fetchData();
+    await refresher?.complete();
+  }
+
+  async searchTags(query: string, collectionId = this.collectionId): Promise<void> {
+    this.searching = true;
+    this.query = query;
+    this.collectionId = collectionId;
+    this.logSearch = CoreTime.once(() => {
+      if (!query) return;
+      const params = { query, tc: collectionId, go: Translate.instant('core.search') as string };
+      this.logTags(CoreUrlUtils.addParamsToUrl('/tag/search.php', params));
+    });
+    CoreApp.closeKeyboard();
+    try {
+      await this.fetchCloud();
+    } catch (error) {
+      void CoreDomUtils.showErrorModalDefault(error, FAILED);
+    } finally {
+      this.searching = false;
+    }
+  }
+
+  async openTag({ viewurl }: CoreTagCloudTag): Promise<void> {
+    await CoreContentLinksHelper.handleLink(viewurl);
+  }
+
+  private async fetchData(): Promise<void> {
+    try {
+      await Promise.all([this.fetchCollections(), this.fetchCloud()]);
+      if (!this.query) this.logView();
+    } catch (error) {
+      void CoreDomUtils.showErrorModalDefault(error, FAILED);
+    }
+  }
+
+  private async fetchCollections(): Promise<void> {
+    this.collections = (await CoreTag.getTagCollections()).map((collection) => ({
+      ...collection, name: collection.name || (collection.isdefault ? Translate.instant('core.tag.defautltagcoll') as string : ''),
+    }));
+  }
+
+  private async fetchCloud(): Promise<void> {
+    const { collectionId, query } = this, cloud = await CoreTag.getTagCloud(collectionId, undefined, undefined, query);
+    if (collectionId !== this.collectionId || query !== this.query) return; // something else is looked for by now
+    this.cloud = cloud;
+    this.logSearch();
+  }
+
+  private logTags(url: string): void {
+    void CoreAnalytics.logEvent({
+      type: CoreAnalyticsEventType.VIEW_ITEM_LIST,
+      ws: 'core_tag_get_tag_cloud',
+      name: Translate.instant('core.tag.searchtags') as string,
+      data: { category: 'tag' },
+      url,
+    });
+  }
+}

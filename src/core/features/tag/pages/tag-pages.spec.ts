@@ -1,0 +1,59 @@
+import { TestBed } from '@angular/core/testing';
+import { expect, test, vi } from 'vitest';
+import { CoreCourseModulesTagAreaHandler } from '@/core/features/course/services/handlers/modules-tag-area';
+import { SEARCH_HISTORY_SITE_SCHEMA } from '@/core/features/search/services/search-history-db';
+import { CoreUserTagAreaHandler } from '@/core/features/user/services/handlers/tag-area';
+import { USER_SITE_SCHEMA } from '@/core/features/user/services/user/schema';
+import { CoreNavigator, CoreNavigatorService } from '@/core/services/navigator';
+import { initializeDatabases } from '@/core/start-up/initialize-databases';
+import { logIn, useDemoSite } from '@/testing/demo-site';
+import { usePages } from '@/testing/pages';
+import { CoreTagIndexLinkHandler } from '../services/handlers/index-link';
+import { CoreTagSearchLinkHandler } from '../services/handlers/search-link';
+import { CoreTagAreaDelegate } from '../services/tag-area-delegate';
+import { CoreTagIndexPage } from './index/index';
+import { CoreTagIndexAreaPage } from './index-area/index-area';
+
+const NONE = { tagId: 0, tagName: '', collectionId: 0, areaId: 0, fromContextId: 0, contextId: 0, recursive: 1 };
+
+test.each([
+  ['/tag/index.php', { tag: 'C#', tc: '1' }, '/tag/index', { ...NONE, tagName: 'C#', collectionId: 1 }],
+  ['/tag/index.php', { id: '5', ta: '3', rec: '0' }, '/tag/index-area', { ...NONE, tagId: 5, areaId: 3 }],
+  ['/tag/index.php', { tag: 'x' }, '/tag/search', undefined],
+  ['/tag/index.php', { id: 'x' }, '/tag/search', undefined],
+  ['/tag/search.php', { tc: '2', query: 'R&D' }, '/tag/search', { collectionId: 2, query: 'R&D' }],
+])('a link to %s with %j leads to %s', async (url, given, path, params) => {
+  const navigate = vi.spyOn(TestBed.inject(CoreNavigatorService), 'navigateToSitePath').mockResolvedValue(true);
+  const handler = [CoreTagIndexLinkHandler, CoreTagSearchLinkHandler].find((candidate) => candidate.handles(url))!;
+  await handler.getActions(['site'], url, given)[0].action('site');
+  expect(navigate).toHaveBeenCalledWith(path, { siteId: 'site', ...params && { params } });
+});
+
+test('shows what carries a tag, kind by kind, and no answer for another kind', async () => {
+  const demoSite = await useDemoSite({ schemas: [SEARCH_HISTORY_SITE_SCHEMA, USER_SITE_SCHEMA] });
+  const app = usePages([{ path: 'tag', loadChildren: async () => (await import('../tag-lazy.module')).CoreTagLazyModule }]);
+  await initializeDatabases();
+  [CoreCourseModulesTagAreaHandler, CoreUserTagAreaHandler].forEach((handler) => CoreTagAreaDelegate.registerHandler(handler));
+  await logIn(demoSite, 'student');
+  await vi.waitUntil(() => CoreTagAreaDelegate.hasHandler('core/user', true));
+  const pageOf = <T>(type: new () => T): T =>
+    app.debugElement.queryAll(({ componentInstance }) => componentInstance instanceof type).at(-1)!.componentInstance as T;
+
+  await CoreNavigator.navigate('/tag/index', { params: { tagName: 'R&D', collectionId: 1 } });
+  const index = pageOf(CoreTagIndexPage);
+  await vi.waitUntil(() => index.loaded);
+  expect([index.areas.map(({ nameKey, badge }) => [nameKey, badge]), index.hasUnsupportedAreas])
+    .toEqual([[['core.tag.tagarea_course_modules', '5+'], ['core.tag.tagarea_user', '1']], false]);
+
+  const asked = demoSite.received.length, [modules, people] = index.areas;
+  await index.openArea(modules);
+  const area = pageOf(CoreTagIndexAreaPage);
+  await vi.waitUntil(() => area.loaded);
+  expect([area.items.length, area.nextPage, demoSite.received.length]).toEqual([5, 1, asked]);
+
+  const more = new Promise<void>((resolve) => void area.loadMore(resolve));
+  await CoreNavigator.navigate('/tag/index/index-area', { params: { ...index.params, areaId: people.id } });
+  await more;
+  await vi.waitUntil(() => area.loaded);
+  expect([area.items, area.areaNameKey]).toEqual([people.items, people.nameKey]);
+});

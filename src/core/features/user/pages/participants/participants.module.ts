@@ -1,0 +1,12 @@
+import { NgModule } from '@angular/core';
+import { CoreSearchComponentsModule } from '@/core/features/search/components/components.module';
+import { CoreSharedModule } from '@/core/shared.module';
+import { CoreUserParticipantsPage } from './participants';
+
+/** The list of a course's people, for all features that open something about them. */
+@NgModule({
+  imports: [CoreSharedModule, CoreSearchComponentsModule],
+  declarations: [CoreUserParticipantsPage],
+  exports: [CoreUserParticipantsPage],
+})
+export class CoreUserParticipantsPageModule {}
