@@ -1,4 +1,4 @@
-import type { Page } from '@playwright/test';
+import { devices, type Page } from '@playwright/test';
 import { logIn, openPractice, waitForStoredApp } from './steps';
 import { expect, test } from './test';
 
@@ -15,7 +15,7 @@ test('a student hands in without a connection, the site gets it once, and the gr
   await logIn(page, server, 'aino');
   await open(page);
   await button('Add submission').tap();
-  await page.getByRole('textbox', { name: 'Online text' }).fill('An arch never sleeps.');
+  await page.locator('core-rich-text-editor [contenteditable=true]').fill('An arch never sleeps.');
   await waitForStoredApp(page);
   await context.setOffline(true);
 
@@ -27,7 +27,7 @@ test('a student hands in without a connection, the site gets it once, and the gr
   await button('OK').tap(); // for the size of the file
   await expect(index.getByText('Not sent yet')).toBeVisible();
   await expect(index.getByText('arch.txt')).toBeVisible();
-  await index.getByRole('checkbox').tap();
+  await page.getByRole('checkbox').tap();
   await button('Submit assignment').tap();
   await button('OK').tap();
   await expect(button('Submit assignment')).toBeHidden();
@@ -40,19 +40,19 @@ test('a student hands in without a connection, the site gets it once, and the gr
   expect(changes.map(({ name }) => name)).toEqual(['mod_assign_save_submission', 'mod_assign_submit_for_grading']);
   expect(JSON.stringify(changes[0].params)).toContain('An arch never sleeps.');
 
-  const teacher = await (await browser.newContext()).newPage();
+  const teacher = await (await browser.newContext(devices['Pixel 7'])).newPage();
   await logIn(teacher, server, 'teacher');
   await open(teacher);
   await teacher.locator('addon-mod-assign-index').getByText('Submitted', { exact: true }).tap();
   await teacher.getByText('Aino Virtanen').tap();
   await expect(teacher.getByText('arch.txt')).toBeVisible();
-  await teacher.getByRole('tab', { name: 'Grade' }).tap();
+  await teacher.getByRole('tab', { name: 'Grade', exact: true }).tap();
   await teacher.getByRole('textbox', { name: 'Grade out of 100' }).fill('85');
   await teacher.getByRole('button', { name: 'Done' }).tap();
   await expect(teacher.locator('page-addon-mod-assign-submission-list').getByText('Graded', { exact: true })).toBeVisible();
 
   await button('Information').tap();
   await button('Refresh').tap();
-  await page.getByRole('tab', { name: 'Grade' }).tap();
+  await page.getByRole('tab', { name: 'Grade', exact: true }).tap();
   await expect(index.getByText('85.00 / 100.00')).toBeVisible();
 });

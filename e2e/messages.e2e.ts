@@ -1,12 +1,14 @@
 import { messagingOf } from '../demo-site/messages/messaging';
-import { logIn } from './steps';
+import { logIn, waitForStoredApp } from './steps';
 import { expect, test } from './test';
 
 const WITH_SAMUEL = 4;
 
 test('who writes without a line goes on writing: each message arrives once and in order, and is answered', async ({ page, context, server }) => {
+  test.slow(); // the app is brought to the device some time after the start
   await logIn(page, server, 'student');
   const conversation = page.getByRole('log').last(), notSent = conversation.getByLabel('Not sent yet');
+  const row = page.locator('addon-messages-row').filter({ hasText: 'Samuel Okafor' });
   const write = async (text: string): Promise<void> => {
     await page.getByRole('textbox', { name: 'Write a message' }).fill(text);
     await page.getByRole('button', { name: 'Send' }).tap();
@@ -14,17 +16,18 @@ test('who writes without a line goes on writing: each message arrives once and i
   };
 
   await page.getByRole('tab', { name: /Messages/ }).tap();
-  await page.getByRole('button', { name: 'Samuel Okafor' }).tap();
+  await row.tap();
   await expect(conversation.getByText('Have you got my ruler?')).toBeVisible();
   await write('No, why?');
   await expect(notSent).toHaveCount(0);
 
+  await waitForStoredApp(page);
   await context.setOffline(true);
   for (const text of ['Wait', 'It is here', 'ok', 'ok']) await write(text);
   await expect(notSent).toHaveCount(4);
   await page.getByRole('button', { name: 'back' }).last().tap();
-  await expect(page.getByRole('button', { name: 'Samuel Okafor' })).toContainText('ok');
-  await page.getByRole('button', { name: 'Samuel Okafor' }).tap();
+  await expect(row).toContainText('You: ok');
+  await row.tap();
   await expect(notSent).toHaveCount(4);
 
   await context.setOffline(false);

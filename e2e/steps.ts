@@ -25,8 +25,11 @@ export async function skipTours(page: Page): Promise<void> {
 
 /** Opens the practice room at one of its sections. */
 export async function openPractice(page: Page, section: string): Promise<void> {
-  await page.getByRole('tab', { name: 'My courses' }).tap();
-  await page.locator('page-core-courses-my').getByRole('button', { name: 'The practice room' }).tap(); // the dashboard knows it as well
+  const room = page.locator('page-core-courses-my').getByRole('button', { name: 'The practice room' }); // the dashboard knows it as well
+  await expect(async () => { // a tour may take the tap, and the first page may come after it
+    await page.getByRole('tab', { name: 'My courses' }).tap();
+    await room.tap({ timeout: 10_000 });
+  }).toPass();
   await page.getByRole('button', { name: 'Course index' }).tap(); // the course is long
   await page.locator('ion-modal').getByRole('button', { name: section, exact: true }).tap(); // its contents are not within the role
 }

@@ -29,7 +29,18 @@ export function addPractice(site: DemoSite): void {
   const rated = addDiscussion(site, forumOf(9045), 'My best idea', { username: 'aino', message: '<p>Bridges that fold away at night.</p>', daysAgo: 2 });
   const answer = addPost(site, rated, { username: 'bilal', message: '<p>Where would the cats go?</p>', daysAgo: 1 });
   rateItem({ cmid: 9045, component: 'mod_forum', ratingarea: 'post', assessed: 1, scale: 5 }, answer.id, 'admin', 4, { site });
-  addLong(site);
+  addLong(site, 'Five hundred opinions', 500);
+  addLong(site, 'Twenty opinions', 20);
+  addInsight(site);
+}
+
+/** The site has a guess, and wants to know what the teacher thinks of it. */
+function addInsight(site: DemoSite): void {
+  const link = (action: string, name: string): string => `<a href="${site.url}/report/insights/action.php?action=${action}&amp;predictionid=12">${name}</a>`;
+  addDiscussion(site, forumOf(9040), 'Somebody may need help', {
+    username: 'admin', daysAgo: 0.5,
+    message: `<p>Dmitri has not been here for three weeks.</p><p>${link('useful', 'Useful')} · ${link('notuseful', 'Not useful')}</p>`,
+  });
 }
 
 function addGroupDiscussions(site: DemoSite): void {
@@ -54,11 +65,11 @@ function addGeneral(site: DemoSite): void {
   }
 }
 
-/** Five hundred posts, some of them deep down. */
-function addLong(site: DemoSite): void {
+/** Many posts, some of them deep down. */
+function addLong(site: DemoSite, name: string, count: number): void {
   const names = ['aino', 'bilal', 'chiara', 'dmitri', 'elif', 'farah', 'gustavo', 'hana'], ids: number[] = [];
-  const discussion = addDiscussion(site, forumOf(9046), 'Five hundred opinions', { username: 'teacher', message: '<p>Everybody says one thing. Then another.</p>', daysAgo: 60 });
-  for (let number = 1; number < 500; number++) {
+  const discussion = addDiscussion(site, forumOf(9046), name, { username: 'teacher', message: '<p>Everybody says one thing. Then another.</p>', daysAgo: 60 });
+  for (let number = 1; number < count; number++) {
     const parent = number % 5 ? ids.at(-1 - (number % 7)) : undefined;
     const post = addPost(site, discussion, {
       username: names[number % names.length], parent, daysAgo: 60 - number / 10, message: `<p>${number}: ${OPINIONS[number % OPINIONS.length].replace(/^<p>/, '')}`,

@@ -4,6 +4,7 @@ import { auth } from './auth';
 import { bigbluebuttonbn } from './bigbluebuttonbn';
 import { blocks } from './blocks';
 import { book } from './book';
+import { calendar } from './calendar';
 import { choice } from './choice';
 import { comments } from './comments';
 import { course } from './course';
@@ -45,6 +46,7 @@ export const FUNCTIONS: SiteFunctions = {
   ...bigbluebuttonbn,
   ...blocks,
   ...book,
+  ...calendar,
   ...choice,
   ...comments,
   ...course,

@@ -7,6 +7,9 @@ import { oldMessages } from '../messages/old-messages';
 import { flag, int, oneOf, optional } from '../parameters';
 import { SiteRefusal } from '../refusal';
 
+/** Since release 4.0, nobody asks any more whether the user is logged in. */
+const NEW_SINCE = 2022041900;
+
 const PROCESSORS = [
   { name: 'popup', displayname: 'Web', hassettings: false },
   { name: 'email', displayname: 'Email', hassettings: false },
@@ -66,7 +69,7 @@ export const notifications: SiteFunctions = {
   }),
 
   core_message_get_user_notification_preferences: siteFunction({ userid: optional(int) }, (_, { site, user }) => {
-    const chosen = preferencesOf(site, user.id), isOld = Number(site.release) < 4;
+    const chosen = preferencesOf(site, user.id), isOld = Number(site.version) < NEW_SINCE;
     const preferences: AddonNotificationsPreferences = {
       disableall: !!user.wantsNoNotifications,
       processors: PROCESSORS,

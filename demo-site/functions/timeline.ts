@@ -43,7 +43,7 @@ function eventsOfModule(module: SiteModule, course: SiteCourse, { site, user }: 
       instance,
       purpose,
       url,
-      icon: { component: modname, iconurl: `${site.url}/theme/image.php/boost/${modname}/1/monologo` },
+      icon: { component: modname, iconurl: `${site.url}/theme/image.php/boost/${modname}/1/monologo?filtericon=1` },
       course: { id: course.id, fullnamedisplay: course.fullname },
       action: { name: action, url: `${url}&amp;action=go`, itemcount: isTeacher ? 3 : 1, actionable: hasBegun, showitemcount: isTeacher },
     };
@@ -51,7 +51,7 @@ function eventsOfModule(module: SiteModule, course: SiteCourse, { site, user }: 
 }
 
 /** What somebody has not done yet, in order. */
-function eventsOf(context: CallContext, isWanted: (course: SiteCourse) => boolean = () => true): AddonBlockTimelineActionEvent[] {
+export function eventsOf(context: CallContext, isWanted: (course: SiteCourse) => boolean = () => true): AddonBlockTimelineActionEvent[] {
   return coursesOf(context).filter(isWanted).flatMap((course) => {
     const completion = completionOf(context.site, context.user, course);
     return course.sections.flatMap(({ modules }) => modules)

@@ -5,6 +5,8 @@ import type { SiteGradeItem } from '../data/grades';
 import { fullName, type SiteUser } from '../data/users';
 import type { DemoSite } from '../site';
 
+/** Since release 4.1, reports are built in another way. */
+const NEW_SINCE = 2022112800;
 /** The name of the item, and what stands beside it. */
 const COLUMNS = 5;
 
@@ -15,7 +17,7 @@ export class GradesTable {
   private depth = 2;
 
   constructor(private readonly site: DemoSite, private readonly course: SiteCourse, private readonly user: SiteUser) {
-    this.isOld = Number(site.release) < 4.1;
+    this.isOld = Number(site.version) < NEW_SINCE;
   }
 
   draw(items: SiteGradeItem[]): CoreGradesReportTable {

@@ -1,4 +1,5 @@
 import { inject, InjectionToken } from '@angular/core';
+import { saveFile } from './files/save-file';
 import { SHOWN_TYPES } from './files/shown-types';
 import { type DeviceSystemBrowser, SYSTEM_BROWSER } from './system-browser';
 
@@ -9,9 +10,6 @@ export interface DeviceFileOpener {
   /** Lets the user choose where to open a file. */
   openWith(url: string, mimetype?: string): Promise<void>;
 }
-
-/** How long a browser may take to begin with saving a file, in milliseconds. */
-const SAVING_STARTS_WITHIN = 60_000;
 
 export function webFileOpener(systemBrowser: DeviceSystemBrowser): DeviceFileOpener {
   return {
@@ -45,15 +43,6 @@ async function load(url: string): Promise<Response> {
 async function readFile(url: string, mimetype?: string): Promise<File> {
   const content = await (await load(url)).blob();
   return new File([content], getName(url), { type: mimetype ?? content.type });
-}
-
-/** Takes the content, and not its address: the service worker doesn't see the requests of a link that saves. */
-function saveFile(content: Blob, name: string): void {
-  const link = document.createElement('a');
-  link.href = URL.createObjectURL(content);
-  link.download = name;
-  link.click();
-  setTimeout(() => URL.revokeObjectURL(link.href), SAVING_STARTS_WITHIN);
 }
 
 /** The file's name for people: stored files may end in a digest, which keeps those of one name apart. */

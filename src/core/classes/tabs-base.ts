@@ -9,6 +9,7 @@ import { CorePlatform } from '@/core/services/platform';
 import { CoreUtils } from '@/core/services/utils';
 import { CoreDirectivesRegistry } from '@/core/singletons/directives-registry';
 import { CoreEvents } from '@/core/singletons/events';
+import { CoreTabsHistory } from './tabs-base/history';
 import { CoreRoleTabBase, type CoreRoleTabInfo } from './tabs-base/role-tab';
 import { CoreTabsStrip } from './tabs-base/strip';
 
@@ -68,8 +69,7 @@ export abstract class CoreTabsBaseComponent<Tab extends CoreTabInfo> implements 
   protected readonly element = inject<ElementRef<HTMLElement>>(ElementRef).nativeElement;
   protected isCurrentView = true;
   protected isDestroyed = false;
-  protected firstSelectedTab?: string;
-  protected selectHistory: string[] = [];
+  protected readonly history = new CoreTabsHistory();
 
   @ViewChild('strip') private stripElement?: ElementRef<HTMLElement>;
   private strip?: CoreTabsStrip;
@@ -198,7 +198,7 @@ export abstract class CoreTabsBaseComponent<Tab extends CoreTabInfo> implements 
   }
 
   protected recordSelection(tab: Tab): void {
-    this.selectHistory.push(tab.id ?? '');
+    this.history.add(tab.id ?? '');
     this.selected = tab.id;
     this.selectedIndex = this.tabs.indexOf(tab);
     this.firstSelection.resolve();
@@ -219,7 +219,7 @@ export abstract class CoreTabsBaseComponent<Tab extends CoreTabInfo> implements 
     const tab = this.calculateInitialTab();
     if (!tab) throw new CoreError('No enabled tabs.');
 
-    this.firstSelectedTab = tab.id;
+    this.history.first = tab.id;
     this.selectTab(tab.id);
     void this.calculateSlides();
   }
@@ -281,16 +281,9 @@ export abstract class CoreTabsBaseComponent<Tab extends CoreTabInfo> implements 
   /** Goes back through the tabs in the order in which they were selected, and then to the previous page. */
   private readonly onBackButton = (event: Event): void => {
     (event as BackButtonEvent).detail.register(BACK_BUTTON_PRIORITY, (processNextHandler) => {
-      const previous = this.selectHistory.at(-2);
-      if (previous !== undefined) {
-        this.selectHistory = this.selectHistory.filter((id) => id !== this.selected && id !== previous);
-        this.selectTab(previous);
-      } else if (this.firstSelectedTab && this.firstSelectedTab !== this.selected) {
-        this.selectHistory = [];
-        this.selectTab(this.firstSelectedTab);
-      } else {
-        processNextHandler();
-      }
+      const previous = this.history.goBack(this.selected);
+      if (previous === undefined) processNextHandler();
+      else this.selectTab(previous);
     });
   };
 }

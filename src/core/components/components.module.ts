@@ -15,6 +15,7 @@ import { CoreContextMenuItemComponent } from './context-menu-item/context-menu-i
 import { CoreContextMenuPopoverComponent } from './context-menu-popover/context-menu-popover';
 import { CoreContextMenuComponent } from './context-menu/context-menu';
 import { CoreCourseImageComponent } from './course-image/course-image';
+import { CoreDatetimeComponent } from './datetime/datetime';
 import { CoreDownloadRefreshComponent } from './download-refresh/download-refresh';
 import { CoreDynamicComponent } from './dynamic/dynamic';
 import { CoreEmptyBoxComponent } from './empty-box/empty-box';
@@ -61,6 +62,7 @@ const COMPONENTS = [
   CoreContextMenuItemComponent,
   CoreContextMenuPopoverComponent,
   CoreCourseImageComponent,
+  CoreDatetimeComponent,
   CoreDownloadRefreshComponent,
   CoreDynamicComponent,
   CoreEmptyBoxComponent,

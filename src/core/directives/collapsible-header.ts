@@ -191,7 +191,7 @@ export class CoreCollapsibleHeaderDirective implements OnInit, OnChanges, OnDest
     this.isWithinContent = content.contains(this.expandedHeader!);
     this.page!.classList.toggle(`${PREFIX}page-is-within-content`, this.isWithinContent);
     this.setEnabled(this.enabled);
-    this.floatingTitle?.look(false);
+    if (this.enabled) this.floatingTitle?.look(false);
 
     content.scrollEvents = true;
     Zone.runOutsideAngular(() => { // nothing of this changes what the app knows
@@ -235,6 +235,7 @@ export class CoreCollapsibleHeaderDirective implements OnInit, OnChanges, OnDest
     if (!this.page || (enabled && this.scrollElement && this.scrollElement.scrollTop > 0)) return;
     this.setCollapsed(!enabled);
     this.setProgress(enabled ? 0 : 1);
+    this.floatingTitle?.look(!enabled);
   }
 
   private setCollapsed(collapsed: boolean): void {

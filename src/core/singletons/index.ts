@@ -14,7 +14,7 @@ import {
   ToastController as ToastControllerService,
 } from '@/core/ionic';
 import {
-  APP_LIFE, BADGE, CAMERA, CLIPBOARD, DEVICE_INFO, DIAGNOSTICS, FILE_CHOOSER, FILE_OPENER, IN_APP_BROWSER, KESTRO_APP, KEYBOARD,
+  APP_LIFE, BADGE, CAMERA, CLIPBOARD, DEVICE_CALENDAR, DEVICE_INFO, DIAGNOSTICS, FILE_CHOOSER, FILE_OPENER, IN_APP_BROWSER, KESTRO_APP, KEYBOARD,
   LOCAL_NOTIFICATIONS, MEDIA_CAPTURE, NATIVE_HTTP, NETWORK, POSITION, PUSH, QR_SCANNER, SPLASH_SCREEN, SQL_ENGINE, SYSTEM_BARS, SYSTEM_BROWSER,
 } from '@/device';
 
@@ -67,6 +67,7 @@ export const Badge = makeSingletonProxy(BADGE);
 export const Camera = makeSingletonProxy(CAMERA);
 export const Clipboard = makeSingletonProxy(CLIPBOARD);
 export const Device = makeSingletonProxy(DEVICE_INFO);
+export const DeviceCalendar = makeSingletonProxy(DEVICE_CALENDAR);
 export const Diagnostics = makeSingletonProxy(DIAGNOSTICS);
 export const FileChooser = makeSingletonProxy(FILE_CHOOSER);
 export const FileOpener = makeSingletonProxy(FILE_OPENER);

@@ -29,6 +29,7 @@ test('what is listed stays, and only the rest comes and goes', () => {
   list.addMessage(sending, false);
   expect(sending.shownText).toBe('Hi <img src="x">');
   expect([list.merge([message(4, MEI), message(1, MEI)]), list.messages.map(({ id }) => id), list.messages[0] === first]).toEqual([1, [1, 4], true]);
+  expect([list.merge([message(2, MEI), message(4, MEI)], true), list.messages.map(({ id }) => id)]).toEqual([0, [1, 2, 4]]); // the page is full
 
   list.addMessage(sending, false);
   list.update(sending, { id: 5, text: '<p>Hi</p>', pending: false });

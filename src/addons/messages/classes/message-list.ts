@@ -84,14 +84,20 @@ export class AddonMessagesMessageList {
     this.version++;
   }
 
-  /** Makes these the messages of the list. Answers how many are new and from others. */
-  merge(messages: AddonMessagesListedMessage[]): number {
-    const added = messages.filter((message) => this.addMessage(message)).length;
+  /**
+   * Makes these the messages of the list. Answers how many have come at its end from others.
+   *
+   * @param hasOlder Whether there are more before them, of which this says nothing: those that are listed stay.
+   */
+  merge(messages: AddonMessagesListedMessage[], hasOlder = false): number {
+    const newest = Math.max(...this.messages.filter(({ pending }) => !pending).map(({ timecreated }) => timecreated));
+    const added = messages.filter((message) => this.addMessage(message) && message.timecreated >= newest).length;
 
-    const gone = new Set([...this.keepMessageMap].filter(([, keep]) => !keep).map(([hash]) => hash));
-    for (const hash of this.keepMessageMap.keys()) this.keepMessageMap.set(hash, false);
-    for (const hash of gone) this.keepMessageMap.delete(hash);
-    if (gone.size) this.messages.splice(0, this.messages.length, ...this.messages.filter(({ hash = '' }) => !gone.has(hash)));
+    const first = hasOlder ? Math.min(...messages.filter(({ pending }) => !pending).map(({ timecreated }) => timecreated)) : 0;
+    const remaining = this.messages.filter(({ hash = '', timecreated, pending }) => this.keepMessageMap.get(hash) || (!pending && timecreated < first));
+    if (remaining.length < this.messages.length) this.messages.splice(0, this.messages.length, ...remaining);
+    this.keepMessageMap.clear();
+    for (const { hash = '' } of remaining) this.keepMessageMap.set(hash, false);
 
     AddonMessages.sortMessages(this.messages);
     this.describe();

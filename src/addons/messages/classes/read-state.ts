@@ -1,6 +1,8 @@
+import { CoreSites } from '@/core/services/sites';
 import { CoreEvents } from '@/core/singletons/events';
 import { ADDON_MESSAGES_NEW_MESSAGE, ADDON_MESSAGES_READ_CHANGED } from '../constants';
 import { AddonMessages } from '../services/messages';
+import type { AddonMessagesNewMessage } from '../types';
 import type { AddonMessagesListedMessage, AddonMessagesMessageList } from './message-list';
 import type { AddonMessagesOpenConversation } from './open-conversation';
 
@@ -25,18 +27,23 @@ export class AddonMessagesReadState {
 
   /** Tells the lists of the newest message, if it is another one than before. */
   notifyNewMessage(): void {
-    const last = this.list.messages.at(-1), { conversationId, userId, conversation, members } = this.open;
+    const last = this.list.messages.at(-1), { conversationId, userId, conversation } = this.open;
     if (this.isAnnounced(last)) return;
 
     this.lastMessage = last ? { text: last.text || '', timecreated: last.timecreated } : null;
     CoreEvents.trigger(ADDON_MESSAGES_NEW_MESSAGE, {
       conversationId, userId, message: this.lastMessage?.text, timecreated: this.lastMessage?.timecreated ?? 0,
-      userFrom: last && members[last.useridfrom ?? 0], isfavourite: !!conversation?.isfavourite, type: conversation?.type,
+      userFrom: last && this.getSender(last), isfavourite: !!conversation?.isfavourite, type: conversation?.type,
     }, this.siteId);
   }
 
   hideUnreadLabel(): void {
     if (this.unreadMessageFrom > 0) this.unreadMessageFrom = -1;
+  }
+
+  /** The user is known there only after the first message. */
+  private getSender({ useridfrom = 0 }: AddonMessagesListedMessage): AddonMessagesNewMessage['userFrom'] {
+    return this.open.members[useridfrom] ?? (useridfrom === CoreSites.getCurrentSiteUserId() ? { id: useridfrom, fullname: '' } : undefined);
   }
 
   private isAnnounced(last?: AddonMessagesListedMessage): boolean {

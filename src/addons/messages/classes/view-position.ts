@@ -19,7 +19,7 @@ export class AddonMessagesViewPosition {
   private scrollElement?: HTMLElement;
   private wasAtEnd = true;
   private readonly sizeObserver = new ResizeObserver(() => {
-    if (this.wasAtEnd) this.scrollToEnd(); // the keyboard, or the text that is typed, has taken room
+    if (this.wasAtEnd) this.scrollToEnd(); // the keyboard has taken room, or the bubbles have got buttons
   });
 
   constructor(private readonly getBubbles: () => AddonMessagesBubblesComponent | undefined) {}
@@ -28,6 +28,8 @@ export class AddonMessagesViewPosition {
     const element = await content.getScrollElement();
     this.scrollElement = element;
     this.sizeObserver.observe(element);
+    const list = this.getBubbles()?.element;
+    if (list) this.sizeObserver.observe(list);
     Zone.runOutsideAngular(() => element.addEventListener('scroll', this.onScroll, { passive: true }));
   }
 

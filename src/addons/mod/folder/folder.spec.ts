@@ -3,6 +3,7 @@ import { Md5 } from 'ts-md5';
 import { beforeEach, expect, it, vi } from 'vitest';
 import type { DemoSite } from '../../../../demo-site/site';
 import { modulesOf, useCourses } from '@/core/features/course/testing';
+import { CoreDomUtilsProvider } from '@/core/services/dom-utils';
 import { CoreNavigatorService } from '@/core/services/navigator';
 import { AddonModFolderComponentsModule, AddonModFolderIndexComponent } from './components/components.module';
 import { AddonModFolderModuleHandler } from './services/handlers/module';
@@ -36,6 +37,20 @@ it('lists folders before files, and opens each on a page of its own', async () =
   inside.openFolder(inside.contents!.folders[0]);
   folder.openFolder(folder.contents!.folders[1]);
   expect(navigate.mock.calls.map(([path]) => path)).toEqual(['/Drawings/Old/', '/Old/'].map((path) => `mod_folder/${PRACTICE}/${FOLDER}/${Md5.hashStr(path)}`));
+});
+
+it('does not pass for empty when it cannot be read, and can be tried again', async () => {
+  vi.spyOn(TestBed.inject(CoreDomUtilsProvider), 'showErrorModalDefault').mockResolvedValue(null);
+  const module = (await modulesOf(PRACTICE, 'folder')).find(({ id }) => id === FOLDER)!;
+  demoSite.offline = true;
+  const fixture = TestBed.createComponent(AddonModFolderIndexComponent), element = fixture.nativeElement as HTMLElement;
+  Object.assign(fixture.componentInstance, { module, courseId: PRACTICE });
+  fixture.autoDetectChanges();
+  await vi.waitFor(() => expect(element.querySelector('core-empty-box')?.textContent).toContain('could not be loaded'));
+
+  demoSite.offline = false;
+  element.querySelector<HTMLElement>('core-empty-box ion-button')!.click();
+  await vi.waitFor(() => expect(element.textContent).toContain('Drawings'));
 });
 
 it('leaves out of its description what the site lists there', async () => {

@@ -8,6 +8,7 @@ import { CoreSitesProvider } from '@/core/services/sites';
 import { AddonModUrlComponentsModule, AddonModUrlIndexComponent } from './components/components.module';
 import { AddonModUrlModuleHandler } from './services/handlers/module';
 import { AddonModUrl } from './services/url';
+import { AddonModUrlHelper } from './services/url-helper';
 
 const PRACTICE = 90;
 const {
@@ -57,4 +58,5 @@ it('never runs an address in a frame', async () => {
     return [!!element.querySelector('core-iframe'), element.querySelector('.address p')?.textContent];
   };
   expect(await show(9376)).toEqual([false, 'javascript:alert(document.title)']);
+  await expect(AddonModUrlHelper.open('javascript:alert(document.title)')).rejects.toThrow('not valid');
 });

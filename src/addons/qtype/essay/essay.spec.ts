@@ -14,9 +14,6 @@ import { AddonQtypeEssayHandler } from './handler';
 
 const COMPONENT = 'qzaModQuiz', CM_ID = 12;
 
-import { TestBed } from '@angular/core/testing';
-const real = TestBed.inject.bind(TestBed); let quiet = false;
-TestBed.inject = ((...a: [never]) => { if (!quiet) { quiet = true; console.log('INJECT', String(a[0]), new Error().stack); } return real(...a); }) as never;
 let demoSite: DemoSite, attempt: QuestionAttempt;
 beforeEach(async () => {
   ({ demoSite } = await useLoggedInSite('student', { schemas: [QUESTION_SCHEMA] }));

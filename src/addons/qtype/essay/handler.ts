@@ -135,8 +135,11 @@ export class AddonQtypeEssayHandlerService implements CoreQuestionHandler {
 
     const { online, offline } = parseStoredFiles(stored);
     delete answers[ATTACHMENTS_OFFLINE];
+    // told by their names: their addresses may have changed since
+    const kept = CoreQuestionHelper.getResponseFileAreaFiles(question, 'attachments')
+      .filter(({ filename }) => online.some((file) => file.filename === filename));
     const local = offline ? await CoreQuestionHelper.getStoredQuestionFiles(question, component, componentId, siteId) : [];
-    await sendAttachments(question, Number(answers['attachments']), [...online, ...local], siteId);
+    await sendAttachments(question, Number(answers['attachments']), [...kept, ...local], siteId);
   }
 
   clearTmpData(question: CoreQuestionRecord, component: string, componentId: string | number): void {

@@ -10,14 +10,14 @@ import { CoreReportBuilder } from './services/reportbuilder';
 const RETRIEVE = 'core_reportbuilder_retrieve_report';
 
 test.each([
-  ['4.0', '', 1, false],
-  ['4.1', '', 1, true],
-  ['4.1', '', 0, false],
-  ['4.1', 'CoreReportBuilderDelegate', 1, false],
-])('release %s, disabled "%s", feature %i: available is %s', async (release, disabled, value, available) => {
+  ['2022112799', '', 1, false],
+  ['2022112800', '', 1, true],
+  ['2022112800', '', 0, false],
+  ['2022112800', 'CoreReportBuilderDelegate', 1, false],
+])('version %s, disabled "%s", feature %i: available is %s', async (version, disabled, value, available) => {
   const { site } = await useLoggedInSite();
   site.setConfig({ tool_mobile_disabledfeatures: disabled });
-  site.setInfo({ ...site.getInfo()!, release, advancedfeatures: [{ name: 'enablecustomreports', value }] });
+  site.setInfo({ ...site.getInfo()!, version, advancedfeatures: [{ name: 'enablecustomreports', value }] });
   expect(await CoreReportBuilder.isEnabled()).toBe(available);
 });
 

@@ -184,7 +184,7 @@ export class AddonMessagesDiscussionPage implements OnInit, AfterViewInit, OnDes
   loadMessages(messages: AddonMessagesListedMessage[], countNew = true): void {
     if (this.viewDestroyed || this.messagesBeingSent > 0) return;
     this.position.remember();
-    const added = this.list.merge(messages);
+    const added = this.list.merge(messages, this.open.canLoadMore);
     if (countNew) this.position.newMessages += added;
     this.readState.messagesChanged(this.currentUserId);
   }

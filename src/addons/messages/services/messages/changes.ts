@@ -36,7 +36,7 @@ export class AddonMessagesChanges extends AddonMessagesSending {
   }
 
   async setFavouriteConversations(conversationIds: number[], favourite: boolean, siteId?: string, userId?: number): Promise<void> {
-    const name = `core_message_${favourite ? '' : 'un'}set_favourite_conversations`, site = await CoreSites.getSite(siteId);
+    const name = favourite ? 'core_message_set_favourite_conversations' : 'core_message_unset_favourite_conversations', site = await CoreSites.getSite(siteId);
     await site.write(name, { userid: userId || site.getUserId(), conversations: conversationIds });
     await this.forgetConversations(conversationIds, siteId, userId);
   }
@@ -46,7 +46,7 @@ export class AddonMessagesChanges extends AddonMessagesSending {
   }
 
   async muteConversations(conversationIds: number[], mute: boolean, siteId?: string, userId?: number): Promise<void> {
-    const name = `core_message_${mute ? '' : 'un'}mute_conversations`, site = await CoreSites.getSite(siteId);
+    const name = mute ? 'core_message_mute_conversations' : 'core_message_unmute_conversations', site = await CoreSites.getSite(siteId);
     await site.write(name, { userid: userId || site.getUserId(), conversationids: conversationIds });
     await this.forgetConversations(conversationIds, siteId, userId);
   }

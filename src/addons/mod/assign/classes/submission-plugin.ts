@@ -1,4 +1,7 @@
 import { Directive, Input } from '@angular/core';
+import { CoreSites } from '@/core/services/sites';
+import { CoreUtils } from '@/core/services/utils';
+import { AddonModAssignOffline, type AddonModAssignOfflineSubmission } from '../services/assign-offline';
 import type { AddonModAssignAssign, AddonModAssignPlugin, AddonModAssignPluginConfig, AddonModAssignSubmission } from '../types';
 
 /** Base of what shows one plugin of a submission, and lets the user edit it. */
@@ -12,6 +15,13 @@ export class AddonModAssignSubmissionPluginBaseComponent {
   @Input() edit = false;
   /** Whether an edit can be stored on the device. */
   @Input() allowOffline = false;
+
+  /** What waits on the device. Nothing when a teacher looks at somebody else's work. */
+  protected async getOffline(): Promise<AddonModAssignOfflineSubmission | undefined> {
+    const { userid } = this.submission; // a group has none
+    if (userid && userid !== CoreSites.getCurrentSiteUserId()) return undefined;
+    return CoreUtils.ignoreErrors(AddonModAssignOffline.getSubmission(this.assign.id));
+  }
 
   /** Has the site asked again for what the component has read. */
   async invalidate(): Promise<void> {

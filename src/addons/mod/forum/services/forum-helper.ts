@@ -7,6 +7,7 @@ import { CoreFile, type FileEntry } from '@/core/services/file';
 import type { CoreFileEntry } from '@/core/services/file-helper';
 import { CoreNetwork } from '@/core/services/network';
 import { CoreSites } from '@/core/services/sites';
+import { CoreSiteClock } from '@/core/services/sites/clock';
 import { CoreTimeUtils } from '@/core/services/time-utils';
 import { CoreUtils } from '@/core/services/utils';
 import { makeSingletonProxy, Translate } from '@/core/singletons';
@@ -100,11 +101,11 @@ export class AddonModForumHelperProvider {
   // Dates
 
   isCutoffDateReached({ cutoffdate = 0 }: AddonModForumRecord): boolean {
-    return cutoffdate > 0 && cutoffdate < CoreTimeUtils.timestamp();
+    return cutoffdate > 0 && cutoffdate < CoreSiteClock.timestamp();
   }
 
   isDueDateReached({ duedate = 0 }: AddonModForumRecord): boolean {
-    return duedate > 0 && duedate < CoreTimeUtils.timestamp();
+    return duedate > 0 && duedate < CoreSiteClock.timestamp();
   }
 
   /** @param includeDueDates False where the dates are told elsewhere. */

@@ -1,6 +1,7 @@
 import { expect, test } from 'vitest';
 import { addComment } from '../../../../../demo-site/functions/comments';
 import type { DemoSite } from '../../../../../demo-site/site';
+import { USER_SITE_SCHEMA } from '@/core/features/user/services/user/schema';
 import { CoreEvents } from '@/core/singletons/events';
 import { playConnection, useLoggedInSite } from '@/testing/demo-site';
 import { CoreCommentsList } from '../classes/comments-list';
@@ -13,7 +14,7 @@ import { CORE_COMMENTS_SCHEMA } from './database';
 const ITEM = ['module', 235, 'mod_data', 3, 'database_entry'] as const;
 const ADD = 'core_comment_add_comments', DELETE = 'core_comment_delete_comments';
 
-const useSite = () => useLoggedInSite('student', { schemas: [CORE_COMMENTS_SCHEMA] });
+const useSite = () => useLoggedInSite('student', { schemas: [CORE_COMMENTS_SCHEMA, USER_SITE_SCHEMA] });
 
 function seed(site: DemoSite, count: number, itemid = 3, username = 'student'): number[] {
   const item = { contextlevel: 'module', instanceid: 235, component: 'mod_data', itemid, area: 'database_entry' };

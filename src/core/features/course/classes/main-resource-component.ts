@@ -47,6 +47,8 @@ export class CoreCourseModuleMainResourceComponent extends CoreCourseDownloadabl
   /** Whether the description is shown here. Otherwise it is in the summary. */
   displayDescription = true;
   showLoading = true;
+  /** Whether there is nothing to show, because the first load has failed. */
+  hasFailed = false;
   /** Whether something waits to be sent to the site. */
   hasOffline = false;
 
@@ -69,6 +71,7 @@ export class CoreCourseModuleMainResourceComponent extends CoreCourseDownloadabl
   }, COMPLETION_UPDATE_DELAY);
 
   private completionObserver?: CoreEventObserver;
+  private hasContent = false;
 
   // What each type fills in.
 
@@ -119,6 +122,12 @@ export class CoreCourseModuleMainResourceComponent extends CoreCourseDownloadabl
     await refresher?.complete();
   }
 
+  /** Reads everything again, for a user who has seen nothing yet. */
+  async retry(): Promise<void> {
+    this.showLoading = true;
+    await this.doRefresh();
+  }
+
   /** Reads the activity again some time after the user has marked it as done, or not done. */
   onCompletionChange(): void {
     this.debouncedUpdateModule();
@@ -145,11 +154,14 @@ export class CoreCourseModuleMainResourceComponent extends CoreCourseDownloadabl
     if (!this.module) return;
     try {
       await this.fetchContent?.(refresh, sync, showErrors);
+      this.hasContent = true;
+      this.hasFailed = false;
       this.finishSuccessfulFetch();
     } catch (error) {
       // what is stored may be older than the activity
-      if (!refresh && this.isNotFoundError(error) && !CoreSites.getCurrentSite()?.isOfflineDisabled()) await this.refreshContent(sync);
-      else void CoreDomUtils.showErrorModalDefault(error, this.fetchContentDefaultError, true);
+      if (!refresh && this.isNotFoundError(error) && !CoreSites.getCurrentSite()?.isOfflineDisabled()) return await this.refreshContent(sync);
+      this.hasFailed = !this.hasContent;
+      void CoreDomUtils.showErrorModalDefault(error, this.fetchContentDefaultError, true);
     } finally {
       this.showLoading = false;
     }

@@ -61,14 +61,14 @@ describe('a report', () => {
   test('becomes a table', async () => {
     const { columns, rows } = await CoreGradesHelper.formatGradesTable(await CoreGrades.getCourseGradesTable(BRIDGES));
     expect(columns.map(({ name, hiddenPhone }) => hiddenPhone ? name : name.toUpperCase())).toEqual(['GRADEITEM', 'GRADE', 'range', 'percentage', 'feedback']);
-    expect(rows[0]).toMatchObject({ itemtype: 'category', gradeitem: 'Bridges and how they stand', colspan: 2, rowclass: 'odd core-bold no-border-bottom' });
-    expect(rows[1]).toMatchObject({ itemtype: 'leader', colspan: 2, rowspan: 6 });
+    expect(rows[0]).toMatchObject({ itemtype: 'category', gradeitem: 'Category\nBridges and how they stand', colspan: 6, rowclass: 'odd core-bold no-border-bottom' });
+    expect(rows[1]).toMatchObject({ itemtype: 'leader', colspan: 6, rowspan: 6 });
     expect(rows[2]).toMatchObject({
       id: QUIZ_GRADE, itemtype: 'mod', itemmodule: 'quiz', iconAlt: 'Quiz', grade: '8.50', gradeClass: 'text-success', gradeIcon: 'fas-check', gradeIconAlt: 'Pass',
       expandable: true, detailsid: 'grade-item-21-details', feedback: '',
     });
     expect(rows[3].feedback).toBe('<p>Look at the keystone again.<br>The rest stands.</p>');
-    expect(rows.at(-1)).toMatchObject({ itemtype: 'agg_mean', gradeitem: 'Course total', grade: '84.33' });
+    expect(rows.at(-1)).toMatchObject({ itemtype: 'agg_mean', gradeitem: 'Aggregation\nCourse total', grade: '84.33' });
   });
 
   test('of an older site has no rows for the lines between categories', async () => {

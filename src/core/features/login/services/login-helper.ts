@@ -1,17 +1,9 @@
 import { inject, Injectable, type Type } from '@angular/core';
 import type { SafeHtml } from '@angular/platform-browser';
-import { CoreSiteQRCodeType } from '@/core/classes/site/constants';
-import type { CoreSite } from '@/core/classes/site/site';
-import type { CoreSiteIdentityProvider, CoreSitePublicConfig } from '@/core/classes/site/types';
-import type { CoreFixedSite } from '@/core/environment';
-import type { CoreRedirectPayload } from '@/core/services/app';
-import type { CoreSiteBasicInfo } from '@/core/services/sites';
+import type { CoreSitePublicConfig } from '@/core/classes/site/types';
 import { makeSingletonProxy } from '@/core/singletons';
 import { FAQ_QRCODE_INFO_DONE, ONBOARDING_DONE } from '../constants';
-import type {
-  CoreLoginAccountsList, CoreLoginAddSiteRoute, CoreLoginErrorMessages, CoreLoginMethod, CoreLoginPasswordResetResponse,
-  CoreLoginSignupFieldsCategory, CoreLoginSignupProfileField, CoreLoginSSOData, CoreLoginSSOParams,
-} from '../types';
+import type { CoreLoginErrorMessages, CoreLoginMethod, CoreLoginSignupFieldsCategory, CoreLoginSignupProfileField } from '../types';
 import { CoreLoginAccounts } from './login-helper/accounts';
 import { CoreLoginBrowser } from './login-helper/browser';
 import { CoreLoginEditOnSite } from './login-helper/edit-on-site';
@@ -44,39 +36,29 @@ export class CoreLoginHelperProvider {
   private readonly passwords = inject(CoreLoginPasswords);
   private readonly sitePolicy = inject(CoreLoginSitePolicy);
 
-  initialize(): void { this.passwords.initialize(); }
+  readonly initialize = this.passwords.initialize.bind(this.passwords);
 
   // The sites that this build knows or allows.
 
   /** The configured sites, with those for testing when the user has switched them on. */
-  getAvailableSites(): Promise<CoreFixedSite[]> { return this.fixedSites.getAvailableSites(); }
+  readonly getAvailableSites = this.fixedSites.getAvailableSites.bind(this.fixedSites);
 
   /** The configured sites without those for testing: the address when there is one, else the list. */
-  getFixedSites(): string | CoreFixedSite[] { return this.fixedSites.getFixedSites(); }
-
-  isFixedUrlSet(): boolean { return this.fixedSites.isFixedUrlSet(); }
-
-  isSingleFixedSite(): Promise<boolean> { return this.fixedSites.isSingleFixedSite(); }
-
-  hasSeveralFixedSites(): Promise<boolean> { return this.fixedSites.hasSeveralFixedSites(); }
-
-  isSiteUrlAllowed(siteUrl: string, checkSiteFinder = true): Promise<boolean> {
-    return this.fixedSites.isSiteUrlAllowed(siteUrl, checkSiteFinder);
-  }
-
-  getAddSiteRouteInfo(showKeyboard?: boolean): Promise<CoreLoginAddSiteRoute> { return this.fixedSites.getAddSiteRouteInfo(showKeyboard); }
+  readonly getFixedSites = this.fixedSites.getFixedSites.bind(this.fixedSites);
+  readonly isFixedUrlSet = this.fixedSites.isFixedUrlSet.bind(this.fixedSites);
+  readonly isSingleFixedSite = this.fixedSites.isSingleFixedSite.bind(this.fixedSites);
+  readonly hasSeveralFixedSites = this.fixedSites.hasSeveralFixedSites.bind(this.fixedSites);
+  readonly isSiteUrlAllowed = this.fixedSites.isSiteUrlAllowed.bind(this.fixedSites);
+  readonly getAddSiteRouteInfo = this.fixedSites.getAddSiteRouteInfo.bind(this.fixedSites);
 
   /** Takes the user to where an account is added, out of the current one. */
-  goToAddSite(setRoot = false, showKeyboard = false): Promise<void> { return this.fixedSites.goToAddSite(setRoot, showKeyboard); }
+  readonly goToAddSite = this.fixedSites.goToAddSite.bind(this.fixedSites);
 
   // What a site says about logging in there.
 
   /** Names that a site has switched off, separated by commas. */
-  getDisabledFeatures(config?: CoreSitePublicConfig): string { return siteConfig.getDisabledFeatures(config); }
-
-  isFeatureDisabled(name: string, config?: CoreSitePublicConfig, disabledFeatures?: string): boolean {
-    return siteConfig.isFeatureDisabled(name, config, disabledFeatures);
-  }
+  readonly getDisabledFeatures = siteConfig.getDisabledFeatures;
+  readonly isFeatureDisabled = siteConfig.isFeatureDisabled;
 
   isEmailSignupDisabled(config?: CoreSitePublicConfig, disabledFeatures?: string): boolean {
     return siteConfig.isFeatureDisabled('CoreLoginEmailSignup', config, disabledFeatures);
@@ -86,24 +68,19 @@ export class CoreLoginHelperProvider {
     return siteConfig.isFeatureDisabled('NoDelegate_ForgottenPassword', config, disabledFeatures);
   }
 
-  getLogoUrl(config?: CoreSitePublicConfig): string | undefined { return siteConfig.getLogoUrl(config); }
+  readonly getLogoUrl = siteConfig.getLogoUrl;
 
   /** Translation key of the button that leaves a site (by default the current one). */
-  getLogoutLabel(site?: CoreSite): string { return siteConfig.getLogoutLabel(site); }
+  readonly getLogoutLabel = siteConfig.getLogoutLabel;
 
   /** The identity providers that a site offers in the app. */
-  getValidIdentityProviders(config?: CoreSitePublicConfig, disabledFeatures?: string): CoreSiteIdentityProvider[] {
-    return siteConfig.getValidIdentityProviders(config, disabledFeatures);
-  }
+  readonly getValidIdentityProviders = siteConfig.getValidIdentityProviders;
 
   /** Whether people log in through a browser. */
-  isSSOLoginNeeded(loginType?: number): boolean { return siteConfig.isSSOLoginNeeded(loginType); }
-
-  isSSOEmbeddedBrowser(loginType?: number): boolean { return siteConfig.isSSOEmbeddedBrowser(loginType); }
-
-  shouldSkipCredentialsScreenOnSSO(): boolean { return siteConfig.shouldSkipCredentialsScreenOnSSO(); }
-
-  shouldShowSSOConfirm(loginType?: number): boolean { return siteConfig.shouldShowSSOConfirm(loginType); }
+  readonly isSSOLoginNeeded = siteConfig.isSSOLoginNeeded;
+  readonly isSSOEmbeddedBrowser = siteConfig.isSSOEmbeddedBrowser;
+  readonly shouldSkipCredentialsScreenOnSSO = siteConfig.shouldSkipCredentialsScreenOnSSO;
+  readonly shouldShowSSOConfirm = siteConfig.shouldShowSSOConfirm;
 
   getLoginMethods(): Promise<CoreLoginMethod[]> { return Promise.resolve([]); }
 
@@ -112,138 +89,87 @@ export class CoreLoginHelperProvider {
   // Logging in through a browser.
 
   /** Remembers what the log-in is for, and answers the address to open. */
-  prepareForSSOLogin(
-    siteUrl: string, service?: string, launchUrl?: string, redirect?: CoreRedirectPayload, urlParams?: CoreLoginSSOParams,
-  ): Promise<string> {
-    return this.browser.prepareForSSOLogin(siteUrl, service, launchUrl, redirect, urlParams);
-  }
-
-  openBrowserForSSOLogin(
-    siteUrl: string, loginType?: number, service?: string, launchUrl?: string, redirect?: CoreRedirectPayload,
-  ): Promise<void> {
-    return this.browser.openBrowserForSSOLogin(siteUrl, loginType, service, launchUrl, redirect);
-  }
-
-  confirmAndOpenBrowserForSSOLogin(
-    siteUrl: string, loginType?: number, service?: string, launchUrl?: string, redirect?: CoreRedirectPayload,
-  ): Promise<void> {
-    return this.browser.openBrowserForSSOLogin(siteUrl, loginType, service, launchUrl, redirect);
-  }
+  readonly prepareForSSOLogin = this.browser.prepareForSSOLogin.bind(this.browser);
+  readonly openBrowserForSSOLogin = this.browser.openBrowserForSSOLogin.bind(this.browser);
+  readonly confirmAndOpenBrowserForSSOLogin = this.browser.openBrowserForSSOLogin.bind(this.browser);
 
   /** False when the provider cannot be used; nothing was opened then. */
-  openBrowserForOAuthLogin(
-    siteUrl: string, provider: CoreSiteIdentityProvider, launchUrl?: string, redirect?: CoreRedirectPayload,
-  ): Promise<boolean> {
-    return this.browser.openBrowserForOAuthLogin(siteUrl, provider, launchUrl, redirect);
-  }
+  readonly openBrowserForOAuthLogin = this.browser.openBrowserForOAuthLogin.bind(this.browser);
 
   /** Accepts the text that a browser log-in came back with, if it answers one that was started here. */
-  validateBrowserSSOLogin(returnText: string): Promise<CoreLoginSSOData> { return this.browser.validateBrowserSSOLogin(returnText); }
+  readonly validateBrowserSSOLogin = this.browser.validateBrowserSSOLogin.bind(this.browser);
 
   /** Answers the id of the account that is now logged in. */
-  handleSSOLoginAuthentication(siteUrl: string, token: string, privateToken?: string, oauthId?: number): Promise<string> {
-    return this.browser.handleSSOLoginAuthentication(siteUrl, token, privateToken, oauthId);
-  }
-
-  getOAuthIdFromParams(params?: CoreLoginSSOParams): number | undefined { return this.browser.getOAuthIdFromParams(params); }
+  readonly handleSSOLoginAuthentication = this.browser.handleSSOLoginAuthentication.bind(this.browser);
+  readonly getOAuthIdFromParams = this.browser.getOAuthIdFromParams.bind(this.browser);
 
   /** Waits until the browser that was opened for the user is closed. */
-  waitForBrowser(): Promise<void> { return this.browser.waitForBrowser(); }
-
-  stopWaitingForBrowser(): void { this.browser.stopWaitingForBrowser(); }
-
-  isWaitingForBrowser(): boolean { return this.browser.isWaitingForBrowser(); }
+  readonly waitForBrowser = this.browser.waitForBrowser.bind(this.browser);
+  readonly stopWaitingForBrowser = this.browser.stopWaitingForBrowser.bind(this.browser);
+  readonly isWaitingForBrowser = this.browser.isWaitingForBrowser.bind(this.browser);
 
   /** Leaves an expired account when its user has given up logging in again. */
-  checkLogout(): Promise<void> { return this.browser.checkLogout(); }
+  readonly checkLogout = this.browser.checkLogout.bind(this.browser);
 
   /** Opens a page of the current site on which the user has to change something, and waits until it is closed. */
-  openInAppForEdit(siteId: string, path: string, alertMessage?: string, invalidateCache?: boolean): Promise<void> {
-    return this.editOnSite.openInAppForEdit(siteId, path, alertMessage, invalidateCache);
-  }
+  readonly openInAppForEdit = this.editOnSite.openInAppForEdit.bind(this.editOnSite);
 
   // Logging in with a QR code.
 
-  displayQRInSiteScreen(): boolean { return this.qr.displayQRInSiteScreen(); }
-
-  displayQRInCredentialsScreen(qrCodeType: number = CoreSiteQRCodeType.QR_CODE_LOGIN): Promise<boolean> {
-    return this.qr.displayQRInCredentialsScreen(qrCodeType);
-  }
+  readonly displayQRInSiteScreen = this.qr.displayQRInSiteScreen.bind(this.qr);
+  readonly displayQRInCredentialsScreen = this.qr.displayQRInCredentialsScreen.bind(this.qr);
 
   /** Tells where the site shows the code, unless the user knows. Rejects when the user cancels. */
-  showScanQRInstructions(): Promise<void> { return this.qr.showScanQRInstructions(); }
+  readonly showScanQRInstructions = this.qr.showScanQRInstructions.bind(this.qr);
 
   /** Scans a code and logs in with it. Shows its errors itself. */
-  scanQR(siteUrl: string): Promise<void> { return this.qr.scanQR(siteUrl); }
+  readonly scanQR = this.qr.scanQR.bind(this.qr);
 
   // Answers to a refused log-in.
 
   /** Shows what somebody can do about a log-in that the site refused. */
-  treatUserTokenError(siteUrl: string, error: unknown, username?: string, password?: string): void {
-    this.tokenErrors.treatUserTokenError(siteUrl, error, username, password);
-  }
-
-  showNotConfirmedModal(siteUrl: string, email?: string, username?: string, password?: string): Promise<void> {
-    return this.tokenErrors.showNotConfirmedModal(siteUrl, email, username, password);
-  }
-
-  canResendEmail(siteUrl: string): Promise<boolean> { return this.tokenErrors.canResendEmail(siteUrl); }
-
-  openChangePassword(siteUrl: string, message: string): Promise<void> { return this.tokenErrors.openChangePassword(siteUrl, message); }
-
-  showInvalidLoginModal(error: unknown): Promise<void> { return this.tokenErrors.showInvalidLoginModal(error); }
-
-  showKestroAppNoticeModal(message: string): Promise<void> { return this.tokenErrors.showKestroAppNoticeModal(message); }
-
-  showFernwickNoticeModal(message: string): Promise<void> { return this.tokenErrors.showFernwickNoticeModal(message); }
+  readonly treatUserTokenError = this.tokenErrors.treatUserTokenError.bind(this.tokenErrors);
+  readonly showNotConfirmedModal = this.tokenErrors.showNotConfirmedModal.bind(this.tokenErrors);
+  readonly canResendEmail = this.tokenErrors.canResendEmail.bind(this.tokenErrors);
+  readonly openChangePassword = this.tokenErrors.openChangePassword.bind(this.tokenErrors);
+  readonly showInvalidLoginModal = this.tokenErrors.showInvalidLoginModal.bind(this.tokenErrors);
+  readonly showKestroAppNoticeModal = this.tokenErrors.showKestroAppNoticeModal.bind(this.tokenErrors);
+  readonly showFernwickNoticeModal = this.tokenErrors.showFernwickNoticeModal.bind(this.tokenErrors);
 
   // What happens to the current session.
 
-  sessionExpired(data: CoreRedirectPayload & { siteId?: string }): Promise<void> { return this.sessionEvents.sessionExpired(data); }
-
-  passwordChangeForced(siteId?: string): Promise<void> { return this.sessionEvents.passwordChangeForced(siteId); }
-
-  sitePolicyNotAgreed(siteId?: string): Promise<void> { return this.sessionEvents.sitePolicyNotAgreed(siteId); }
+  readonly sessionExpired = this.sessionEvents.sessionExpired.bind(this.sessionEvents);
+  readonly passwordChangeForced = this.sessionEvents.passwordChangeForced.bind(this.sessionEvents);
+  readonly sitePolicyNotAgreed = this.sessionEvents.sitePolicyNotAgreed.bind(this.sessionEvents);
 
   /** Whether the current site needs the password again; if so, the user is asked for it. */
-  isSiteLoggedOut(redirect?: CoreRedirectPayload): boolean { return this.sessionEvents.isSiteLoggedOut(redirect); }
+  readonly isSiteLoggedOut = this.sessionEvents.isSiteLoggedOut.bind(this.sessionEvents);
 
   // The lists of accounts.
 
-  getAccountsList(currentSiteId?: string): Promise<CoreLoginAccountsList> { return this.accounts.getAccountsList(currentSiteId); }
+  readonly getAccountsList = this.accounts.getAccountsList.bind(this.accounts);
 
   /** Deletes an account from the device and from the list. */
-  deleteAccountFromList(list: CoreLoginAccountsList, site: CoreSiteBasicInfo): Promise<void> {
-    return this.accounts.deleteAccountFromList(list, site);
-  }
+  readonly deleteAccountFromList = this.accounts.deleteAccountFromList.bind(this.accounts);
 
   // Forgotten passwords.
 
-  forgottenPasswordClicked(siteUrl: string, username: string, config?: CoreSitePublicConfig): Promise<void> {
-    return this.passwords.forgottenPasswordClicked(siteUrl, username, config);
-  }
-
-  canRequestPasswordReset(siteUrl: string): Promise<boolean> { return this.passwords.canRequestPasswordReset(siteUrl); }
-
-  requestPasswordReset(siteUrl: string, username?: string, email?: string): Promise<CoreLoginPasswordResetResponse> {
-    return this.passwords.requestPasswordReset(siteUrl, username, email);
-  }
-
-  openForgottenPassword(siteUrl: string): void { this.passwords.openForgottenPassword(siteUrl); }
+  readonly forgottenPasswordClicked = this.passwords.forgottenPasswordClicked.bind(this.passwords);
+  readonly canRequestPasswordReset = this.passwords.canRequestPasswordReset.bind(this.passwords);
+  readonly requestPasswordReset = this.passwords.requestPasswordReset.bind(this.passwords);
+  readonly openForgottenPassword = this.passwords.openForgottenPassword.bind(this.passwords);
 
   /** Remembers that a reset was asked for just now. */
-  passwordResetRequested(siteUrl: string): Promise<void> { return this.passwords.passwordResetRequested(siteUrl); }
+  readonly passwordResetRequested = this.passwords.passwordResetRequested.bind(this.passwords);
 
   /** Within the last hour. */
-  wasPasswordResetRequestedRecently(siteUrl: string): Promise<boolean> { return this.passwords.wasPasswordResetRequestedRecently(siteUrl); }
-
-  cleanUpPasswordResets(): Promise<void> { return this.passwords.cleanUpPasswordResets(); }
+  readonly wasPasswordResetRequestedRecently = this.passwords.wasPasswordResetRequestedRecently.bind(this.passwords);
+  readonly cleanUpPasswordResets = this.passwords.cleanUpPasswordResets.bind(this.passwords);
 
   // The policy of a site.
 
-  getSitePolicy(siteId?: string): Promise<string> { return this.sitePolicy.getSitePolicy(siteId); }
-
-  acceptSitePolicy(siteId?: string): Promise<void> { return this.sitePolicy.acceptSitePolicy(siteId); }
+  readonly getSitePolicy = this.sitePolicy.getSitePolicy.bind(this.sitePolicy);
+  readonly acceptSitePolicy = this.sitePolicy.acceptSitePolicy.bind(this.sitePolicy);
 
   // Forms.
 

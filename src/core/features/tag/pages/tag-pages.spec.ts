@@ -11,6 +11,7 @@ import { usePages } from '@/testing/pages';
 import { CoreTagIndexLinkHandler } from '../services/handlers/index-link';
 import { CoreTagSearchLinkHandler } from '../services/handlers/search-link';
 import { CoreTagAreaDelegate } from '../services/tag-area-delegate';
+import { CoreTagLazyModule } from '../tag-lazy.module';
 import { CoreTagIndexPage } from './index/index';
 import { CoreTagIndexAreaPage } from './index-area/index-area';
 
@@ -31,7 +32,7 @@ test.each([
 
 test('shows what carries a tag, kind by kind, and no answer for another kind', async () => {
   const demoSite = await useDemoSite({ schemas: [SEARCH_HISTORY_SITE_SCHEMA, USER_SITE_SCHEMA] });
-  const app = usePages([{ path: 'tag', loadChildren: async () => (await import('../tag-lazy.module')).CoreTagLazyModule }]);
+  const app = usePages([{ path: 'tag', loadChildren: () => CoreTagLazyModule }]);
   await initializeDatabases();
   [CoreCourseModulesTagAreaHandler, CoreUserTagAreaHandler].forEach((handler) => CoreTagAreaDelegate.registerHandler(handler));
   await logIn(demoSite, 'student');

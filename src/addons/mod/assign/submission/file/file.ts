@@ -1,10 +1,8 @@
 import { Component, type OnInit } from '@angular/core';
 import type { CoreFileEntry } from '@/core/services/file-helper';
 import { CoreFileSession } from '@/core/services/file-session';
-import { CoreUtils } from '@/core/services/utils';
 import { AddonModAssignSubmissionPluginBaseComponent } from '../../classes/submission-plugin';
 import { ADDON_MOD_ASSIGN_COMPONENT } from '../../constants';
-import { AddonModAssignOffline } from '../../services/assign-offline';
 import { getSubmissionPluginAttachments } from '../../services/assign/states';
 import { AddonModAssignSubmissionFileHandler } from './handler';
 
@@ -26,14 +24,14 @@ export class AddonModAssignSubmissionFileComponent extends AddonModAssignSubmiss
 
     let files: CoreFileEntry[] = [];
     try {
-      // what waits on the device is always the user's own, also when the submission is that of a group
-      const offline = await CoreUtils.ignoreErrors(AddonModAssignOffline.getSubmission(assign.id));
+      const offline = await this.getOffline();
       files = offline?.plugindata['files_filemanager']
         ? await AddonModAssignSubmissionFileHandler.getSubmissionFilesToSync(assign, { userid: offline.userid }, offline)
         : getSubmissionPluginAttachments(plugin);
     } finally {
       this.files = files;
-      CoreFileSession.setFiles(this.component, assign.id, files);
+      // the page below the one on which somebody edits may show the submission anew at any moment
+      if (this.edit) CoreFileSession.setFiles(this.component, assign.id, files);
     }
   }
 }

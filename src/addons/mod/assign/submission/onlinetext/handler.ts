@@ -62,7 +62,7 @@ export class AddonModAssignSubmissionOnlineTextHandlerService implements AddonMo
   ): Promise<boolean> {
     const offline = await CoreUtils.ignoreErrors(AddonModAssignOffline.getSubmission(assign.id, userid));
     const before = getStoredText(offline)?.text ?? plugin.editorfields?.[0]?.text ?? '';
-    return before !== this.getTextToSubmit(plugin, inputData);
+    return normalise(before) !== normalise(this.getTextToSubmit(plugin, inputData));
   }
 
   async prepareSubmissionData(
@@ -101,8 +101,12 @@ export const AddonModAssignSubmissionOnlineTextHandler = makeSingletonProxy(Addo
 const getStoredText = (offline?: AddonModAssignOfflineSubmission): AddonModAssignEditorData | undefined =>
   offline?.plugindata['onlinetext_editor'] as AddonModAssignEditorData | undefined;
 
-/** Sites may write the same text in another way. */
-const normalise = (html: string): string => CoreDomUtils.convertToElement(html).innerHTML.trim();
+/** Sites and the editor write the same text in different ways. */
+function normalise(html: string): string {
+  if (CoreTextUtils.htmlIsBlank(html)) return '';
+  const text = html.replace(/\r\n?/g, '\n').replace(/<(\/?)b(?=[\s>])/gi, '<$1strong').replace(/<(\/?)i(?=[\s>])/gi, '<$1em');
+  return CoreDomUtils.convertToElement(text).innerHTML.trim();
+}
 
 /** @param withFiles Whether to upload the pictures in the text again, without which the site would drop them. */
 async function setText(

@@ -2,10 +2,8 @@ import { Component, HostListener, type OnDestroy, type OnInit } from '@angular/c
 import { FormControl } from '@angular/forms';
 import { CoreSites } from '@/core/services/sites';
 import { CoreTextUtils } from '@/core/services/text-utils';
-import { CoreUtils } from '@/core/services/utils';
 import { AddonModAssignSubmissionPluginBaseComponent } from '../../classes/submission-plugin';
 import { ADDON_MOD_ASSIGN_COMPONENT } from '../../constants';
-import { AddonModAssignOffline } from '../../services/assign-offline';
 import { getSubmissionPluginText, getTextFiles } from '../../services/assign/states';
 import type { AddonModAssignEditorData } from '../../types';
 
@@ -27,12 +25,11 @@ export class AddonModAssignSubmissionOnlineTextComponent extends AddonModAssignS
   private countTimer?: ReturnType<typeof setTimeout>;
 
   async ngOnInit(): Promise<void> {
-    const { assign, plugin, configs } = this;
+    const { plugin, configs } = this;
     this.wordLimitEnabled = !!parseInt(configs['wordlimitenabled'] || '0', 10);
     this.wordLimit = parseInt(configs['wordlimit'] || '0', 10);
 
-    const offline = await CoreUtils.ignoreErrors(AddonModAssignOffline.getSubmission(assign.id));
-    const stored = offline?.plugindata['onlinetext_editor'] as AddonModAssignEditorData | undefined;
+    const stored = (await this.getOffline())?.plugindata['onlinetext_editor'] as AddonModAssignEditorData | undefined;
     this.text = stored ? CoreTextUtils.replacePluginfileUrls(stored.text, getTextFiles(plugin)) : getSubmissionPluginText(plugin);
     if (this.edit) this.control = new FormControl(this.text);
     if (this.wordLimitEnabled) this.words = CoreTextUtils.countWords(this.text);

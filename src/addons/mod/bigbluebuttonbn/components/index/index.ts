@@ -107,10 +107,14 @@ export class AddonModBBBIndexComponent extends CoreCourseModuleMainActivityCompo
     recording.expanded = !recording.expanded;
   }
 
-  openPlayback(event: Event, { url }: AddonModBBBPlayback): void {
+  async openPlayback(event: Event, { url }: AddonModBBBPlayback): Promise<void> {
     event.preventDefault();
     event.stopPropagation();
-    void CoreSites.getRequiredCurrentSite().openInBrowserWithAutoLogin(url);
+    try {
+      await CoreSites.getRequiredCurrentSite().openInBrowserWithAutoLogin(url);
+    } catch (error) {
+      void CoreDomUtils.showErrorModal(error);
+    }
   }
 
   protected override async fetchContent(): Promise<void> {

@@ -35,6 +35,8 @@ export class AddonModBookContentsPage implements OnInit, OnDestroy {
   displayNavBar = true;
   navigationItems: CoreNavigationBarItem<AddonModBookChapter>[] = [];
   loaded = false;
+  /** Whether there is no chapter to show. */
+  hasFailed = false;
 
   private readonly route = inject(ActivatedRoute);
 
@@ -81,6 +83,11 @@ export class AddonModBookContentsPage implements OnInit, OnDestroy {
     await refresher?.complete();
   }
 
+  async retry(): Promise<void> {
+    this.loaded = false;
+    await this.doRefresh();
+  }
+
   async showToc(): Promise<void> {
     const { cmId: moduleId, chapters, courseId, book } = this, selected = this.manager?.getSelectedItem()?.id;
     const chapterId = await CoreDomUtils.openSideModal<number>({
@@ -107,6 +114,7 @@ export class AddonModBookContentsPage implements OnInit, OnDestroy {
     } catch (error) {
       void CoreDomUtils.showErrorModalDefault(error, 'core.course.errorgetmodule', true);
     } finally {
+      this.hasFailed = !source.getItems();
       this.loaded = true;
     }
   }

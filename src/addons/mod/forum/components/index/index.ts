@@ -200,7 +200,7 @@ export class AddonModForumIndexComponent extends CoreCourseModuleMainActivityCom
   /** @param isNew Whether a rating has just been stored; else some were sent. */
   async ratingsChanged(isNew: boolean): Promise<void> {
     this.hasOfflineRatings = isNew || await this.hasRatings();
-    this.hasOffline ||= this.hasOfflineRatings;
+    await this.showItems(this.discussions.items);
   }
 
   protected override async fetchContent(refresh = false, sync = false, showErrors = false): Promise<void> {
@@ -211,8 +211,8 @@ export class AddonModForumIndexComponent extends CoreCourseModuleMainActivityCom
       this.sortOrderSelectorModalOptions.componentProps.selected = sortOrder.value;
       if (!this.source.forum) return;
 
-      const [hasRatings] = await Promise.all([this.hasRatings(), refresh ? this.discussions.reload() : this.discussions.load()]);
-      this.hasOfflineRatings = hasRatings;
+      this.hasOfflineRatings = await this.hasRatings(); // the list counts them among what waits
+      await (refresh ? this.discussions.reload() : this.discussions.load());
     } catch (error) {
       this.fetchFailed = true;
       throw error;

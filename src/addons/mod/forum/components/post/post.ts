@@ -13,6 +13,7 @@ import { CoreEvents } from '@/core/singletons/events';
 import type { AddonModForumPostFormState } from '../../classes/post-form-data';
 import { ADDON_MOD_FORUM_CHANGE_DISCUSSION_EVENT } from '../../constants';
 import { AddonModForum } from '../../services/forum';
+import { AddonModForumOffline } from '../../services/forum-offline';
 import { AddonModForumSync } from '../../services/forum-sync';
 import type { AddonModForumAccessRecord, AddonModForumDiscussionItem, AddonModForumPostItem, AddonModForumRecord } from '../../types';
 import { AddonModForumPostOptionsMenuComponent, type AddonModForumPostOptionsResult } from '../post-options-menu/post-options-menu';
@@ -112,6 +113,11 @@ export class AddonModForumPostComponent implements OnChanges {
     const { form, post: { id, parentid, subject, message, attachments, isprivatereply } } = this;
     if (await CoreUtils.promiseFails(form.confirmDiscard())) return;
     form.block(AddonModForumSync.getDiscussionSyncId(this.discussionId));
+    if (id < 0 && await this.wasSentMeanwhile()) {
+      form.unblock();
+      this.onPostChange.emit(); // it is a post like any other by now
+      return;
+    }
     form.set({
       replyingTo: parentid ?? 0, isEditing: true, subject, message, files: attachments, isprivatereply, id: id > 0 ? id : undefined,
     });
@@ -149,6 +155,13 @@ export class AddonModForumPostComponent implements OnChanges {
   /** The site has taken a rating. */
   async ratingUpdated(): Promise<void> {
     await CoreUtils.ignoreErrors(AddonModForum.invalidateDiscussionPosts(this.discussionId, this.forum.id));
+  }
+
+  /** A sync may be at work while the user opens the form. */
+  private async wasSentMeanwhile(): Promise<boolean> {
+    const { discussionId, post: { parentid } } = this;
+    await CoreUtils.ignoreErrors(AddonModForumSync.waitForSync(AddonModForumSync.getDiscussionSyncId(discussionId)));
+    return !(await AddonModForumOffline.getDiscussionReplies(discussionId)).some(({ postid }) => postid === parentid);
   }
 
   private async scrollToForm(): Promise<void> {

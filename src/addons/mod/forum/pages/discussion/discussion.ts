@@ -205,7 +205,7 @@ export class AddonModForumDiscussionPage implements OnInit, AfterViewInit, OnDes
       Object.assign(this, { canPin, hasOfflineRatings: hasRatings, ratingInfo: loaded.ratingInfo, postHasOffline: loaded.hasOffline, posts: loaded.posts });
       this.showThread();
     } catch (error) {
-      void CoreDomUtils.showErrorModal(error);
+      if (!this.isDestroyed) void CoreDomUtils.showErrorModal(error);
     }
     this.discussionLoaded = true;
     if (logAnalytics || (hasUnread && this.trackPosts)) void this.logDiscussionView(logAnalytics);

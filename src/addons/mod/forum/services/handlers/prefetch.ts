@@ -76,7 +76,7 @@ export class AddonModForumPrefetchHandlerService extends CoreCourseActivityPrefe
   }
 
   async sync(module: CoreCourseModuleData, courseId: number, siteId = CoreSites.getCurrentSiteId()): Promise<CoreCourseModuleSyncResult> {
-    const { id: forumId } = await AddonModForum.getForum(courseId, module.id, { siteId });
+    const forumId = module.instance ?? (await AddonModForum.getForum(courseId, module.id, { siteId })).id;
     const results = await Promise.all([
       AddonModForumSync.syncForumDiscussions(forumId, undefined, siteId),
       AddonModForumSync.syncForumReplies(forumId, undefined, siteId),

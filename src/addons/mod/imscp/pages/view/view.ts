@@ -24,6 +24,8 @@ export class AddonModImscpViewPage implements OnInit {
   /** HTML. */
   warning = '';
   loaded = false;
+  /** Whether there is no page to show. */
+  hasFailed = false;
   items: AddonModImscpFlatItem[] = [];
   currentHref?: string;
   navigationItems: CoreNavigationBarItem<AddonModImscpFlatItem>[] = [];
@@ -44,6 +46,11 @@ export class AddonModImscpViewPage implements OnInit {
       return;
     }
     this.initialItemHref = CoreNavigator.getRouteParam('initialHref', { route });
+    await this.fetchContent();
+  }
+
+  async retry(): Promise<void> {
+    this.loaded = false;
     await this.fetchContent();
   }
 
@@ -70,6 +77,7 @@ export class AddonModImscpViewPage implements OnInit {
     } catch (error) {
       void CoreDomUtils.showErrorModalDefault(error, 'core.course.errorgetmodule', true);
     } finally {
+      this.hasFailed = !this.src;
       this.loaded = true;
     }
   }

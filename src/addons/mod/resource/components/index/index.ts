@@ -63,16 +63,11 @@ export class AddonModResourceIndexComponent extends CoreCourseModuleMainResource
 
   /** Opens the file in a viewer, or its page on the site when the app can't have the file. */
   async open(iOSOpenFileAction?: CoreUtilsOpenFileAction): Promise<void> {
-    const { module, courseId } = this;
-    const isDownloadable = await CoreCourseModulePrefetchDelegate.isModuleDownloadable(module, courseId)
-      && await AddonModResourceHelper.isMainFileDownloadable(module);
-    if (!isDownloadable) return CoreSites.getRequiredCurrentSite().openInBrowserWithAutoLogin(module.url ?? '');
-
-    if (this.currentStatus === CoreConstants.OUTDATED && !CoreNetwork.isOnline() && !this.isExternalFile) {
-      const alert = await CoreDomUtils.showAlert(undefined, Translate.instant('addon.mod_resource.resourcestatusoutdatedconfirm') as string);
-      await alert.onWillDismiss();
+    try {
+      await this.openFile(iOSOpenFileAction);
+    } catch (error) {
+      void CoreDomUtils.showErrorModalDefault(error, 'addon.mod_resource.errorwhileloadingthecontent', true);
     }
-    await AddonModResourceHelper.openModuleFile(module, courseId, { iOSOpenFileAction });
   }
 
   protected override async fetchContent(refresh = false): Promise<void> {
@@ -106,6 +101,19 @@ export class AddonModResourceIndexComponent extends CoreCourseModuleMainResource
   protected override async logActivity(): Promise<void> {
     if (this.module.instance) await CoreUtils.ignoreErrors(AddonModResource.logView(this.module.instance));
     await this.analyticsLogEvent('mod_resource_view_resource');
+  }
+
+  private async openFile(iOSOpenFileAction?: CoreUtilsOpenFileAction): Promise<void> {
+    const { module, courseId } = this;
+    const isDownloadable = await CoreCourseModulePrefetchDelegate.isModuleDownloadable(module, courseId)
+      && await AddonModResourceHelper.isMainFileDownloadable(module);
+    if (!isDownloadable) return CoreSites.getRequiredCurrentSite().openInBrowserWithAutoLogin(module.url ?? '');
+
+    if (this.currentStatus === CoreConstants.OUTDATED && !CoreNetwork.isOnline() && !this.isExternalFile) {
+      const alert = await CoreDomUtils.showAlert(undefined, Translate.instant('addon.mod_resource.resourcestatusoutdatedconfirm') as string);
+      await alert.onWillDismiss();
+    }
+    await AddonModResourceHelper.openModuleFile(module, courseId, { iOSOpenFileAction });
   }
 
   private async showInFrame(refresh: boolean): Promise<void> {

@@ -30,6 +30,15 @@ export class CoreCourseActivityFrameComponent {
 
   /** Whoever has read a text to its end goes on. Activities have more to do than to be read. */
   get appearOnBottom(): boolean {
+    return this.isResource;
+  }
+
+  /** Whether there is nothing to show. Activities show what they have got, even if the rest is missing. */
+  get hasFailed(): boolean {
+    return this.isResource && this.activity.hasFailed;
+  }
+
+  private get isResource(): boolean {
     return !(this.activity instanceof CoreCourseModuleMainActivityComponent);
   }
 }

@@ -15,9 +15,6 @@ import { CoreGrades } from '../../services/grades';
 import { CoreGradesHelper } from '../../services/grades-helper';
 import type { CoreGradesDisplayColumn, CoreGradesDisplayRow } from '../../types';
 
-/** As high as something that can be tapped, in pixels. */
-const MIN_ROW_HEIGHT = 44;
-
 /** What the details of a row tell, in this order. */
 const DETAILS = [
   'weight', 'grade', 'range', 'percentage', 'lettergrade', 'rank', 'average', 'feedback', 'contributiontocoursetotal',
@@ -32,8 +29,8 @@ export class CoreGradesCoursePage implements AfterViewInit, OnDestroy {
   gradeId?: number;
   columns: CoreGradesDisplayColumn[] = [];
   rows: CoreGradesDisplayRow[] = [];
-  /** How many of them are drawn. */
-  rowsOnView = 0;
+  /** Index of the row that the page was opened for, so that it is drawn at once. */
+  focusedRow = -1;
   totalColumnsSpan = 0;
   title = '';
   loaded = false;
@@ -99,16 +96,6 @@ export class CoreGradesCoursePage implements AfterViewInit, OnDestroy {
     void refresher?.complete();
   }
 
-  /** How many rows fill the screen. */
-  getRowsOnHeight(): number {
-    return Math.floor(window.innerHeight / MIN_ROW_HEIGHT);
-  }
-
-  loadMore(complete?: () => void): void {
-    this.rowsOnView += this.getRowsOnHeight();
-    complete?.();
-  }
-
   private async fetchInitialGrades(): Promise<void> {
     try {
       await this.fetchGrades();
@@ -117,7 +104,6 @@ export class CoreGradesCoursePage implements AfterViewInit, OnDestroy {
       void CoreDomUtils.showErrorModalDefault(error, 'Error loading course');
       this.columns = [];
       this.rows = [];
-      this.rowsOnView = 0;
     }
   }
 
@@ -126,7 +112,6 @@ export class CoreGradesCoursePage implements AfterViewInit, OnDestroy {
     this.title = this.swipeManager?.getPageTitle() ?? rows[0]?.gradeitem ?? Translate.instant('core.grades.grades') as string;
     this.columns = columns;
     this.rows = rows;
-    this.rowsOnView = this.getRowsOnHeight();
     this.totalColumnsSpan = columns.reduce((total, { colspan }) => total + colspan, 0);
     this.logView();
   }
@@ -137,7 +122,7 @@ export class CoreGradesCoursePage implements AfterViewInit, OnDestroy {
     if (index < 0) return;
 
     this.toggleRow(this.rows[index], true);
-    while (this.rowsOnView <= index) this.loadMore(); // it may be far below the first screen
+    this.focusedRow = index;
     this.loaded = true;
     await CoreUtils.nextTick();
     await CoreDom.scrollToElement(this.element, `#grade-${gradeId}`);

@@ -35,7 +35,7 @@ export class CoreLoginFixedSites {
     return (await this.getAvailableSites()).length > 1;
   }
 
-  async isSiteUrlAllowed(siteUrl: string, checkSiteFinder: boolean): Promise<boolean> {
+  async isSiteUrlAllowed(siteUrl: string, checkSiteFinder = true): Promise<boolean> {
     const isListed = (sites: { url: string }[]): boolean => sites.some(({ url }) => CoreUrl.sameDomainAndPath(siteUrl, url));
     const sites = await this.getAvailableSites();
     if (sites.length) return isListed(sites);
@@ -54,7 +54,7 @@ export class CoreLoginFixedSites {
       : { route: '/login/site', params: { showKeyboard } };
   }
 
-  async goToAddSite(setRoot: boolean, showKeyboard: boolean): Promise<void> {
+  async goToAddSite(setRoot = false, showKeyboard = false): Promise<void> {
     const redirect = { redirectPath: SITES_PATH, redirectOptions: { params: { openAddSite: true, showKeyboard } } };
     if (!await CoreNavigator.leaveSite(CoreConstants.NO_SITE_ID, redirect)) return;
 

@@ -25,7 +25,7 @@ export class CoreLoginQR {
     return CoreUtils.canScanQR() && CoreConstants.CONFIG.displayqronsitescreen !== false;
   }
 
-  async displayQRInCredentialsScreen(qrCodeType: number): Promise<boolean> {
+  async displayQRInCredentialsScreen(qrCodeType: number = CoreSiteQRCodeType.QR_CODE_LOGIN): Promise<boolean> {
     if (!CoreUtils.canScanQR() || qrCodeType !== CoreSiteQRCodeType.QR_CODE_LOGIN) return false;
 
     return CoreConstants.CONFIG.displayqroncredentialscreen ?? CoreLoginHelper.isSingleFixedSite();

@@ -1,6 +1,7 @@
-import { Component, type OnDestroy, type OnInit, ViewChild } from '@angular/core';
+import { type AfterViewInit, Component, ElementRef, type OnDestroy, type OnInit, ViewChild } from '@angular/core';
 import { NavigationEnd } from '@angular/router';
 import { filter, type Subscription } from 'rxjs';
+import { CoreTabsHistory } from '@/core/classes/tabs-base/history';
 import { type BackButtonEvent, IonTabs } from '@/core/ionic';
 import { type CoreNavigationOptions, CoreNavigator } from '@/core/services/navigator';
 import { CorePlatform } from '@/core/services/platform';
@@ -8,6 +9,7 @@ import { CoreSites } from '@/core/services/sites';
 import { CoreUtils } from '@/core/services/utils';
 import { Router } from '@/core/singletons';
 import { CoreDom } from '@/core/singletons/dom';
+import { setRole } from '@/core/singletons/dom/names';
 import { CoreEvents } from '@/core/singletons/events';
 import { CoreLogger } from '@/core/singletons/logger';
 import { CoreMainMenuDeepLinkManager } from '../../classes/deep-link-manager';
@@ -28,7 +30,7 @@ const KEYBOARD_DELAY = 250;
 
 /** The frame around all pages of a site: a bar of tabs, each with a history of its own. */
 @Component({ selector: 'page-core-mainmenu', templateUrl: './menu.html', styleUrl: './menu.scss', standalone: false })
-export class CoreMainMenuPage implements OnInit, OnDestroy {
+export class CoreMainMenuPage implements OnInit, AfterViewInit, OnDestroy {
   tabs: CoreMainMenuHandlerToDisplay[] = [];
   allHandlers?: CoreMainMenuHandlerToDisplay[];
   /** Whether the tabs are those of the site. */
@@ -46,10 +48,10 @@ export class CoreMainMenuPage implements OnInit, OnDestroy {
   readonly tabAction = new CoreMainMenuRoleTab(this);
 
   @ViewChild('mainTabs') private mainTabs?: IonTabs;
+  @ViewChild('bar', { read: ElementRef }) private bar!: ElementRef<HTMLElement>;
 
   private readonly logger = CoreLogger.getInstance('CoreMainMenuPage');
-  private firstSelectedTab?: string;
-  private selectHistory: string[] = [];
+  private readonly history = new CoreTabsHistory();
   private isOpeningFirstTab = false;
   private isOver = false;
   /** Where the user was going when he came here. The first tab takes him there. */
@@ -92,6 +94,10 @@ export class CoreMainMenuPage implements OnInit, OnDestroy {
     CoreEvents.trigger(CoreEvents.MAIN_HOME_LOADED);
   }
 
+  ngAfterViewInit(): void {
+    void setRole(this.bar.nativeElement, 'navigation'); // it has more than tabs
+  }
+
   ngOnDestroy(): void {
     this.stop();
   }
@@ -131,8 +137,8 @@ export class CoreMainMenuPage implements OnInit, OnDestroy {
   /** Runs before the page moves: who goes back twice in a hurry gets to where he would have got slowly. */
   tabChanged({ tab }: { tab: string }): void {
     this.selectedTab = tab;
-    this.firstSelectedTab ??= tab;
-    this.selectHistory.push(tab);
+    this.history.first ??= tab;
+    this.history.add(tab);
   }
 
   namePage({ tab }: { tab: string }): void {
@@ -210,16 +216,9 @@ export class CoreMainMenuPage implements OnInit, OnDestroy {
     (event as BackButtonEvent).detail.register(BACK_BUTTON_PRIORITY, (processNextHandler) => {
       if (!this.currentRouteIsMainMenuRoot()) return; // the tab's own pages are on their way back
 
-      const previous = this.selectHistory.at(-2);
-      if (previous !== undefined) {
-        this.selectHistory = this.selectHistory.filter((tab) => tab !== this.selectedTab && tab !== previous);
-        this.selectTab(previous);
-      } else if (this.firstSelectedTab && this.firstSelectedTab !== this.selectedTab) {
-        this.selectHistory = [];
-        this.selectTab(this.firstSelectedTab);
-      } else {
-        processNextHandler();
-      }
+      const previous = this.history.goBack(this.selectedTab);
+      if (previous === undefined) processNextHandler();
+      else this.selectTab(previous);
     });
   };
 }

@@ -1,3 +1,4 @@
+import { Component } from '@angular/core';
 import { TestBed } from '@angular/core/testing';
 import { beforeEach, expect, test, vi } from 'vitest';
 import type { DemoSite } from '../../../../../../demo-site/site';
@@ -10,20 +11,25 @@ import { logIn, useDemoSite } from '@/testing/demo-site';
 import { usePages } from '@/testing/pages';
 import { CoreSearchGlobalSearchFiltersComponent } from '../../components/filters/filters';
 import { CORE_SEARCH_GLOBAL_SEARCH_FILTERS_UPDATED } from '../../constants';
+import { CoreSearchLazyModule } from '../../search-lazy.module';
 import { SEARCH_HISTORY_SITE_SCHEMA } from '../../services/search-history-db';
 import type { CoreSearchGlobalSearchFilters } from '../../types';
 import { CoreSearchGlobalSearchPage } from './global-search';
+
+@Component({ template: '' })
+class ElsewhereComponent {}
 
 let demoSite: DemoSite, app: ReturnType<typeof usePages>;
 
 beforeEach(async () => {
   demoSite = await useDemoSite({ schemas: [SEARCH_HISTORY_SITE_SCHEMA, USER_SITE_SCHEMA] });
   app = usePages([
-    { path: 'search', loadChildren: async () => (await import('../../search-lazy.module')).CoreSearchLazyModule },
-    { path: 'elsewhere', component: class {} },
+    { path: 'search', loadChildren: () => CoreSearchLazyModule },
+    { path: 'elsewhere', component: ElsewhereComponent },
   ]);
   await initializeDatabases();
   await logIn(demoSite, 'student');
+  vi.spyOn(TestBed.inject(CoreDomUtilsProvider), 'showOperationModals').mockImplementation((text, needsTranslate, search) => search());
 });
 
 const pageInFront = (): CoreSearchGlobalSearchPage =>

@@ -23,7 +23,7 @@ beforeEach(async () => {
 });
 
 async function show(userId: number, text: string, courseId?: number): Promise<void> {
-  await CoreNavigator.navigate('/user', { params: { userId, courseId } });
+  await CoreNavigator.navigate('/user/about', { params: { userId, courseId } });
   await vi.waitFor(() => expect(app.textContent).toContain(text));
 }
 

@@ -6,7 +6,7 @@ import type { CoreSite } from '@/core/classes/site/site';
 import { CoreCourses } from '@/core/features/courses/services/courses';
 import { CoreAnalytics, CoreAnalyticsEventType } from '@/core/services/analytics';
 import { CoreDomUtils } from '@/core/services/dom-utils';
-import { CoreNavigator } from '@/core/services/navigator';
+import { CoreNavigator, type CoreRouteParamOptions } from '@/core/services/navigator';
 import { CoreSites } from '@/core/services/sites';
 import { CoreUtils } from '@/core/services/utils';
 import { Translate } from '@/core/singletons';
@@ -43,6 +43,7 @@ export class CoreUserProfilePage implements OnInit, OnDestroy {
   private paramsSubscription?: Subscription;
   private handlersSubscription?: Subscription;
   private profileObserver?: CoreEventObserver;
+  private isDestroyed = false;
   private logView = this.createLogView();
 
   private get context(): CoreUserHandlerContext {
@@ -57,7 +58,7 @@ export class CoreUserProfilePage implements OnInit, OnDestroy {
   ngOnInit(): void {
     try {
       this.site = CoreSites.getRequiredCurrentSite();
-      this.userId = CoreNavigator.getRequiredRouteNumberParam('userId', { route: this.route });
+      CoreNavigator.getRequiredRouteNumberParam('userId', { route: this.route });
     } catch (error) {
       void CoreDomUtils.showErrorModal(error);
       void CoreNavigator.back();
@@ -67,11 +68,16 @@ export class CoreUserProfilePage implements OnInit, OnDestroy {
     this.profileObserver = CoreEvents.on(PROFILE_REFRESHED, ({ user }) => {
       if (this.user && user?.id === this.user.id) this.user.email = user.email;
     }, this.site.getId());
-    // a link to somebody else comes back to this page
-    this.paramsSubscription = this.route.queryParams.subscribe(() => void this.showUser());
+    if (this.route.snapshot.params['userId']) {
+      void this.showUser({ route: this.route });
+    } else {
+      // a link to somebody else comes back to this page
+      this.paramsSubscription = this.route.queryParams.subscribe((params) => void this.showUser({ params }));
+    }
   }
 
   ngOnDestroy(): void {
+    this.isDestroyed = true;
     this.paramsSubscription?.unsubscribe();
     this.handlersSubscription?.unsubscribe();
     this.profileObserver?.off();
@@ -82,7 +88,7 @@ export class CoreUserProfilePage implements OnInit, OnDestroy {
     const { userId, courseId } = this;
     try {
       const user = { ...await CoreUser.getProfile(userId, courseId) };
-      if (userId !== this.userId || courseId !== this.courseId || this.paramsSubscription?.closed) return; // it shows somebody else by now
+      if (userId !== this.userId || courseId !== this.courseId || this.isDestroyed) return; // it shows somebody else by now
 
       this.rolesFormatted = user.roles ? CoreUserHelper.formatRoleList(user.roles) : '';
       this.user = user;
@@ -115,11 +121,10 @@ export class CoreUserProfilePage implements OnInit, OnDestroy {
     if (this.user) handler.action(event, this.user, this.context, this.courseId);
   }
 
-  private async showUser(): Promise<void> {
-    const { route } = this, userId = CoreNavigator.getRouteNumberParam('userId', { route });
-    const course = CoreNavigator.getRouteNumberParam('courseId', { route }), courseId = course === this.site.getSiteHomeId() ? undefined : course;
-    const isSame = this.user && userId === this.userId && courseId === this.courseId;
-    if (!userId || isSame) return;
+  private async showUser(options: CoreRouteParamOptions): Promise<void> {
+    const userId = CoreNavigator.getRouteNumberParam('userId', options), course = CoreNavigator.getRouteNumberParam('courseId', options);
+    const courseId = course === this.site.getSiteHomeId() ? undefined : course;
+    if (!userId || (userId === this.userId && courseId === this.courseId)) return; // other pages have other parameters
 
     Object.assign(this, { userId, courseId, user: undefined, userLoaded: false, isDeleted: false, isSuspended: false, isEnrolled: true });
     this.logView = this.createLogView();

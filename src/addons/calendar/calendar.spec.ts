@@ -1,0 +1,120 @@
+import moment from 'moment';
+import { expect, test } from 'vitest';
+import type { DemoSite } from '../../../demo-site/site';
+import { REMINDERS_SITE_SCHEMA } from '@/core/features/reminders/services/reminders/schema';
+import { CoreReminders } from '@/core/features/reminders/services/reminders';
+import { CoreSync } from '@/core/services/sync';
+import { CoreEvents } from '@/core/singletons/events';
+import { playConnection, useLoggedInSite } from '@/testing/demo-site';
+import { newEventForm, findMistake, toFormData } from './classes/event-form';
+import { AddonCalendarMonthSlidesItemsManagerSource } from './classes/month-slides-source';
+import { newCalendarFilter } from './classes/filter';
+import { ADDON_CALENDAR_AUTO_SYNCED, ADDON_CALENDAR_COMPONENT } from './constants';
+import { AddonCalendar } from './services/calendar';
+import { AddonCalendarHelper } from './services/calendar-helper';
+import { AddonCalendarOffline } from './services/calendar-offline';
+import { AddonCalendarSync } from './services/calendar-sync';
+import { ADDON_CALENDAR_OFFLINE_SCHEMA, ADDON_CALENDAR_SCHEMA } from './services/database';
+import type { AddonCalendarEventToDisplay } from './types';
+
+const SUBMIT = 'core_calendar_submit_create_update_form';
+
+const useSite = (user = 'aino') => useLoggedInSite(user, { schemas: [ADDON_CALENDAR_SCHEMA, ADDON_CALENDAR_OFFLINE_SCHEMA, REMINDERS_SITE_SCHEMA] });
+const tomorrow = (): moment.Moment => moment().add(1, 'day').startOf('hour');
+const form = (name: string) => toFormData({ ...newEventForm(tomorrow().valueOf()), name, eventtype: 'user' });
+const sent = ({ received }: DemoSite) => received.filter(({ name }) => name === SUBMIT).map(({ params }) => new URLSearchParams(params['formdata'] as string));
+const remindersOf = (id: number) => AddonCalendar.getEventReminders(id);
+
+test('an event made without the site arrives once, and its reminders go with it', async () => {
+  const { demoSite } = await useSite();
+  playConnection('none');
+  const { event } = await AddonCalendar.submitEvent(undefined, form('Picnic'), { reminders: [{ time: 3600 }, {}] });
+  expect([event.id < 0, (await remindersOf(event.id)).length]).toEqual([true, 2]);
+  await AddonCalendar.submitEvent(event.id, { ...form('Picnic at the lake'), timestart: tomorrow().add(1, 'hour').unix() });
+
+  playConnection('wifi');
+  const [result] = await Promise.all([AddonCalendarSync.syncEvents(), AddonCalendarSync.syncEvents()]), newId = result.offlineIdMap[event.id];
+  expect([sent(demoSite).map((fields) => [fields.get('id'), fields.get('name'), fields.get('repeat')]), await AddonCalendarOffline.hasOfflineData()]).toEqual([
+    [['0', 'Picnic at the lake', '0']], false,
+  ]);
+  expect((await remindersOf(newId)).map(({ time, title }) => [time, title])).toEqual(Array(2).fill([tomorrow().add(1, 'hour').unix(), 'Picnic at the lake']));
+});
+
+test('an event that the site refuses stays on the device, and says so', async () => {
+  await useSite();
+  playConnection('none');
+  const { event } = await AddonCalendar.submitEvent(undefined, form('Picnic'));
+  playConnection('wifi');
+  await expect(AddonCalendar.submitEvent(event.id, { ...form(''), name: '' })).rejects.toThrow();
+  expect(await AddonCalendarOffline.getEvent(event.id)).toMatchObject({ name: 'Picnic' });
+});
+
+test('what was sent is seen although another event could not go', async () => {
+  const { site } = await useSite(), synced: object[] = [];
+  CoreEvents.on(ADDON_CALENDAR_AUTO_SYNCED, (data) => synced.push(data.events.map(({ name }) => name)), site.getId());
+  playConnection('none');
+  const { event: blocked } = await AddonCalendar.submitEvent(-5, form('In the editor'));
+  await AddonCalendar.submitEvent(-6, form('Ready'));
+  playConnection('wifi');
+  CoreSync.blockOperation(ADDON_CALENDAR_COMPONENT, blocked.id);
+  await expect(AddonCalendarSync.syncEvents()).rejects.toThrow();
+  CoreSync.unblockOperation(ADDON_CALENDAR_COMPONENT, blocked.id);
+  expect([synced, await AddonCalendarOffline.getAllEditedEventsIds(), await AddonCalendarSync.getSyncTime('calendar')]).toEqual([[['Ready']], [-5], 0]);
+});
+
+test('a new event gets one reminder, however often it is seen, and none again once that was removed', async () => {
+  await useSite();
+  const now = moment(), read = () => AddonCalendar.getMonthlyEvents(now.year(), now.month() + 1);
+  const events = (await AddonCalendar.getUpcomingEvents()).events;
+  await Promise.all([AddonCalendar.updateLocalEvents(events), AddonCalendar.updateLocalEvents(events), read()]);
+  const [reminder, ...others] = await remindersOf(events[0].id);
+  expect(others).toEqual([]);
+  await CoreReminders.removeReminder(reminder.id);
+  await AddonCalendar.updateLocalEvents(events);
+  expect(await remindersOf(events[0].id)).toEqual([]);
+});
+
+test('keeps what only some answers tell of an event', async () => {
+  await useSite();
+  const excursion = (await AddonCalendar.getUpcomingEvents()).events.find(({ location }) => location)!;
+  await AddonCalendar.updateLocalEvents([excursion]);
+  await AddonCalendar.updateLocalEvents((await AddonCalendar.getEventsList()).filter(({ id }) => id === excursion.id));
+  expect(await AddonCalendar.getEventFromLocalDb(excursion.id)).toMatchObject({ location: 'Harbour gate 4', course: { id: 90 }, canedit: false });
+});
+
+test('shows a month without the site, with what waits on the device', async () => {
+  const { demoSite } = await useSite(), day = tomorrow();
+  playConnection('none');
+  demoSite.offline = true;
+  await AddonCalendar.submitEvent(undefined, form('Picnic'));
+  const source = new AddonCalendarMonthSlidesItemsManagerSource(() => newCalendarFilter(), day.clone());
+  await source.fetchData();
+  await source.load();
+  const month = source.getItems()!.find(({ moment: date }) => date.isSame(day, 'month'))!;
+  expect(source.getFilteredEvents(month).map(({ name, offline }) => [name, offline])).toEqual([['Picnic', true]]);
+});
+
+test.each([[1, [0, 1], [0, 1, 2]], [0, [0, 1, 2], [0, 1]]])('weeks from day %i on', async (startingDay, prepadding, postpadding) => {
+  const { site } = await useSite();
+  site.setConfig({ ...site.getStoredConfig()!, calendar_startwday: String(startingDay) });
+  const { weeks } = await AddonCalendarHelper.getOfflineMonthWeeks(2026, 4);
+  expect([weeks[0].prepadding, weeks.at(-1)!.postpadding, weeks.flatMap(({ days }) => days).length]).toEqual([prepadding, postpadding, 30]);
+});
+
+test.each<[Partial<AddonCalendarEventToDisplay>, boolean]>([
+  [{ formattedType: 'site' }, true], [{ formattedType: 'user' }, false], [{ formattedType: 'category', categoryid: 1 }, true],
+  [{ formattedType: 'category', categoryid: 2 }, false], [{ formattedType: 'course', courseid: 13 }, false], [{ formattedType: 'course', courseid: 1 }, true],
+])('a filter for course 12 in category 3, below 1, without own events: %o is %s', async (event, expected) => {
+  await useSite();
+  const filter = { ...newCalendarFilter(12), categoryId: 3, user: false }, categories = { 3: { id: 3, parent: 1 }, 1: { id: 1, parent: 0 } };
+  expect(AddonCalendarHelper.getFilteredEvents([event as AddonCalendarEventToDisplay], filter, categories)).toHaveLength(expected ? 1 : 0);
+});
+
+test.each([
+  [{ eventtype: 'group', groupcourseid: 2 }, 'core.selectagroup'],
+  [{ duration: 1, timestart: '2026-05-09T10:00:00Z', timedurationuntil: '2026-05-09T09:59:59Z' }, 'addon.calendar.invalidtimedurationuntil'],
+  [{ duration: 1, timestart: '2026-05-09T10:00:00Z', timedurationuntil: '2026-05-09T10:00:00Z' }, undefined],
+  [{ duration: 2, timedurationminutes: '0' }, 'addon.calendar.invalidtimedurationminutes'],
+])('a form with %o: %s', (more, mistake) => {
+  expect(findMistake({ ...newEventForm(), name: 'N', eventtype: 'user', ...more })).toBe(mistake);
+});

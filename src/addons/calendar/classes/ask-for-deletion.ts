@@ -1,0 +1,24 @@
+import { CoreDomUtils } from '@/core/services/dom-utils';
+import { Translate } from '@/core/singletons';
+import type { AddonCalendarEvent } from '../types';
+
+/** Asks whether an event should really go, and whether its whole series. Answers nothing when it should stay. */
+export async function askForDeletion({ name, eventcount }: AddonCalendarEvent): Promise<{ deleteAll: boolean } | undefined> {
+  const title = Translate.instant('addon.calendar.deleteevent') as string;
+  try {
+    if (!eventcount || eventcount < 2) {
+      await CoreDomUtils.showConfirm(Translate.instant('addon.calendar.confirmeventdelete', { $a: name }) as string, title);
+      return { deleteAll: false };
+    }
+    const message = Translate.instant('addon.calendar.confirmeventseriesdelete', { $a: { name, count: eventcount } }) as string;
+    const deleteAll = await CoreDomUtils.showConfirm<boolean>(message, title, undefined, undefined, {
+      inputs: [
+        { type: 'radio', name: 'deleteall', checked: true, value: false, label: Translate.instant('addon.calendar.deleteoneevent') as string },
+        { type: 'radio', name: 'deleteall', checked: false, value: true, label: Translate.instant('addon.calendar.deleteallevents') as string },
+      ],
+    });
+    return { deleteAll };
+  } catch {
+    return undefined; // the user has changed their mind
+  }
+}

@@ -1,0 +1,138 @@
+import moment from 'moment';
+import { CoreRoutedItemsManagerSourcesTracker } from '@/core/classes/items-management/routed-items-manager-sources-tracker';
+import {
+  type CoreSwipeSlidesDynamicItem, CoreSwipeSlidesDynamicItemsManagerSource,
+} from '@/core/classes/items-management/swipe-slides-dynamic-items-manager-source';
+import { CoreCourses } from '@/core/features/courses/services/courses';
+import { CoreCoursesHelper } from '@/core/features/courses/services/courses-helper';
+import { CoreNetwork } from '@/core/services/network';
+import { CoreUtils } from '@/core/services/utils';
+import { AddonCalendar } from '../services/calendar';
+import { AddonCalendarHelper } from '../services/calendar-helper';
+import type { AddonCalendarCategories } from '../services/helper/filter';
+import type { AddonCalendarEventToDisplay, AddonCalendarFilter } from '../types';
+import { AddonCalendarEventsSource } from './events-source';
+import { loadCategories } from './filter';
+import { AddonCalendarOfflineChanges, hasOfflineChanges } from './offline-changes';
+
+export interface AddonCalendarDayItem extends CoreSwipeSlidesDynamicItem {
+  /** Its beginning. */
+  moment: moment.Moment;
+  /** As the site has them. */
+  onlineEvents: AddonCalendarEventToDisplay[];
+  /** As they will be once the site knows all. */
+  events: AddonCalendarEventToDisplay[];
+  filteredEvents: AddonCalendarEventToDisplay[];
+  hasOffline: boolean;
+  isCurrentDay: boolean;
+  isPastDay: boolean;
+}
+
+/** Under which the pages of events find those of the same day. */
+export const dayKeyOf = (date: moment.Moment): string => date.format('MMDDY');
+
+/** The days of the calendar. */
+export class AddonCalendarDaySlidesItemsManagerSource extends CoreSwipeSlidesDynamicItemsManagerSource<AddonCalendarDayItem> {
+  courses: { id: number }[] = [];
+  canCreate = false;
+  timeFormat = 'core.strftimetime';
+  private categories?: AddonCalendarCategories;
+  private readonly changes = new AddonCalendarOfflineChanges();
+  private readonly eventsSources = new Set<AddonCalendarEventsSource>();
+
+  /** @param getFilter What the page shows at the moment. */
+  constructor(private readonly getFilter: () => AddonCalendarFilter, initialDay: moment.Moment) {
+    super({ moment: initialDay.startOf('day') });
+  }
+
+  override getItemId({ moment: date }: Partial<AddonCalendarDayItem>): string {
+    return AddonCalendarHelper.getDayId(date!);
+  }
+
+  /** Reads what all days need. */
+  async fetchData(courseId?: number): Promise<void> {
+    await Promise.all([
+      this.changes.load(),
+      this.loadCanCreate(courseId),
+      (async () => { this.courses = (await CoreCoursesHelper.getCoursesForPopover(courseId)).courses; })(),
+      (async () => { this.categories ??= await loadCategories(); })(),
+      (async () => { this.timeFormat = await AddonCalendar.getCalendarTimeFormat(); })(),
+    ]);
+  }
+
+  async loadCanCreate(courseId?: number): Promise<void> {
+    this.canCreate = await AddonCalendarHelper.canEditEvents(courseId);
+  }
+
+  filterAllDayEvents(filter = this.getFilter()): void {
+    this.items?.forEach((day) => this.filterAndPublish(day, filter));
+  }
+
+  /** @param invalidateDay Whether to have the day itself asked for again. */
+  override async invalidateContent(day?: AddonCalendarDayItem | null, invalidateDay = false): Promise<void> {
+    await CoreUtils.allPromisesIgnoringErrors([
+      day && invalidateDay && AddonCalendar.invalidateDayEvents(day.moment.year(), day.moment.month() + 1, day.moment.date()),
+      AddonCalendar.invalidateAllowedEventTypes(), CoreCourses.invalidateCategories(0, true), AddonCalendar.invalidateTimeFormat(),
+    ]);
+    this.categories = undefined;
+    if (day) day.dirty = true;
+  }
+
+  /** Wherever the event stands. */
+  markAsDeleted(eventId: number, deleted: boolean): void {
+    this.changes.setDeleted(eventId, deleted);
+    for (const day of this.items ?? []) {
+      const event = day.onlineEvents.find(({ id }) => id === eventId);
+      if (!event) continue;
+      event.deleted = deleted;
+      day.hasOffline = hasOfflineChanges(day.onlineEvents, day.events);
+    }
+  }
+
+  forgetRelatedSources(): void {
+    this.eventsSources.forEach((source) => CoreRoutedItemsManagerSourcesTracker.removeReference(source, this));
+    this.eventsSources.clear();
+  }
+
+  protected override getPreviousItem({ moment: date }: Partial<AddonCalendarDayItem>): Partial<AddonCalendarDayItem> {
+    return { moment: date!.clone().subtract(1, 'day') };
+  }
+
+  protected override getNextItem({ moment: date }: Partial<AddonCalendarDayItem>): Partial<AddonCalendarDayItem> {
+    return { moment: date!.clone().add(1, 'day') };
+  }
+
+  protected override async loadItemData({ moment: date }: Partial<AddonCalendarDayItem>, preload = false): Promise<AddonCalendarDayItem> {
+    const first = date!, today = moment(), now = Date.now() / 1000;
+    const day: AddonCalendarDayItem = {
+      moment: first, onlineEvents: [], events: [], filteredEvents: [], hasOffline: false,
+      isCurrentDay: first.isSame(today, 'day'), isPastDay: first.isBefore(today, 'day'),
+    };
+    if (preload) return day;
+
+    const { events } = await AddonCalendar.getDayEvents(first.year(), first.month() + 1, first.date()).catch((error) => {
+      if (CoreNetwork.isOnline()) throw error;
+      return { events: [] };
+    });
+    day.onlineEvents = await Promise.all(events.map((event) => AddonCalendarHelper.formatEventData(event)));
+    day.events = this.changes.merge(first, day.onlineEvents);
+    day.hasOffline = hasOfflineChanges(day.onlineEvents, day.events);
+    await Promise.all(day.events.map(async (event) => {
+      event.ispast = day.isPastDay || (day.isCurrentDay && event.timestart + event.timeduration < now);
+      event.formattedtime = await AddonCalendar.formatEventTime(event, this.timeFormat, true, first.valueOf());
+    }));
+    this.filterAndPublish(day, this.getFilter());
+    return day;
+  }
+
+  private filterAndPublish(day: AddonCalendarDayItem, filter: AddonCalendarFilter): void {
+    day.filteredEvents = AddonCalendarHelper.getFilteredEvents(day.events, filter, this.categories);
+    const source = CoreRoutedItemsManagerSourcesTracker.getOrCreateSource(AddonCalendarEventsSource, [dayKeyOf(day.moment)]);
+    if (!this.eventsSources.has(source)) {
+      this.eventsSources.add(source);
+      CoreRoutedItemsManagerSourcesTracker.addReference(source, this);
+    }
+    source.setEvents(day.filteredEvents);
+    void CoreUtils.ignoreErrors(source.reload()); // it has them already
+  }
+}

@@ -1,0 +1,181 @@
+import { Component, inject, type OnDestroy, type OnInit, ViewChild } from '@angular/core';
+import { ActivatedRoute } from '@angular/router';
+import moment from 'moment';
+import type { Subscription } from 'rxjs';
+import { CoreSwipeSlidesDynamicItemsManager } from '@/core/classes/items-management/swipe-slides-dynamic-items-manager';
+import { CoreSwipeSlidesComponent } from '@/core/components/swipe-slides/swipe-slides';
+import { CoreConstants } from '@/core/constants';
+import { CoreAnalytics, CoreAnalyticsEventType } from '@/core/services/analytics';
+import { CoreDomUtils } from '@/core/services/dom-utils';
+import { CoreNavigator } from '@/core/services/navigator';
+import { CoreNetwork } from '@/core/services/network';
+import { CoreSites } from '@/core/services/sites';
+import { CoreTimeUtils } from '@/core/services/time-utils';
+import { CoreUrlUtils } from '@/core/services/url-utils';
+import { CoreUtils } from '@/core/services/utils';
+import { Translate, Zone } from '@/core/singletons';
+import { CoreEvents, type CoreEventObserver } from '@/core/singletons/events';
+import { CoreTime } from '@/core/singletons/time';
+import { type AddonCalendarDayItem, AddonCalendarDaySlidesItemsManagerSource, dayKeyOf } from '../../classes/day-slides-source';
+import { CALENDAR_EVENT_TYPES, newCalendarFilter } from '../../classes/filter';
+import { AddonCalendarFilterComponent } from '../../components/filter/filter';
+import * as constants from '../../constants';
+import { AddonCalendarSync } from '../../services/calendar-sync';
+
+/** The calendar, a day at a time. */
+@Component({ selector: 'page-addon-calendar-day', templateUrl: './day.html', styleUrl: './day.scss', standalone: false })
+export class AddonCalendarDayPage implements OnInit, OnDestroy {
+  @ViewChild(CoreSwipeSlidesComponent) private slides?: CoreSwipeSlidesComponent<AddonCalendarDayItem>;
+
+  filter = newCalendarFilter();
+  periodName = '';
+  loaded = false;
+  isOnline = CoreNetwork.isOnline();
+  syncIcon: string = CoreConstants.ICON_LOADING;
+  manager?: CoreSwipeSlidesDynamicItemsManager<AddonCalendarDayItem, AddonCalendarDaySlidesItemsManagerSource>;
+
+  private readonly route = inject(ActivatedRoute);
+  private readonly currentSiteId = CoreSites.getCurrentSiteId();
+  private readonly logView = CoreTime.once((day: AddonCalendarDayItem) => this.performLogView(day));
+  private readonly observers: CoreEventObserver[];
+  private readonly networkSubscription: Subscription;
+
+  get selectedDay(): AddonCalendarDayItem | null {
+    return this.manager?.getSelectedItem() ?? null;
+  }
+
+  get source(): AddonCalendarDaySlidesItemsManagerSource | undefined {
+    return this.manager?.getSource();
+  }
+
+  constructor() {
+    const siteId = this.currentSiteId, reload = (sync: boolean) => (): void => {
+      this.source?.markAllItemsUnloaded();
+      void this.refreshData(sync, true);
+    };
+    this.observers = [
+      CoreEvents.onMultiple([constants.ADDON_CALENDAR_NEW_EVENT_EVENT, constants.ADDON_CALENDAR_NEW_EVENT_DISCARDED_EVENT,
+        constants.ADDON_CALENDAR_EDIT_EVENT_EVENT], reload(true), siteId),
+      CoreEvents.on(constants.ADDON_CALENDAR_AUTO_SYNCED, reload(false), siteId),
+      CoreEvents.on(constants.ADDON_CALENDAR_MANUAL_SYNCED, ({ source, day }) => {
+        if (source !== 'day' || !this.selectedDay?.moment.isSame(day, 'day')) reload(false)(); // else it is this page's own
+      }, siteId),
+      CoreEvents.on(constants.ADDON_CALENDAR_DELETED_EVENT_EVENT, ({ eventId, sent }) => {
+        if (sent) reload(false)();
+        else this.source?.markAsDeleted(eventId, true);
+      }, siteId),
+      CoreEvents.on(constants.ADDON_CALENDAR_UNDELETED_EVENT_EVENT, ({ eventId }) => this.source?.markAsDeleted(eventId, false), siteId),
+      CoreEvents.on(constants.ADDON_CALENDAR_FILTER_CHANGED_EVENT, async (filter) => {
+        this.filter = filter;
+        this.source?.filterAllDayEvents(filter);
+        await this.source?.loadCanCreate(filter.courseId);
+      }),
+    ];
+    this.networkSubscription = CoreNetwork.onChange().subscribe(() => Zone.run(() => { this.isOnline = CoreNetwork.isOnline(); }));
+  }
+
+  ngOnInit(): void {
+    const { route, filter } = this, number = (name: string) => CoreNavigator.getRouteNumberParam(name, { route });
+    for (const type of CALENDAR_EVENT_TYPES) filter[type] = CoreNavigator.getRouteBooleanParam(type, { route }) ?? true;
+    filter.courseId = number('courseId');
+    filter.categoryId = number('categoryId');
+    filter.filtered = !!filter.courseId || CALENDAR_EVENT_TYPES.some((type) => !filter[type]);
+
+    const today = moment(), month = number('month');
+    const day = moment({ year: number('year') ?? today.year(), month: month ? month - 1 : today.month(), date: number('day') ?? today.date() });
+    this.manager = new CoreSwipeSlidesDynamicItemsManager(new AddonCalendarDaySlidesItemsManagerSource(() => this.filter, day));
+    this.manager.addListener({ onSelectedItemUpdated: (item) => this.periodName = CoreTimeUtils.userDate(item.moment.valueOf(), 'core.strftimedaydate') });
+    void this.fetchData(true);
+  }
+
+  ngOnDestroy(): void {
+    this.observers.forEach((observer) => observer.off());
+    this.networkSubscription.unsubscribe();
+    this.source?.forgetRelatedSources();
+    this.manager?.destroy();
+  }
+
+  async fetchData(sync = false): Promise<void> {
+    this.syncIcon = CoreConstants.ICON_LOADING;
+    this.isOnline = CoreNetwork.isOnline();
+    if (sync) await this.sync();
+    try {
+      await this.source!.fetchData(this.filter.courseId);
+      await this.source!.load(this.selectedDay ?? undefined);
+      if (this.selectedDay) this.logView(this.selectedDay);
+    } catch (error) {
+      void CoreDomUtils.showErrorModalDefault(error, 'addon.calendar.errorloadevents', true);
+    }
+    this.loaded = true;
+    this.syncIcon = CoreConstants.ICON_SYNC;
+  }
+
+  async doRefresh(refresher?: { complete(): Promise<void> }, done?: () => void): Promise<void> {
+    if (!this.loaded) return;
+    await CoreUtils.ignoreErrors(this.refreshData(true));
+    void refresher?.complete();
+    done?.();
+  }
+
+  /** @param afterChange Whether events have changed: then their days have been read again already. */
+  async refreshData(sync = false, afterChange = false): Promise<void> {
+    this.syncIcon = CoreConstants.ICON_LOADING;
+    await this.source?.invalidateContent(this.selectedDay, !afterChange);
+    await this.fetchData(sync);
+  }
+
+  gotoEvent(eventId: number, day: AddonCalendarDayItem): void {
+    void CoreNavigator.navigateToSitePath(`/calendar/event/${eventId}`, { params: { date: dayKeyOf(day.moment) } });
+  }
+
+  openEdit(): void {
+    const { courseId } = this.filter, now = moment();
+    const timestamp = this.selectedDay?.moment.clone().hour(now.hour()).minute(now.minute()).valueOf();
+    void CoreNavigator.navigateToSitePath('/calendar/edit/0', { params: { timestamp, ...courseId && { courseId } } });
+  }
+
+  async openFilter(): Promise<void> {
+    await CoreDomUtils.openSideModal({ component: AddonCalendarFilterComponent, componentProps: { courses: this.source?.courses, filter: this.filter } });
+  }
+
+  loadNext(): void {
+    this.slides?.slideNext();
+  }
+
+  loadPrevious(): void {
+    this.slides?.slidePrev();
+  }
+
+  async goToCurrentDay(): Promise<void> {
+    const { source, slides } = this, today = { moment: moment().startOf('day') };
+    if (!source || !slides) return;
+    this.loaded = false;
+    try {
+      await source.loadItem(today);
+      await slides.slideToItem(today);
+    } catch (error) {
+      void CoreDomUtils.showErrorModalDefault(error, 'addon.calendar.errorloadevents', true);
+    }
+    this.loaded = true;
+  }
+
+  /** Its failures are for those who have asked for a sync. */
+  private async sync(): Promise<void> {
+    const result = await AddonCalendarSync.syncEvents().catch(() => undefined);
+    if (result?.warnings.length) void CoreDomUtils.showAlert(undefined, result.warnings[0]);
+    if (!result?.updated) return;
+    this.source?.markAllItemsUnloaded();
+    CoreEvents.trigger(constants.ADDON_CALENDAR_MANUAL_SYNCED, { ...result, source: 'day', day: this.selectedDay?.moment.valueOf() }, this.currentSiteId);
+  }
+
+  private performLogView({ moment: date }: AddonCalendarDayItem): void {
+    const course = this.filter.courseId, time = date.unix();
+    void CoreAnalytics.logEvent({
+      type: CoreAnalyticsEventType.VIEW_ITEM_LIST,
+      ws: 'core_calendar_get_calendar_day_view',
+      name: Translate.instant('addon.calendar.dayviewtitle', { $a: this.periodName }) as string,
+      data: { course, time, category: 'calendar' },
+      url: CoreUrlUtils.addParamsToUrl('/calendar/view.php?view=day', { course, time }),
+    });
+  }
+}

@@ -1,0 +1,262 @@
+import { Component, inject, type OnDestroy, type OnInit } from '@angular/core';
+import type { SafeUrl } from '@angular/platform-browser';
+import { ActivatedRoute } from '@angular/router';
+import type { Subscription } from 'rxjs';
+import { CoreRoutedItemsManagerSourcesTracker } from '@/core/classes/items-management/routed-items-manager-sources-tracker';
+import { CoreConstants } from '@/core/constants';
+import {
+  CoreRemindersSetReminderMenuComponent, type CoreRemindersSetReminderMenuResult,
+} from '@/core/features/reminders/components/set-reminder-menu/set-reminder-menu';
+import { DEFAULT_NOTIFICATION_TIME_CHANGED } from '@/core/features/reminders/constants';
+import { CoreReminders } from '@/core/features/reminders/services/reminders';
+import { CoreDomUtils, ToastDuration } from '@/core/services/dom-utils';
+import { CoreNavigator } from '@/core/services/navigator';
+import { CoreNetwork } from '@/core/services/network';
+import { CoreSites } from '@/core/services/sites';
+import { CoreTextUtils } from '@/core/services/text-utils';
+import { CoreUtils } from '@/core/services/utils';
+import { Translate, Zone } from '@/core/singletons';
+import { CoreEvents, type CoreEventObserver } from '@/core/singletons/events';
+import { askForDeletion } from '../../classes/ask-for-deletion';
+import { addToDeviceCalendar } from '../../classes/device-calendar';
+import { AddonCalendarEventsSource, AddonCalendarEventsSwipeItemsManager } from '../../classes/events-source';
+import * as constants from '../../constants';
+import { AddonCalendar } from '../../services/calendar';
+import { AddonCalendarHelper, type AddonCalendarEventReminder } from '../../services/calendar-helper';
+import { AddonCalendarOffline } from '../../services/calendar-offline';
+import { AddonCalendarSync, forgetEvents } from '../../services/calendar-sync';
+import type { AddonCalendarEventToDisplay, AddonCalendarSyncedData } from '../../types';
+
+/** How often the page looks which reminders are past, in milliseconds. */
+const CLOCK_INTERVAL = 5000;
+
+/** One event. */
+@Component({ selector: 'page-addon-calendar-event', templateUrl: './event.html', styleUrl: './event.scss', standalone: false })
+export class AddonCalendarEventPage implements OnInit, OnDestroy {
+  eventId = 0;
+  event?: AddonCalendarEventToDisplay;
+  eventLoaded = false;
+  hasOffline = false;
+  isOnline = CoreNetwork.isOnline();
+  syncIcon: string = CoreConstants.ICON_LOADING;
+  readonly canEdit = AddonCalendar.canEditEventsInSite();
+  readonly remindersEnabled = CoreReminders.isEnabled();
+  reminders: AddonCalendarEventReminder[] = [];
+  /** In seconds. */
+  currentTime = Math.floor(Date.now() / 1000);
+  /** Address of the place on a map. */
+  encodedLocation?: SafeUrl;
+  events?: AddonCalendarEventsSwipeItemsManager;
+
+  private readonly route = inject(ActivatedRoute);
+  private readonly siteId = CoreSites.getCurrentSiteId();
+  private readonly siteHomeId = CoreSites.getCurrentSiteHomeId();
+  private readonly observers: CoreEventObserver[];
+  private readonly networkSubscription: Subscription;
+  private readonly clock = setInterval(() => { this.currentTime = Math.floor(Date.now() / 1000); }, CLOCK_INTERVAL);
+
+  constructor() {
+    const { siteId } = this;
+    this.observers = [
+      CoreEvents.on(constants.ADDON_CALENDAR_EDIT_EVENT_EVENT, ({ eventId }) => { if (eventId === this.eventId) this.reload(true); }, siteId),
+      CoreEvents.on(constants.ADDON_CALENDAR_NEW_EVENT_EVENT, ({ eventId, oldEventId }) => {
+        if (this.eventId >= 0 || (eventId !== this.eventId && oldEventId !== this.eventId)) return;
+        this.eventId = eventId;
+        this.reload(true);
+      }, siteId),
+      CoreEvents.on(constants.ADDON_CALENDAR_AUTO_SYNCED, (data) => this.checkSyncResult(false, data), siteId),
+      CoreEvents.on(constants.ADDON_CALENDAR_MANUAL_SYNCED, (data) => this.checkSyncResult(true, data), siteId),
+      CoreEvents.on(DEFAULT_NOTIFICATION_TIME_CHANGED, () => void this.loadReminders(), siteId),
+    ];
+    this.networkSubscription = CoreNetwork.onChange().subscribe(() => Zone.run(() => { this.isOnline = CoreNetwork.isOnline(); }));
+  }
+
+  /** The course, unless the event is for the whole site. */
+  get course(): AddonCalendarEventToDisplay['course'] {
+    return this.event?.courseid === this.siteHomeId ? undefined : this.event?.course;
+  }
+
+  ngOnInit(): void {
+    const { route } = this;
+    try {
+      this.eventId = CoreNavigator.getRequiredRouteNumberParam('id', { route });
+    } catch (error) {
+      void CoreDomUtils.showErrorModal(error);
+      void CoreNavigator.back();
+      return;
+    }
+    const date = CoreNavigator.getRouteParam('date', { route });
+    const source = date ? CoreRoutedItemsManagerSourcesTracker.getSource(AddonCalendarEventsSource, [date]) : null;
+    if (source) {
+      this.events = new AddonCalendarEventsSwipeItemsManager(source);
+      void this.events.start();
+    }
+    void this.fetchEvent();
+  }
+
+  ngOnDestroy(): void {
+    clearInterval(this.clock);
+    this.observers.forEach((observer) => observer.off());
+    this.networkSubscription.unsubscribe();
+    this.events?.destroy();
+  }
+
+  async fetchEvent(sync = false, showErrors = false): Promise<void> {
+    this.isOnline = CoreNetwork.isOnline();
+    if (sync && await this.syncEvents(showErrors)) return; // the event is gone, and so is the page
+    try {
+      await this.loadEvent();
+    } catch (error) {
+      void CoreDomUtils.showErrorModalDefault(error, 'addon.calendar.errorloadevent', true);
+    }
+    this.eventLoaded = true;
+    this.syncIcon = CoreConstants.ICON_SYNC;
+  }
+
+  async doRefresh(refresher?: { complete(): Promise<void> }, done?: () => void, showErrors = false): Promise<void> {
+    if (!this.eventLoaded) return;
+    await CoreUtils.ignoreErrors(this.refreshEvent(true, showErrors));
+    void refresher?.complete();
+    done?.();
+  }
+
+  async loadReminders(): Promise<void> {
+    if (this.remindersEnabled && this.event) this.reminders = await AddonCalendarHelper.getEventReminders(this.eventId, this.event.timestart);
+  }
+
+  async addReminder(event: Event): Promise<void> {
+    if (!this.event?.id) return;
+    const choice = await CoreDomUtils.openPopover<CoreRemindersSetReminderMenuResult>({
+      event, component: CoreRemindersSetReminderMenuComponent, componentProps: { eventTime: this.event.timestart },
+    });
+    if (!choice) return;
+    await AddonCalendar.addEventReminder(this.event, choice.timeBefore);
+    await this.loadReminders();
+  }
+
+  async deleteReminder(id: number, event: Event): Promise<void> {
+    event.preventDefault();
+    event.stopPropagation();
+    if (!await CoreDomUtils.showDeleteConfirm().then(() => true, () => false)) return;
+    await this.during('core.deleting', 'Error deleting reminder', async () => {
+      await CoreReminders.removeReminder(id);
+      await this.loadReminders();
+    });
+  }
+
+  async deleteEvent(): Promise<void> {
+    const { event } = this, choice = event && await askForDeletion(event);
+    if (!event || !choice) return;
+
+    await this.during('core.sending', 'Error deleting event.', async () => {
+      const repeated = choice.deleteAll ? event.eventcount ?? 1 : 1, isNew = event.id < 0;
+      if (isNew) await AddonCalendarOffline.deleteEvent(event.id);
+      const sent = !isNew && await AddonCalendar.deleteEvent(event.id, event.name, choice.deleteAll);
+      if (sent) {
+        await CoreUtils.ignoreErrors(AddonCalendar.invalidateEventsList()); // or the next start would bring the event back
+        await CoreUtils.ignoreErrors(AddonCalendarHelper.refreshAfterChangeEvent(event, repeated));
+      }
+      if (sent || isNew) await forgetEvents([{ ...event, repeated }]);
+
+      if (isNew) CoreEvents.trigger(constants.ADDON_CALENDAR_NEW_EVENT_DISCARDED_EVENT, {}, this.siteId);
+      else CoreEvents.trigger(constants.ADDON_CALENDAR_DELETED_EVENT_EVENT, { eventId: event.id, sent }, this.siteId);
+      if (sent || isNew) this.leaveDeleted();
+      else event.deleted = true;
+    });
+  }
+
+  async undoDelete(): Promise<void> {
+    const { event } = this;
+    if (!event) return;
+    await this.during('core.sending', 'Error undeleting event.', async () => {
+      await AddonCalendarOffline.unmarkDeleted(event.id);
+      CoreEvents.trigger(constants.ADDON_CALENDAR_UNDELETED_EVENT_EVENT, { eventId: event.id }, this.siteId);
+      event.deleted = false;
+    });
+  }
+
+  /** Adds the event to the calendar of the device. */
+  async createEvent(): Promise<void> {
+    try {
+      if (this.event && !await addToDeviceCalendar(this.event)) {
+        await CoreDomUtils.showAlert(undefined, Translate.instant('addon.calendar.eventadded') as string);
+      }
+    } catch (error) {
+      void CoreDomUtils.showErrorModal(error);
+    }
+  }
+
+  openEdit(): void {
+    void CoreNavigator.navigateToSitePath(`/calendar/edit/${this.eventId}`);
+  }
+
+  private async loadEvent(): Promise<void> {
+    const { eventId } = this;
+    const event = eventId >= 0 ? await AddonCalendarHelper.formatEventData(await AddonCalendar.getEventById(eventId)) : undefined;
+    const stored = await AddonCalendarOffline.getEvent(eventId).catch(() => undefined);
+    this.hasOffline = !!stored;
+    if (!event && !stored) {
+      void CoreDomUtils.showErrorModal('Event not found.');
+      void CoreNavigator.back();
+      return;
+    }
+    const shown = { ...event, ...stored && AddonCalendarHelper.formatOfflineEventData(stored) } as AddonCalendarEventToDisplay;
+    const [deleted, format] = await Promise.all([AddonCalendarOffline.isEventDeleted(eventId), AddonCalendar.getCalendarTimeFormat()]);
+    shown.deleted = deleted;
+    shown.formattedtime = await AddonCalendar.formatEventTime(shown, format);
+    this.encodedLocation = shown.location ? CoreTextUtils.buildAddressURL(CoreTextUtils.decodeHTML(shown.location)) : undefined;
+    this.event = shown;
+    void this.loadReminders();
+  }
+
+  private reload(sync = false): void {
+    this.eventLoaded = false;
+    void this.refreshEvent(sync);
+  }
+
+  private async refreshEvent(sync = false, showErrors = false): Promise<void> {
+    this.syncIcon = CoreConstants.ICON_LOADING;
+    await CoreUtils.allPromisesIgnoringErrors([this.eventId > 0 && AddonCalendar.invalidateEvent(this.eventId), AddonCalendar.invalidateTimeFormat()]);
+    await this.fetchEvent(sync, showErrors);
+  }
+
+  /** Answers whether the event is no more. */
+  private async syncEvents(showErrors: boolean): Promise<boolean> {
+    try {
+      const result = await AddonCalendarSync.syncEvents(), isDeleted = result.deleted.includes(this.eventId);
+      if (result.warnings.length) void CoreDomUtils.showAlert(undefined, result.warnings[0]);
+      if (!isDeleted) this.eventId = result.offlineIdMap[this.eventId] ?? this.eventId;
+      if (result.updated) CoreEvents.trigger(constants.ADDON_CALENDAR_MANUAL_SYNCED, { ...result, source: 'event' }, this.siteId);
+      return isDeleted;
+    } catch (error) {
+      if (showErrors) void CoreDomUtils.showErrorModalDefault(error, 'core.errorsync', true);
+      return false;
+    }
+  }
+
+  /** @param isManual Whether a page has asked for the sync. */
+  private checkSyncResult(isManual: boolean, { deleted, events, offlineIdMap, source }: AddonCalendarSyncedData): void {
+    if (deleted.includes(this.eventId)) return this.leaveDeleted();
+    if (isManual && source === 'event') return; // this page, which reads the event again by itself
+    const newId = offlineIdMap[this.eventId];
+    if (!newId && !events.some(({ id }) => id === this.eventId)) return;
+    this.eventId = newId || this.eventId;
+    this.reload();
+  }
+
+  private leaveDeleted(): void {
+    void CoreDomUtils.showToast('addon.calendar.eventcalendareventdeleted', true, ToastDuration.LONG);
+    void CoreNavigator.back();
+  }
+
+  private async during(text: string, defaultError: string, action: () => Promise<void>): Promise<void> {
+    const loading = await CoreDomUtils.showModalLoading(text, true);
+    try {
+      await action();
+    } catch (error) {
+      void CoreDomUtils.showErrorModalDefault(error, defaultError);
+    } finally {
+      await loading.dismiss();
+    }
+  }
+}

@@ -1,0 +1,88 @@
+import { Injectable } from '@angular/core';
+import type { SQLiteDB } from '@/core/classes/sqlitedb';
+import { CoreSites } from '@/core/services/sites';
+import { makeSingletonProxy } from '@/core/singletons';
+import type { AddonCalendarFormData } from '../types';
+import {
+  ADDON_CALENDAR_DELETED_EVENTS_TABLE as DELETED, ADDON_CALENDAR_OFFLINE_EVENTS_TABLE as EVENTS, type AddonCalendarOfflineDeletedEvent,
+  type AddonCalendarOfflineEvent,
+} from './database';
+
+const dbOf = (siteId?: string): Promise<SQLiteDB> => CoreSites.getSiteDb(siteId);
+
+/** Keeps events that were made, changed or deleted until the site knows. */
+@Injectable({ providedIn: 'root' })
+export class AddonCalendarOfflineProvider {
+  /** @param eventId Nothing for a new event. */
+  async saveEvent(eventId: number | undefined, data: AddonCalendarFormData, siteId?: string): Promise<AddonCalendarOfflineEvent> {
+    const site = await CoreSites.getSite(siteId), timecreated = Date.now();
+    const event: AddonCalendarOfflineEvent = {
+      id: eventId || -timecreated,
+      name: data.name, timestart: data.timestart, eventtype: data.eventtype, categoryid: data.categoryid, courseid: data.courseid,
+      groupcourseid: data.groupcourseid, groupid: data.groupid, description: data.description.text, location: data.location, duration: data.duration,
+      timedurationuntil: data.timedurationuntil, timedurationminutes: data.timedurationminutes === undefined ? null : Number(data.timedurationminutes),
+      repeat: data.repeat ? 1 : 0, repeats: data.repeats, repeatid: data.repeatid, repeateditall: data.repeateditall ? 1 : 0,
+      timecreated, userid: site.getUserId(),
+    };
+    await site.getDb().insertRecord(EVENTS, event);
+    return event;
+  }
+
+  /** Rejects when there is none. */
+  async getEvent(id: number, siteId?: string): Promise<AddonCalendarOfflineEvent> {
+    return (await dbOf(siteId)).getRecord(EVENTS, { id });
+  }
+
+  async getAllEditedEvents(siteId?: string): Promise<AddonCalendarOfflineEvent[]> {
+    return (await dbOf(siteId)).getAllRecords(EVENTS);
+  }
+
+  async getAllEditedEventsIds(siteId?: string): Promise<number[]> {
+    return (await this.getAllEditedEvents(siteId)).map(({ id }) => id);
+  }
+
+  async hasEditedEvents(siteId?: string): Promise<boolean> {
+    return (await this.getAllEditedEvents(siteId).catch(() => [])).length > 0;
+  }
+
+  async deleteEvent(id: number, siteId?: string): Promise<void> {
+    await (await dbOf(siteId)).deleteRecords(EVENTS, { id });
+  }
+
+  /** @param deleteAll Whether the whole series is meant. */
+  async markDeleted(id: number, name: string, deleteAll = false, siteId?: string): Promise<void> {
+    const record: AddonCalendarOfflineDeletedEvent = { id, name: name || '', repeat: deleteAll ? 1 : 0, timemodified: Date.now() };
+    await (await dbOf(siteId)).insertRecord(DELETED, record);
+  }
+
+  async unmarkDeleted(id: number, siteId?: string): Promise<void> {
+    await (await dbOf(siteId)).deleteRecords(DELETED, { id });
+  }
+
+  /** Rejects when there is no such wish. */
+  async getDeletedEvent(id: number, siteId?: string): Promise<AddonCalendarOfflineDeletedEvent> {
+    return (await dbOf(siteId)).getRecord(DELETED, { id });
+  }
+
+  async isEventDeleted(id: number, siteId?: string): Promise<boolean> {
+    return !!await this.getDeletedEvent(id, siteId).catch(() => undefined);
+  }
+
+  async getAllDeletedEvents(siteId?: string): Promise<AddonCalendarOfflineDeletedEvent[]> {
+    return (await dbOf(siteId)).getAllRecords(DELETED);
+  }
+
+  async getAllDeletedEventsIds(siteId?: string): Promise<number[]> {
+    return (await this.getAllDeletedEvents(siteId)).map(({ id }) => id);
+  }
+
+  async getAllEventsIds(siteId?: string): Promise<number[]> {
+    return [...new Set([...await this.getAllDeletedEventsIds(siteId), ...await this.getAllEditedEventsIds(siteId)])];
+  }
+
+  async hasOfflineData(siteId?: string): Promise<boolean> {
+    return (await this.getAllEventsIds(siteId)).length > 0;
+  }
+}
+
+export const AddonCalendarOffline = makeSingletonProxy(AddonCalendarOfflineProvider);

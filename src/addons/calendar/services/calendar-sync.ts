@@ -1,0 +1,133 @@
+import { Injectable } from '@angular/core';
+import { CoreNetworkError } from '@/core/classes/errors/network-error';
+import { CoreSyncBlockedError } from '@/core/classes/errors/sync-blocked-error';
+import { CoreSyncBaseProvider } from '@/core/classes/sync-base';
+import { CoreNetwork } from '@/core/services/network';
+import { CoreSites } from '@/core/services/sites';
+import { CoreSync } from '@/core/services/sync';
+import { CoreUtils } from '@/core/services/utils';
+import { makeSingletonProxy, Translate } from '@/core/singletons';
+import { CoreEvents } from '@/core/singletons/events';
+import {
+  ADDON_CALENDAR_AUTO_SYNCED, ADDON_CALENDAR_COMPONENT, ADDON_CALENDAR_MANUAL_SYNCED, ADDON_CALENDAR_SYNC_ID, ADDON_CALENDAR_SYNC_INTERVAL,
+} from '../constants';
+import type { AddonCalendarSyncResult } from '../types';
+import { AddonCalendar } from './calendar';
+import { AddonCalendarHelper } from './calendar-helper';
+import { AddonCalendarOffline } from './calendar-offline';
+import {
+  ADDON_CALENDAR_DELETED_EVENTS_TABLE, ADDON_CALENDAR_OFFLINE_EVENTS_TABLE, type AddonCalendarOfflineDeletedEvent, type AddonCalendarOfflineEvent,
+} from './database';
+
+const SYNC_ID = ADDON_CALENDAR_SYNC_ID;
+
+/** Sends what was done to events without the site. */
+@Injectable({ providedIn: 'root' })
+export class AddonCalendarSyncProvider extends CoreSyncBaseProvider<AddonCalendarSyncResult> {
+  static readonly AUTO_SYNCED = ADDON_CALENDAR_AUTO_SYNCED;
+  static readonly MANUAL_SYNCED = ADDON_CALENDAR_MANUAL_SYNCED;
+  static readonly SYNC_ID = SYNC_ID;
+
+  override syncInterval = ADDON_CALENDAR_SYNC_INTERVAL;
+  protected override componentTranslatableString = 'addon.calendar.calendarevent';
+
+  constructor() {
+    super('AddonCalendarSync');
+  }
+
+  /** @param force Whether to sync also what was synced a moment ago. */
+  async syncAllEvents(siteId?: string, force = false): Promise<void> {
+    await this.syncOnSites('all calendar events', (id) => this.syncAllEventsFunc(force, id), siteId);
+  }
+
+  async syncEventsIfNeeded(siteId?: string): Promise<AddonCalendarSyncResult | undefined> {
+    return await this.isSyncNeeded(SYNC_ID, siteId) ? this.syncEvents(siteId) : undefined;
+  }
+
+  async syncEvents(siteId = CoreSites.getCurrentSiteId()): Promise<AddonCalendarSyncResult> {
+    return this.startSync(SYNC_ID, siteId, () => this.performSyncEvents(siteId));
+  }
+
+  protected async syncAllEventsFunc(force: boolean, siteId: string): Promise<void> {
+    const result = await (force ? this.syncEvents(siteId) : this.syncEventsIfNeeded(siteId));
+    if (result?.updated) CoreEvents.trigger(ADDON_CALENDAR_AUTO_SYNCED, result, siteId);
+  }
+
+  protected async performSyncEvents(siteId: string): Promise<AddonCalendarSyncResult> {
+    const result: AddonCalendarSyncResult = { warnings: [], events: [], offlineIdMap: {}, deleted: [], toinvalidate: [], updated: false };
+    const ids = await AddonCalendarOffline.getAllEventsIds(siteId).catch(() => []);
+    if (ids.length) {
+      if (!CoreNetwork.isOnline()) throw new CoreNetworkError();
+      try {
+        await CoreUtils.allPromises(ids.map((id) => this.syncOfflineEvent(id, result, siteId)));
+      } catch (error) {
+        // what was sent is no longer on the device: it has to be seen
+        if (result.updated) {
+          await this.refreshViews(result, siteId);
+          CoreEvents.trigger(ADDON_CALENDAR_AUTO_SYNCED, result, siteId);
+        }
+        throw error;
+      }
+      if (result.updated) await this.refreshViews(result, siteId);
+    }
+    await CoreUtils.ignoreErrors(this.setSyncTime(SYNC_ID, siteId));
+    return result;
+  }
+
+  protected async syncOfflineEvent(eventId: number, result: AddonCalendarSyncResult, siteId: string): Promise<void> {
+    if (CoreSync.isBlocked(ADDON_CALENDAR_COMPONENT, eventId, siteId)) {
+      throw new CoreSyncBlockedError(Translate.instant('core.errorsyncblocked', { $a: this.componentTranslate }) as string);
+    }
+    const deletion = await AddonCalendarOffline.getDeletedEvent(eventId, siteId).catch(() => undefined);
+    if (deletion) await this.sendDeletion(deletion, result, siteId);
+    else await this.sendEvent(await AddonCalendarOffline.getEvent(eventId, siteId), result, siteId);
+  }
+
+  private async sendDeletion({ id, name }: AddonCalendarOfflineDeletedEvent, result: AddonCalendarSyncResult, siteId: string): Promise<void> {
+    const stored = await AddonCalendar.getEventFromLocalDb(id, siteId).catch(() => undefined);
+    await this.sendStoredChange<AddonCalendarOfflineDeletedEvent>(
+      result, name, { siteId, table: ADDON_CALENDAR_DELETED_EVENTS_TABLE, key: { id } }, async ({ repeat }) => {
+        await AddonCalendar.deleteEventOnline(id, !!repeat, siteId);
+        result.deleted.push(id);
+        if (stored) {
+          const { repeatid, timestart, eventcount } = stored;
+          result.toinvalidate.push({ id, repeatid, timestart, repeated: (repeat && eventcount) || 1 });
+        }
+      },
+    );
+    await CoreUtils.ignoreErrors(AddonCalendarOffline.deleteEvent(id, siteId)); // changes of what is deleted are of no use
+  }
+
+  private async sendEvent({ id, name }: AddonCalendarOfflineEvent, result: AddonCalendarSyncResult, siteId: string): Promise<void> {
+    const { length } = result.warnings;
+    await this.sendStoredChange<AddonCalendarOfflineEvent>(
+      result, name, { siteId, table: ADDON_CALENDAR_OFFLINE_EVENTS_TABLE, key: { id } }, async ({ description, ...record }) => {
+        const data = { ...record, description: { text: description ?? '', format: 1, itemid: 0 } };
+        const event = await AddonCalendar.submitEventOnline(result.offlineIdMap[id] ?? id, data, siteId);
+        result.events.push(event);
+        if (id < 0) result.offlineIdMap[id] = event.id;
+        const repeated = record.repeat ? record.repeats : record.repeateditall && event.repeatid ? event.eventcount : 1;
+        result.toinvalidate.push({ id: event.id, repeatid: event.repeatid, timestart: event.timestart, repeated: repeated || 1 });
+      },
+    );
+    const isRefused = result.warnings.length > length && !result.offlineIdMap[id];
+    if (id < 0 && isRefused) await AddonCalendar.deleteLocalEvent(id, siteId); // nobody should be reminded of it
+  }
+
+  /** The stored events are needed to find the pages of a series: those that are deleted go afterwards. */
+  private async refreshViews({ toinvalidate, deleted }: AddonCalendarSyncResult, siteId: string): Promise<void> {
+    await CoreUtils.ignoreErrors(AddonCalendar.invalidateEventsList(siteId));
+    await CoreUtils.ignoreErrors(AddonCalendarHelper.refreshAfterChangeEvents(toinvalidate, siteId));
+    await forgetEvents(toinvalidate.filter(({ id }) => deleted.includes(id)), siteId);
+  }
+}
+
+export const AddonCalendarSync = makeSingletonProxy(AddonCalendarSyncProvider);
+
+/** Forgets events that are deleted, and of whole series all events. */
+export async function forgetEvents(events: { id: number; repeatid?: number | null; repeated: number }[], siteId?: string): Promise<void> {
+  await CoreUtils.allPromisesIgnoringErrors(events.map(async ({ id, repeatid, repeated }) => {
+    const series = repeated > 1 && repeatid ? await AddonCalendar.getLocalEventsByRepeatIdFromLocalDb(repeatid, siteId) : [];
+    await Promise.all([id, ...series.map((event) => event.id)].map((eventId) => AddonCalendar.deleteLocalEvent(eventId, siteId)));
+  }));
+}

@@ -1,0 +1,213 @@
+import { Injectable } from '@angular/core';
+import { CoreWSError } from '@/core/classes/errors/ws-error';
+import type { CoreSite } from '@/core/classes/site/site';
+import { CoreReminders, CoreRemindersService } from '@/core/features/reminders/services/reminders';
+import { CoreUser } from '@/core/features/user/services/user';
+import { CoreNavigator } from '@/core/services/navigator';
+import { CoreNetwork } from '@/core/services/network';
+import { CoreSites } from '@/core/services/sites';
+import { CoreUtils } from '@/core/services/utils';
+import { makeSingletonProxy, Translate } from '@/core/singletons';
+import * as constants from '../constants';
+import type { AddonCalendarEvent, AddonCalendarFormData, AddonCalendarNewReminder } from '../types';
+import { AddonCalendarOffline } from './calendar-offline';
+import { AddonCalendarReads } from './calendar/reads';
+import { type AddonCalendarTimeTextOptions, formatEventTime, getDayRepresentation, getViewUrl } from './calendar/time-text';
+import type { AddonCalendarOfflineEvent } from './database';
+
+const { ADDON_CALENDAR_COMPONENT: component } = constants;
+const EDITING_RELEASE = '3.7.1';
+
+const WEEK_DAYS = ['sunday', 'monday', 'tuesday', 'wednesday', 'thursday', 'friday', 'saturday'].map((name) => ({
+  shortname: `addon.calendar.${name.slice(0, 3)}`, fullname: `addon.calendar.${name}`,
+}));
+
+export interface AddonCalendarSubmitOptions {
+  reminders?: AddonCalendarNewReminder[];
+  /** Whether not to ask the site at all. */
+  forceOffline?: boolean;
+  siteId?: string;
+}
+
+/** The events of a site. */
+@Injectable({ providedIn: 'root' })
+export class AddonCalendarProvider extends AddonCalendarReads {
+  static readonly COMPONENT = component;
+  static readonly DAYS_INTERVAL = 30;
+  static readonly STARTING_WEEK_DAY = constants.ADDON_CALENDAR_STARTING_WEEK_DAY;
+  static readonly NEW_EVENT_EVENT = constants.ADDON_CALENDAR_NEW_EVENT_EVENT;
+  static readonly NEW_EVENT_DISCARDED_EVENT = constants.ADDON_CALENDAR_NEW_EVENT_DISCARDED_EVENT;
+  static readonly EDIT_EVENT_EVENT = constants.ADDON_CALENDAR_EDIT_EVENT_EVENT;
+  static readonly DELETED_EVENT_EVENT = constants.ADDON_CALENDAR_DELETED_EVENT_EVENT;
+  static readonly UNDELETED_EVENT_EVENT = constants.ADDON_CALENDAR_UNDELETED_EVENT_EVENT;
+  static readonly FILTER_CHANGED_EVENT = constants.ADDON_CALENDAR_FILTER_CHANGED_EVENT;
+  static readonly CALENDAR_TF_24 = '%H:%M';
+  static readonly CALENDAR_TF_12 = '%I:%M %p';
+  static readonly convertSecondsToValueAndUnit = CoreRemindersService.convertSecondsToValueAndUnit;
+
+  readonly weekDays = WEEK_DAYS;
+  readonly getDayRepresentation = getDayRepresentation;
+  readonly getViewUrl = getViewUrl;
+  readonly scheduleEventsNotifications = this.updateEventsReminders.bind(this);
+
+  // What a site allows.
+
+  canEditEventsInSite(site: CoreSite = CoreSites.getRequiredCurrentSite()): boolean {
+    return site.isVersionGreaterEqualThan(EDITING_RELEASE);
+  }
+
+  async canEditEvents(siteId?: string): Promise<boolean> {
+    const site = await CoreSites.getSite(siteId).catch(() => undefined);
+    return !!site && this.canEditEventsInSite(site);
+  }
+
+  isCalendarDisabledInSite(site: CoreSite = CoreSites.getRequiredCurrentSite()): boolean {
+    return site.isFeatureDisabled(constants.ADDON_CALENDAR_FEATURE_NAME);
+  }
+
+  async isDisabled(siteId?: string): Promise<boolean> {
+    return this.isCalendarDisabledInSite(await CoreSites.getSite(siteId));
+  }
+
+  // How the user wants to see dates.
+
+  /** How many days the list of what comes next covers. */
+  async getCalendarLookAhead(siteId?: string): Promise<number> {
+    const value = await CoreUser.getUserPreference('calendar_lookahead', siteId).catch(() => null);
+    return parseInt(value ?? (await CoreSites.getSite(siteId)).getStoredConfig('calendar_lookahead') ?? '', 10);
+  }
+
+  /** Answers a format for `CoreTimeUtils.userDate`. */
+  async getCalendarTimeFormat(siteId?: string): Promise<string> {
+    let format = await CoreUser.getUserPreference('calendar_timeformat', siteId).catch(() => null);
+    if (!format || format === '0') format = (await CoreSites.getSite(siteId)).getStoredConfig('calendar_site_timeformat') ?? null;
+    if (format === AddonCalendarProvider.CALENDAR_TF_12) format = Translate.instant('core.strftimetime12') as string;
+    else if (format === AddonCalendarProvider.CALENDAR_TF_24) format = Translate.instant('core.strftimetime24') as string;
+    return format && format !== '0' ? format : Translate.instant('core.strftimetime') as string;
+  }
+
+  formatEventTime(
+    event: Pick<AddonCalendarEvent, 'timestart' | 'timeduration'>, format: string, useCommonWords = true, seenDay?: number, showTime = false, siteId?: string,
+  ): Promise<string> {
+    const options: AddonCalendarTimeTextOptions = { useCommonWords, seenDay, showTime };
+    return formatEventTime(event, format, options, siteId);
+  }
+
+  /** @param startingDay The weekday with which weeks begin, from 0 for Sunday. */
+  getWeekDays(startingDay = 0): typeof WEEK_DAYS {
+    return [...WEEK_DAYS.slice(startingDay), ...WEEK_DAYS.slice(0, startingDay)];
+  }
+
+  // Changes.
+
+  /** Saves an event: on the site, or on the device when the site can't be reached. */
+  async submitEvent(
+    eventId: number | undefined, formData: AddonCalendarFormData, { reminders = [], forceOffline = false, siteId }: AddonCalendarSubmitOptions = {},
+  ): Promise<{ sent: boolean; event: AddonCalendarEvent | AddonCalendarOfflineEvent }> {
+    const addReminders = (event: AddonCalendarEvent | AddonCalendarOfflineEvent): Promise<void> =>
+      CoreUtils.allPromisesIgnoringErrors(reminders.map(({ time }) => this.addEventReminder(event, time, siteId)));
+    const storeOffline = async (): Promise<{ sent: false; event: AddonCalendarOfflineEvent }> => {
+      const event = await AddonCalendarOffline.saveEvent(eventId, formData, siteId);
+      if (event.id < 0) await CoreUtils.ignoreErrors(this.updateEventsReminders([event], siteId)); // it may have been moved
+      await addReminders(event);
+      return { sent: false, event };
+    };
+    if (forceOffline || !CoreNetwork.isOnline()) return storeOffline();
+
+    try {
+      const event = await this.submitEventOnline(eventId, formData, siteId);
+      if (eventId) await CoreUtils.ignoreErrors(AddonCalendarOffline.deleteEvent(eventId, siteId)); // only now: the site has it
+      await addReminders(event);
+      return { sent: true, event };
+    } catch (error) {
+      if (CoreUtils.isWebServiceError(error)) throw error;
+      return storeOffline();
+    }
+  }
+
+  /** @param eventId Negative for an event that was made on the device. */
+  async submitEventOnline(eventId = 0, formData: AddonCalendarFormData | object, siteId?: string): Promise<AddonCalendarEvent> {
+    const site = await CoreSites.getSite(siteId), id = Math.max(eventId, 0);
+    const { event, validationerror } = await site.write<{ event?: AddonCalendarEvent; validationerror?: boolean }>(
+      'core_calendar_submit_create_update_form', {
+        formdata: CoreUtils.objectToGetParams(toFormFields({
+          ...formData, id, userid: site.getUserId(), visible: 1, instance: 0, [`_qf__core_calendar_local_event_forms_${id ? 'update' : 'create'}`]: 1,
+        })),
+      },
+    );
+    if (validationerror || !event) {
+      throw new CoreWSError({ message: Translate.instant('core.invalidformdata') as string, errorcode: 'validationerror' });
+    }
+    if (eventId < 0) {
+      await CoreUtils.ignoreErrors(CoreReminders.updateReminders({ instanceId: event.id }, { instanceId: eventId, component }, siteId));
+    }
+    if (!id) await CoreUtils.ignoreErrors(this.storeEventInLocalDb(event, { addDefaultReminder: false, siteId }));
+    return event;
+  }
+
+  /** Answers whether the site knows; else that waits on the device. */
+  async deleteEvent(eventId: number, name: string, deleteAll = false, forceOffline = false, siteId?: string): Promise<boolean> {
+    const storeOffline = async (): Promise<false> => {
+      await AddonCalendarOffline.markDeleted(eventId, name, deleteAll, siteId);
+      return false;
+    };
+    if (forceOffline || !CoreNetwork.isOnline()) return storeOffline();
+
+    await CoreUtils.ignoreErrors(AddonCalendarOffline.unmarkDeleted(eventId, siteId));
+    try {
+      await this.deleteEventOnline(eventId, deleteAll, siteId);
+      return true;
+    } catch (error) {
+      if (CoreUtils.isWebServiceError(error)) throw error;
+      return storeOffline();
+    }
+  }
+
+  async deleteEventOnline(eventId: number, deleteAll = false, siteId?: string): Promise<void> {
+    const site = await CoreSites.getSite(siteId);
+    await site.write('core_calendar_delete_calendar_events', { events: [{ eventid: eventId, repeat: deleteAll }] }, { responseExpected: false });
+  }
+
+  // Reminders.
+
+  /** Opens what a reminder is about. */
+  async notificationClicked({ siteId, instanceId }: { siteId: string; instanceId: number }): Promise<void> {
+    if (await this.isDisabled(siteId)) return;
+    await CoreNavigator.navigateToSitePath(constants.ADDON_CALENDAR_PAGE_NAME, {
+      siteId, preferCurrentTab: false, nextNavigation: { path: `calendar/event/${instanceId}`, isSitePath: true },
+    });
+  }
+
+  getDefaultNotificationTime(siteId?: string): Promise<number> {
+    return CoreReminders.getDefaultNotificationTime(siteId);
+  }
+
+  setDefaultNotificationTime(time: number, siteId?: string): Promise<void> {
+    return CoreReminders.setDefaultNotificationTime(time, siteId);
+  }
+
+  getUnitValueLabel(...params: Parameters<typeof CoreReminders.getUnitValueLabel>): string {
+    return CoreReminders.getUnitValueLabel(...params);
+  }
+
+  /** Reads what comes next on a site, so that the device reminds of it. */
+  async updateSiteEventReminders(siteId: string): Promise<void> {
+    if (!await this.isDisabled(siteId)) await this.getEventsList(undefined, undefined, undefined, siteId);
+  }
+
+  async updateAllSitesEventReminders(): Promise<void> {
+    await Promise.all((await CoreSites.getSitesIds()).map((siteId) => this.updateSiteEventReminders(siteId)));
+  }
+
+  scheduleAllSitesEventsNotifications(): Promise<void> {
+    return this.updateAllSitesEventReminders();
+  }
+}
+
+export const AddonCalendar = makeSingletonProxy(AddonCalendarProvider);
+
+/** The site reads a form: flags are 1 or 0 there, and what is empty is left out. */
+function toFormFields(data: object): object {
+  return Object.fromEntries(Object.entries(data).filter(([, value]) => value !== null && value !== undefined)
+    .map(([key, value]: [string, unknown]) => [key, typeof value === 'boolean' ? Number(value) : value]));
+}

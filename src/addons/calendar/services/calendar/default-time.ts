@@ -1,0 +1,12 @@
+import { CoreReminders } from '@/core/features/reminders/services/reminders';
+import { REMINDERS_DISABLED } from '@/core/features/reminders/constants';
+import { CoreConfig } from '@/core/services/config';
+import { CoreUtils } from '@/core/services/utils';
+
+/** Once, the calendar had a setting of its own for how long before an event a site reminds. */
+export async function migrateDefaultTime(siteId: string, isInMinutes: boolean): Promise<void> {
+  const name = `qzaCalendarDefaultNotifTime#${siteId}`, time = await CoreConfig.get<number | null>(name, null);
+  if (time === null) return;
+  await CoreUtils.ignoreErrors(CoreConfig.delete(name));
+  await CoreReminders.setDefaultNotificationTime(time <= 0 ? REMINDERS_DISABLED : time * (isInMinutes ? 60 : 1), siteId);
+}

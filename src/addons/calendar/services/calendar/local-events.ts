@@ -1,0 +1,146 @@
+import { CoreReminders } from '@/core/features/reminders/services/reminders';
+import { DEFAULT_REMINDER_TIMEBEFORE } from '@/core/features/reminders/constants';
+import type { CoreReminderRecord } from '@/core/features/reminders/types';
+import { CoreSites } from '@/core/services/sites';
+import { CoreTextUtils } from '@/core/services/text-utils';
+import { CoreUtils } from '@/core/services/utils';
+import { ADDON_CALENDAR_COMPONENT as component, AddonCalendarEventType } from '../../constants';
+import type { AddonCalendarEvent } from '../../types';
+import { ADDON_CALENDAR_EVENTS_TABLE as TABLE, type AddonCalendarEventDBRecord } from '../database';
+
+type EventForReminders = Pick<AddonCalendarEvent, 'id' | 'name' | 'timestart' | 'eventtype'> & { url?: string | null };
+
+export interface AddonCalendarStoreOptions {
+  siteId?: string;
+  /** Whether an event that the device has not seen yet gets the reminder that the site sets by default. */
+  addDefaultReminder?: boolean;
+}
+
+/** The events that the device has seen, and their reminders. */
+export class AddonCalendarLocalEvents {
+  /** What is going on with each event, by site: two pages that bring the same one must not both give it a reminder. */
+  private readonly storing = new Map<string, Promise<void>>();
+
+  getEventType({ modulename, eventtype }: Pick<AddonCalendarEvent, 'modulename' | 'eventtype'>): string {
+    return modulename ? AddonCalendarEventType.COURSE : eventtype;
+  }
+
+  // Events.
+
+  /** Rejects when the device has never seen it. */
+  async getEventFromLocalDb(id: number, siteId?: string): Promise<AddonCalendarEvent> {
+    const db = await CoreSites.getSiteDb(siteId);
+    return this.toEvent(await db.getRecord<AddonCalendarEventDBRecord>(TABLE, { id }));
+  }
+
+  async getAllEventsFromLocalDb(siteId?: string): Promise<AddonCalendarEvent[]> {
+    const db = await CoreSites.getSiteDb(siteId);
+    return (await db.getAllRecords<AddonCalendarEventDBRecord>(TABLE)).map((record) => this.toEvent(record));
+  }
+
+  async getLocalEventsByRepeatIdFromLocalDb(repeatId: number, siteId?: string): Promise<AddonCalendarEvent[]> {
+    const db = await CoreSites.getSiteDb(siteId);
+    return (await db.getRecords<AddonCalendarEventDBRecord>(TABLE, { repeatid: repeatId })).map((record) => this.toEvent(record));
+  }
+
+  /** Keeps an event, one change of it at a time. */
+  async storeEventInLocalDb(event: AddonCalendarEvent, { siteId, addDefaultReminder = true }: AddonCalendarStoreOptions = {}): Promise<void> {
+    const site = await CoreSites.getSite(siteId), id = site.getId(), key = `${id}#${event.id}`;
+    const running = this.storing.get(key) ?? Promise.resolve();
+    const store = running.catch(() => undefined).then(async () => {
+      if (addDefaultReminder) await this.addDefaultEventReminder(event, id);
+      const db = site.getDb(), record = toRecord(event), [old] = await db.getRecords<AddonCalendarEventDBRecord>(TABLE, { id: event.id });
+      await db.insertRecord(TABLE, { ...old, ...record }); // answers differ in what they tell: the rest stays
+    });
+    this.storing.set(key, store);
+    await store.finally(() => {
+      if (this.storing.get(key) === store) this.storing.delete(key);
+    });
+  }
+
+  async storeEventsInLocalDB(events: AddonCalendarEvent[], options?: AddonCalendarStoreOptions): Promise<void> {
+    await Promise.all(events.map((event) => this.storeEventInLocalDb(event, options)));
+  }
+
+  /** Keeps events, and their reminders in step with them. */
+  async updateLocalEvents(events: AddonCalendarEvent[], options: AddonCalendarStoreOptions = {}): Promise<void> {
+    const siteId = options.siteId ?? CoreSites.getCurrentSiteId();
+    await this.storeEventsInLocalDB(events, { ...options, siteId });
+    await this.updateEventsReminders(events, siteId);
+  }
+
+  /** Forgets an event that is no more, with its reminders. */
+  async deleteLocalEvent(id: number, siteId?: string): Promise<void> {
+    const db = await CoreSites.getSiteDb(siteId);
+    await CoreUtils.allPromisesIgnoringErrors([
+      db.deleteRecords(TABLE, { id }), CoreReminders.removeReminders({ instanceId: id, component }, siteId),
+    ]);
+  }
+
+  // Reminders.
+
+  getEventReminders(eventId: number, siteId?: string): Promise<CoreReminderRecord[]> {
+    return CoreReminders.getReminders({ instanceId: eventId, component }, siteId);
+  }
+
+  /** @param timebefore How long before the event, in seconds. */
+  async addEventReminder(event: EventForReminders, timebefore = DEFAULT_REMINDER_TIMEBEFORE, siteId?: string): Promise<void> {
+    const { id: instanceId, name: title, timestart: time, eventtype: type, url } = event;
+    if ((await this.getEventReminders(instanceId, siteId)).some((reminder) => reminder.timebefore === timebefore)) return;
+    await CoreReminders.addReminder({ component, instanceId, type, time, timebefore, title, url: url ?? '' }, siteId);
+  }
+
+  /** Only for an event that the device has never seen: what the user has removed does not come back. */
+  async addDefaultEventReminder(event: EventForReminders, siteId?: string): Promise<void> {
+    const db = await CoreSites.getSiteDb(siteId);
+    if (await db.countRecords(TABLE, { id: event.id }) || (await this.getEventReminders(event.id, siteId)).length) return;
+    await this.addEventReminder(event, undefined, siteId);
+  }
+
+  async deleteEventReminder(id: number, siteId?: string): Promise<void> {
+    await CoreReminders.removeReminder(id, siteId);
+  }
+
+  /** Gives the reminders of events the events' dates and names. What is past is no longer told. */
+  async updateEventsReminders(events: EventForReminders[], siteId?: string): Promise<void> {
+    await Promise.all(events.map(async ({ id, name: title, timestart: time }) => {
+      const outdated = (await this.getEventReminders(id, siteId)).filter((reminder) => reminder.time !== time || reminder.title !== title);
+      await Promise.all(outdated.map((reminder) => CoreReminders.updateReminder({ ...reminder, time, title }, siteId)));
+    }));
+  }
+
+  private toEvent(record: AddonCalendarEventDBRecord): AddonCalendarEvent {
+    const parse = <T>(text?: string | null): T | undefined => text ? CoreTextUtils.parseJSON<T | undefined>(text, undefined) : undefined;
+    const flag = (value?: number | null): boolean | undefined => typeof value === 'number' ? !!value : undefined;
+    const present = Object.fromEntries(Object.entries(record).filter(([, value]) => value !== null)) as AddonCalendarEventDBRecord;
+    return {
+      ...present as object,
+      category: parse(record.category), course: parse(record.course), subscription: parse(record.subscription),
+      canedit: flag(record.canedit), candelete: flag(record.candelete), isactionevent: flag(record.isactionevent),
+      islastday: flag(record.islastday), draggable: flag(record.draggable),
+    } as AddonCalendarEvent;
+  }
+}
+
+/** What an answer of the site tells of an event. */
+function toRecord(event: AddonCalendarEvent): AddonCalendarEventDBRecord {
+  const { category, course, subscription, canedit, candelete, isactionevent, islastday, draggable } = event;
+  const bit = (value?: boolean): number => value ? 1 : 0, json = (value?: object | null): string | null => value ? JSON.stringify(value) : null;
+  return {
+    id: event.id, name: event.name, description: event.description ?? '', eventtype: event.eventtype, timestart: event.timestart,
+    timeduration: event.timeduration, categoryid: event.categoryid, groupid: event.groupid, userid: event.userid, instance: event.instance,
+    modulename: event.modulename, timemodified: event.timemodified, repeatid: event.repeatid, visible: event.visible,
+    ...event.uuid !== undefined && {
+      courseid: event.courseid, uuid: event.uuid, sequence: event.sequence, subscriptionid: event.subscriptionid,
+    },
+    ...event.descriptionformat !== undefined && {
+      courseid: course?.id, location: event.location, eventcount: event.eventcount, timesort: event.timesort, category: json(category),
+      course: json(course), subscription: json(subscription), canedit: bit(canedit), candelete: bit(candelete), isactionevent: bit(isactionevent),
+      deleteurl: event.deleteurl, editurl: event.editurl, viewurl: event.viewurl, url: event.url,
+    },
+    ...islastday !== undefined && {
+      islastday: bit(islastday), draggable: bit(draggable), popupname: event.popupname, mindaytimestamp: event.mindaytimestamp,
+      maxdaytimestamp: event.maxdaytimestamp,
+    },
+  };
+}

@@ -1,0 +1,67 @@
+import { beforeEach, expect, test, vi } from 'vitest';
+import { preferencesOf } from '../../../../demo-site/data/profiles';
+import type { DemoSite } from '../../../../demo-site/site';
+import { USER_SITE_SCHEMA } from '@/core/features/user/services/user/schema';
+import { CoreNavigator } from '@/core/services/navigator';
+import { initializeDatabases } from '@/core/start-up/initialize-databases';
+import { logIn, useDemoSite } from '@/testing/demo-site';
+import { usePages } from '@/testing/pages';
+
+const ADA = 3;
+let demoSite: DemoSite, app: HTMLElement;
+
+beforeEach(async () => {
+  demoSite = await useDemoSite({ schemas: [USER_SITE_SCHEMA] });
+  app = usePages([
+    { path: 'notifications', loadChildren: async () => (await import('../notifications-lazy.module')).AddonNotificationsLazyModule },
+    { path: 'preferences', loadChildren: async () => (await import('../notifications-settings-lazy.module')).AddonNotificationsSettingsLazyModule },
+  ]).nativeElement as HTMLElement;
+  await initializeDatabases();
+});
+
+const find = (selector: string, text: string): HTMLElement | undefined =>
+  Array.from(app.querySelectorAll<HTMLElement>(selector)).find(({ textContent }) => textContent.includes(text));
+
+test('a notification opens, counts as read, and leaves the list; or all of them do', async () => {
+  await logIn(demoSite, 'student');
+  await CoreNavigator.navigate('/notifications/list');
+  const row = await vi.waitUntil(() => find('ion-item', 'Your drawing was graded'));
+  expect(row.getAttribute('aria-label')).toBe('Not read yet: Your drawing was graded');
+  row.click();
+  await vi.waitFor(() => expect(find('page-addon-notifications-notification ion-button', 'View')).toBeDefined());
+  await vi.waitFor(() => expect(find('page-addon-notifications-list ion-item', 'Your drawing was graded')).toBeUndefined());
+
+  find('ion-chip', 'Mark all as read')!.click();
+  await vi.waitFor(() => expect(app.textContent).toContain('Nothing new.'));
+  expect(find('ion-chip', 'Mark all as read')).toBeUndefined();
+});
+
+test.each([
+  ['2023100900', '_enabled', 'ion-item'],
+  ['2021051700', '_loggedin', '.legacy'], // sites once asked whether the user is there
+])('a choice is sent, and taken back when the site refuses (%s)', async (version, suffix, selector) => {
+  demoSite.version = version;
+  await logIn(demoSite, 'student');
+  await CoreNavigator.navigate('/preferences');
+  const getToggle = () => find(selector, 'Subscribed forum posts')?.querySelector('ion-toggle'), name = `message_provider_mod_forum_posts${suffix}`;
+  const toggle = async (checked: boolean): Promise<void> => {
+    (await vi.waitUntil(() => getToggle())).click();
+    await vi.waitFor(() => expect([getToggle()?.checked, find(selector, 'Subscribed forum posts')?.querySelector('ion-spinner')]).toEqual([checked, null]));
+  };
+  await vi.waitFor(() => expect(getToggle()?.checked).toBe(true));
+  await toggle(false);
+  expect(preferencesOf(demoSite, ADA).get(name)).toBe('email');
+
+  demoSite.failNext('accessexception', { functionName: 'core_user_update_user_preferences' });
+  getToggle()!.click();
+  await vi.waitFor(() => expect(document.querySelector('ion-alert')).not.toBeNull());
+  expect([getToggle()?.checked, preferencesOf(demoSite, ADA).get(name)]).toEqual([false, 'email']);
+});
+
+test('all notifications can be switched off', async () => {
+  await logIn(demoSite, 'student');
+  await CoreNavigator.navigate('/preferences');
+  (await vi.waitUntil(() => find('ion-toggle', 'Allow notifications'))).click();
+  await vi.waitFor(() => expect(demoSite.user('student').wantsNoNotifications).toBe(true));
+  await vi.waitFor(() => expect(find('ion-item', 'Subscribed forum posts')?.textContent).toContain('Disabled'));
+});

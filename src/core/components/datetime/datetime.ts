@@ -1,0 +1,69 @@
+import { Component, ElementRef, EventEmitter, inject, Input, type OnInit, Output } from '@angular/core';
+import moment from 'moment';
+import { isOn } from '@/core/directives/flags';
+import { CoreAppProvider } from '@/core/services/app';
+import { CoreTimeUtils } from '@/core/services/time-utils';
+import { Translate } from '@/core/singletons';
+
+/** What the picker of the UI kit takes: a time without a zone. */
+const PICKER_FORMAT = 'YYYY-MM-DDTHH:mm:ss';
+
+type Moment = (date: string) => moment.Moment;
+
+/**
+ * A field for a date. Its label is its content:
+ *
+ *     <core-datetime [value]="date" (valueChange)="date = $event">Due</core-datetime>
+ */
+@Component({ selector: 'core-datetime', templateUrl: './datetime.html', styleUrl: './datetime.scss', standalone: false })
+export class CoreDatetimeComponent implements OnInit {
+  /** An ISO 8601 text in UTC, or the empty text. */
+  @Input() value = '';
+  /** Key of the format in which it is shown, or a format of the servers. */
+  @Input() format = 'core.strftimedatetime';
+  /** Whether the time of day matters, too. */
+  @Input({ transform: isOn }) hasTime = false;
+  /** The first and the last year that can be chosen. */
+  @Input() min: string | number = CoreTimeUtils.getDatetimeDefaultMin();
+  @Input() max: string | number = CoreTimeUtils.getDatetimeDefaultMax();
+  @Input() placeholder?: string;
+  /** Whether the date can't be removed. */
+  @Input({ transform: isOn }) required = false;
+  @Input({ transform: isOn }) disabled = false;
+  @Output() readonly valueChange = new EventEmitter<string>();
+
+  isOpen = false;
+  /** Fields of a list have no frame. */
+  isInList = false;
+  readonly locale = Translate.getCurrentLang();
+  private readonly element = inject<ElementRef<HTMLElement>>(ElementRef).nativeElement;
+  private toMoment: Moment = moment;
+
+  /** As the user reads it. */
+  get readableValue(): string {
+    const format = CoreTimeUtils.fixFormatForDatetime(CoreTimeUtils.convertPHPToMoment(Translate.instant(this.format)));
+    return this.value ? this.toLocal(this.value).format(format) : '';
+  }
+
+  get pickerValue(): string | undefined {
+    return this.value ? this.toLocal(this.value).format(PICKER_FORMAT) : undefined;
+  }
+
+  async ngOnInit(): Promise<void> {
+    this.isInList = !!this.element.closest('ion-item');
+    const zone = CoreAppProvider.getForcedTimezone();
+    if (!zone) return;
+    const { default: zoned } = await import('moment-timezone'); // big, and hardly ever needed
+    this.toMoment = (date) => zoned.tz(date, zone);
+  }
+
+  choose(value?: string | string[] | null): void {
+    const date = Array.isArray(value) ? value[0] : value;
+    this.value = date ? this.toMoment(date).toISOString() : '';
+    this.valueChange.emit(this.value);
+  }
+
+  private toLocal(value: string): moment.Moment {
+    return this.toMoment(value);
+  }
+}
