@@ -25,7 +25,8 @@ for (const scheme of ['Light', 'Dark']) {
     const tab = (name: string) => page.getByRole('tab', { name, exact: true }).tap(), button = (name: string) => page.getByRole('button', { name });
     const check = async (name: string): Promise<void> => {
       await expect(page.locator('.core-loading-container').filter({ visible: true })).toHaveCount(0);
-      await expect.soft(findBarriers(page), name).resolves.toEqual([]);
+      // what is just fading in has little contrast
+      await expect.soft.poll(() => findBarriers(page), { message: name, timeout: 10_000 }).toEqual([]);
     };
 
     await page.goto(server.url);
@@ -36,10 +37,14 @@ for (const scheme of ['Light', 'Dark']) {
     await check('the menu');
     await button('App settings').tap();
     await button('General').tap();
-    await button('Colours').tap();
+    await page.locator('ion-select').filter({ hasText: 'Colours' }).tap();
     await page.locator('ion-action-sheet').getByText(scheme, { exact: true }).tap();
     await check('settings');
 
+    for (const from of ['general', 'settings']) {
+      await button('Back').filter({ visible: true }).last().tap();
+      await expect(page).not.toHaveURL(new RegExp(`/${from}$`));
+    }
     await tab('Home');
     await check('the dashboard');
     await button('User account').tap();

@@ -7,7 +7,8 @@ const WITH_SAMUEL = 4;
 test('who writes without a line goes on writing: each message arrives once and in order, and is answered', async ({ page, context, server }) => {
   test.slow(); // the app is brought to the device some time after the start
   await logIn(page, server, 'student');
-  const conversation = page.getByRole('log').last(), notSent = conversation.getByLabel('Not sent yet');
+  const conversation = page.getByRole('log').last();
+  const notSent = conversation.getByLabel('Not sent yet');
   const row = page.locator('addon-messages-row').filter({ hasText: 'Samuel Okafor' });
   const write = async (text: string): Promise<void> => {
     await page.getByRole('textbox', { name: 'Write a message' }).fill(text);
@@ -33,7 +34,8 @@ test('who writes without a line goes on writing: each message arrives once and i
   await context.setOffline(false);
   await write('I bring it tomorrow');
   await expect(notSent).toHaveCount(0);
-  const sent = ['No, why?', 'Wait', 'It is here', 'ok', 'ok', 'I bring it tomorrow'], { messages } = messagingOf(server.site).conversations[WITH_SAMUEL - 1];
+  const sent = ['No, why?', 'Wait', 'It is here', 'ok', 'ok', 'I bring it tomorrow'];
+  const { messages } = messagingOf(server.site).conversations[WITH_SAMUEL - 1];
   expect(messages.filter(({ useridfrom }) => useridfrom === server.site.user('student').id).map(({ text }) => text)).toEqual(sent.map((text) => `<p>${text}</p>`));
 
   const answer = conversation.locator('core-message:not(.is-mine)').last();

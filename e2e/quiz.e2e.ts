@@ -26,6 +26,9 @@ test('somebody takes a quiz in a tunnel, loses the app on the way, and the site 
 
   const again = await context.newPage();
   await skipTours(again);
+  // the first page may want something that it has not read before
+  const noConnection = again.getByRole('alertdialog').filter({ hasText: 'There was a problem connecting' });
+  await again.addLocatorHandler(noConnection, (alert) => alert.getByRole('button', { name: 'OK' }).tap());
   await again.goto(server.url);
   await openQuiz(again);
   await again.getByRole('button', { name: 'Continue your attempt' }).tap();

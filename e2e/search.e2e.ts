@@ -9,7 +9,7 @@ test('somebody looks for a post, reads it, and follows its tag to the people who
   await page.getByRole('tab', { name: 'More' }).tap();
   await page.getByText('Search the site', { exact: true }).tap();
   const field = page.getByRole('searchbox');
-  await field.fill('never looked up');
+  await field.fill('Bridge number 23');
   await button('Search').tap();
   await button('Filter').tap();
   const filters = page.locator('core-search-global-search-filters');
@@ -17,7 +17,7 @@ test('somebody looks for a post, reads it, and follows its tag to the people who
   await filters.getByText('Course content').tap();
   await button('Close').tap();
   await page.locator('core-search-global-search-result').first().tap();
-  await expect(page.locator('addon-mod-forum-post').filter({ hasText: 'never looked up' }).first()).toBeVisible();
+  await expect(page.locator('addon-mod-forum-post').filter({ hasText: 'older than the town hall' }).first()).toBeVisible();
 
   await page.locator('addon-mod-forum-post core-tag-list').getByText('bridges').first().tap();
   await page.locator('page-core-tag-index').getByText('People').tap();

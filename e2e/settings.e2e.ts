@@ -1,8 +1,9 @@
-import { logIn } from './steps';
+import { logIn, waitForStoredApp } from './steps';
 import { expect, test } from './test';
 
 test('somebody stores a file on the site, and frees the device without losing what was done offline', async ({ page, context, server }) => {
-  const button = (name: string | RegExp) => page.getByRole('button', { name }).and(page.locator(':visible')).last();
+  test.slow(); // the app is brought to the device some time after the start
+  const button = (name: string) => page.getByRole('button', { name, exact: true }).filter({ visible: true }).last();
   const back = page.locator('ion-back-button:visible').last(), userMenu = page.locator('core-user-menu-button:visible').first();
   await logIn(page, server, 'student');
 
@@ -17,13 +18,15 @@ test('somebody stores a file on the site, and frees the device without losing wh
   await back.tap();
 
   await page.getByRole('tab', { name: 'My courses' }).tap();
-  await button(/^Bridges and how they stand/).tap();
+  await expect(page.getByRole('tab', { name: 'Dashboard' })).toBeHidden(); // it shows the same courses
+  await button('Bridges and how they stand').tap();
   await expect(page.getByText('Five arches worth a journey').last()).toBeVisible();
+  await waitForStoredApp(page);
   await context.setOffline(true);
   await button('Mark Five arches worth a journey as done').tap();
-  await expect(button('Five arches worth a journey is marked as done')).toBeVisible();
+  await expect(page.getByRole('button', { name: 'Five arches worth a journey is marked as done' })).toBeVisible();
 
-  await page.getByRole('tab', { name: 'Dashboard' }).tap();
+  await back.tap();
   await userMenu.tap();
   await page.getByText('Preferences', { exact: true }).last().tap();
   await page.getByText('Manage downloads').tap();
@@ -36,5 +39,5 @@ test('somebody stores a file on the site, and frees the device without losing wh
   await context.setOffline(false);
   await back.tap();
   await button('Synchronise now').tap();
-  await expect.poll(() => sent().map(({ params }) => params['completed'])).toEqual(['1']);
+  await expect.poll(() => sent().map(({ params }) => params['completed'])).toEqual(['true']);
 });

@@ -8,7 +8,8 @@ const options: ts.CompilerOptions = { target: ts.ScriptTarget.ES2022, module: ts
 export const angularJit = () => ({ name: 'angular-jit', enforce: 'pre' as const, transform: {
   filter: { id: /\.ts(\?|$)/, code: /@(Component|Directive|Injectable|NgModule|Pipe)\(/ },
   handler(code: string, id: string) {
-    const file = id.split('?')[0], source = ts.createSourceFile(file, code, ts.ScriptTarget.ES2022, true); let js = '', map = '';
+    const file = id.split('?')[0];
+    const source = ts.createSourceFile(file, code, ts.ScriptTarget.ES2022, true); let js = '', map = '';
     const program = ts.createProgram([file], options, { getSourceFile: (n) => (n === file ? source : undefined),
       writeFile: (n, text) => { if (n.endsWith('.map')) map = text; else js = text; }, getDefaultLibFileName: () => 'lib.d.ts',
       useCaseSensitiveFileNames: () => true, getCanonicalFileName: (n) => n, getCurrentDirectory: () => '', getNewLine: () => '\n',
@@ -16,12 +17,14 @@ export const angularJit = () => ({ name: 'angular-jit', enforce: 'pre' as const,
     program.emit(source, undefined, undefined, false, { before: [inlineResources, constructorParametersDownlevelTransform(program)] });
     return { code: js.replace(/\/\/# sourceMappingURL=.*$/m, ''), map: JSON.parse(map) }; } } });
 const inlineResources: ts.TransformerFactory<ts.SourceFile> = (context) => (source) => {
-  const f = context.factory, imports: ts.Statement[] = [];
+  const f = context.factory;
+  const imports: ts.Statement[] = [];
   const load = (path: ts.Expression, query: string) => { const text = (path as ts.StringLiteral).text, name = f.createUniqueName('resource');
     imports.push(f.createImportDeclaration(undefined, f.createImportClause(false, name, undefined), f.createStringLiteral((text.startsWith('.') ? '' : './') + text + query))); return name; };
   const visit = (node: ts.Node): ts.Node => {
     if (ts.isPropertyAssignment(node) && ts.isCallExpression(node.parent.parent) && ts.isDecorator(node.parent.parent.parent)) {
-      const key = node.name.getText(source), value = node.initializer;
+      const key = node.name.getText(source);
+      const value = node.initializer;
       if (key === 'templateUrl') return f.createPropertyAssignment('template', load(value, '?raw'));
       if (key === 'styleUrl') return f.createPropertyAssignment('styles', load(value, '?inline'));
       if (key === 'styleUrls') return f.createPropertyAssignment('styles', f.createArrayLiteralExpression((value as ts.ArrayLiteralExpression).elements.map((e) => load(e, '?inline')))); }

@@ -8,7 +8,8 @@ import { compile, Logger } from 'sass';
 import type { Plugin } from 'vite';
 import { angularJit, source } from './angular-jit';
 
-const FOLDER = '/_app/', SOURCES = '/_sources/';
+const FOLDER = '/_app/';
+const SOURCES = '/_sources/';
 const TYPES: Record<string, string> = { '.js': 'text/javascript; charset=utf-8', '.css': 'text/css; charset=utf-8', '.map': 'application/json' };
 const WORKER = /new URL\('[^']*?([\w-]+\.worker)', import\.meta\.url\)/g;
 const IMPORT = /^((?:import|export|\} from).*')((?:@|\.\.?)\/[^'?]+)';$/gm;
@@ -21,7 +22,10 @@ const VERSIONS = 20;
 /** Serves the app that starts with this file of the sources. */
 export function appBundle(main: string, define: Record<string, string>): Plugin {
   const files = new Map<string, { contents: Uint8Array; version: number }>();
-  let version = 0, isOld = true, building: Promise<void> | undefined, builder: Promise<BuildContext> | undefined;
+  let version = 0;
+  let isOld = true;
+  let building: Promise<void> | undefined;
+  let builder: Promise<BuildContext> | undefined;
 
   const build = async (): Promise<void> => {
     builder ??= context(bundle(main, define));
@@ -46,7 +50,8 @@ export function appBundle(main: string, define: Record<string, string>): Plugin 
         const path = request.url!.split('?')[0]!;
         if (path.startsWith(SOURCES)) return void response.end(readSource(path.slice(SOURCES.length)));
         if (!path.startsWith(FOLDER)) return next();
-        const file = files.get(path), isChunk = /\.[A-Z\d]{8}\.js$/.test(path);
+        const file = files.get(path);
+        const isChunk = /\.[A-Z\d]{8}\.js$/.test(path);
         response.writeHead(file ? 200 : 404, {
           'Content-Type': TYPES[extname(path)] ?? 'text/plain', 'Cache-Control': isChunk ? 'max-age=31536000, immutable' : 'no-cache',
         }).end(file?.contents);
@@ -93,7 +98,8 @@ function sources(starts: Record<string, string>): BundlerPlugin {
   const remember = (path: string, read: (files: string[]) => Promise<OnLoadResult>): Promise<OnLoadResult> => {
     const before = known.get(path);
     if (before && [...before.times].every(([file, time]) => timeOf(file) === time)) return before.result;
-    const files = [path], times = new Map([[path, timeOf(path)]]);
+    const files = [path];
+    const times = new Map([[path, timeOf(path)]]);
     const result = read(files).catch((error: unknown): OnLoadResult => ({ contents: `export default ''; ${throwing(String(error))}` }));
     for (const file of files) times.set(file, timeOf(file));
     known.set(path, { times, result });

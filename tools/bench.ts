@@ -16,7 +16,8 @@ const COURSES = [
   { id: 6, title: 'A course with 500 activities', lastOpened: 'Ice, origin, part 10' },
 ];
 const WS_CACHE_TABLE = 'wscache';
-const LARGE_FILE = '/1/bench/content/0/large.bin', MEGABYTES = 100;
+const LARGE_FILE = '/1/bench/content/0/large.bin';
+const MEGABYTES = 100;
 
 interface Services {
   CoreCourseHelperProvider: CoreCourseHelperProvider;
@@ -47,7 +48,8 @@ async function measure(title: string, work: () => Promise<unknown>): Promise<voi
 
 /** Opens a page of the app with a processor that is slower than this one. */
 async function openPage(context: BrowserContext, slowness: number): Promise<Page> {
-  const page = await context.newPage(), button = page.getByRole('button', { name: 'Got it', exact: true });
+  const page = await context.newPage();
+  const button = page.getByRole('button', { name: 'Got it', exact: true });
   await page.addLocatorHandler(button, (tour) => tour.tap({ timeout: 2000 }).catch(() => undefined /* gone by itself */), { noWaitAfter: true });
   await (await context.newCDPSession(page)).send('Emulation.setCPUThrottlingRate', { rate: slowness });
   return page;
@@ -61,7 +63,8 @@ async function waitForDashboard(page: Page): Promise<void> {
 /** What people do on a new device, up to the second start. */
 async function startAndLogIn(context: BrowserContext, slowness: number, appUrl: string, siteUrl: string, username: string): Promise<Page> {
   let page = await openPage(context, slowness);
-  const button = (name: string) => page.getByRole('button', { name, exact: true }), field = (name: string) => page.getByRole('textbox', { name });
+  const button = (name: string) => page.getByRole('button', { name, exact: true });
+  const field = (name: string) => page.getByRole('textbox', { name });
   await measure('The very first start, to the first screen', async () => {
     await page.goto(appUrl, { waitUntil: 'commit' });
     await button('I’m a learner').waitFor();
@@ -114,20 +117,23 @@ async function readCache(page: Page): Promise<void> {
   await read(1);
   await measure(`${READS} cached reads`, () => read(READS));
   await measure(`${READS} plain look-ups of the same record`, () => sites.evaluate(async (service, [table, count]) => {
-    const db = service.getRequiredCurrentSite().getDb(), { id } = await db.getRecord<{ id: string }>(table, { key: 'bench' });
+    const db = service.getRequiredCurrentSite().getDb();
+    const { id } = await db.getRecord<{ id: string }>(table, { key: 'bench' });
     for (let i = 0; i < count; i++) JSON.parse((await db.getRecord<{ data: string }>(table, { id })).data);
   }, [WS_CACHE_TABLE, READS] as const));
 }
 
 async function download(page: Page, siteUrl: string): Promise<void> {
-  const sites = await find(page, 'CoreSitesProvider'), files = await find(page, 'CoreFilepoolProvider');
+  const sites = await find(page, 'CoreSitesProvider');
+  const files = await find(page, 'CoreFilepoolProvider');
   const siteId = await sites.evaluate((service) => service.getCurrentSiteId());
   await measure(`A download of ${MEGABYTES} MB`, () => files.evaluate(
     (service, [account, url]) => service.downloadUrl(account, url), [siteId, siteUrl + FILE_PATH + LARGE_FILE],
   ));
 }
 
-const { url, site, server } = await startServer({ app: 'dist' }), browser = await chromium.launch(installed);
+const { url, site, server } = await startServer({ app: 'dist' });
+const browser = await chromium.launch(installed);
 site.courses.find(({ id }) => id === COURSES[0]!.id)!.students.push('busy');
 site.files.add(LARGE_FILE, new Blob([new Uint8Array(MEGABYTES * 2 ** 20)]));
 const results: Map<string, number[]>[] = [];

@@ -6,7 +6,9 @@ import { fileURLToPath } from 'node:url';
 import { buildSync } from 'esbuild';
 import { listLicenses } from './licenses.mjs';
 
-const root = fileURLToPath(new URL('..', import.meta.url)), src = path.join(root, 'src'), out = path.join(root, '.generated');
+const root = fileURLToPath(new URL('..', import.meta.url));
+const src = path.join(root, 'src');
+const out = path.join(root, '.generated');
 const packages = path.join(root, 'node_modules');
 const serviceWorker = 'device/workers/service-worker.ts';
 
@@ -33,6 +35,9 @@ function copyLibraries() {
     'jax/output/PreviewHTML', 'jax/output/SVG/jax.js', 'jax/output/SVG/config.js', 'jax/output/SVG/autoload', 'jax/output/SVG/fonts/TeX',
   ]);
   copy('video.js/dist', 'assets/lib/video.js', ['video-js.min.css']);
+  copy('h5p-standalone', 'assets/lib/h5p', ['LICENSE']);
+  copy('h5p-standalone/dist', 'assets/lib/h5p', ['styles', 'fonts', 'images']);
+  copy('h5p-standalone/dist', 'assets/lib/h5p/js', ['frame.bundle.js']);
   copy('ogv/dist', 'assets/lib/ogv', fs.readdirSync(path.join(packages, 'ogv/dist')).filter((name) => /^ogv-.*\.(js|wasm)$/.test(name)));
 }
 
@@ -51,7 +56,8 @@ function writeTexts() {
 
 /** The icons that the sources name. The others load when a site wants them. */
 function iconsInUse() {
-  const icons = new Set(), styles = { s: 'solid', r: 'regular', b: 'brands', '': 'solid' };
+  const icons = new Set();
+  const styles = { s: 'solid', r: 'regular', b: 'brands', '': 'solid' };
   for (const name of fs.readdirSync(src, { recursive: true, encoding: 'utf8' })) {
     if (!/\.(ts|html)$/.test(name) || name.endsWith('.spec.ts')) continue;
     const text = fs.readFileSync(path.join(src, name), 'utf8');

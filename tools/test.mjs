@@ -3,7 +3,8 @@ import { spawnSync } from 'node:child_process';
 import fs from 'node:fs';
 import { env, exit } from 'node:process';
 
-let passed = 0, failed = 0;
+let passed = 0;
+let failed = 0;
 
 /** Runs one step; counts the tests that its report lists, else the step itself. */
 function step(title, script, report, count) {

@@ -13,7 +13,8 @@ function run(...options) {
   return { status, report: fs.existsSync(REPORT) ? JSON.parse(fs.readFileSync(REPORT, 'utf8')) : undefined };
 }
 
-const first = run(), failed = first.report?.testResults.filter(({ status }) => status === 'failed') ?? [];
+const first = run();
+const failed = first.report?.testResults.filter(({ status }) => status === 'failed') ?? [];
 if (!failed.length) exit(first.status ?? 1);
 
 console.log(`\nOnce more, each in a page of its own:\n${failed.map(({ name }) => name).join('\n')}`);

@@ -57,7 +57,7 @@ function addGeneral(site: DemoSite): void {
   const names = ['aino', 'bilal', 'chiara', 'dmitri', 'elif', 'farah'];
   for (let number = 24; number >= 1; number--) {
     const discussion = addDiscussion(site, forumOf(9041), `Bridge number ${number}`, {
-      username: names[number % names.length], message: `<p>${OPINIONS[number % OPINIONS.length]}</p>`, daysAgo: number, tags: number === 1 ? ['bridges', 'C#'] : undefined,
+      username: names[number % names.length], message: `<p>${OPINIONS[number % OPINIONS.length]}</p>`, daysAgo: number, tags: number % 22 === 1 ? ['bridges', 'C#'] : undefined,
     });
     for (let reply = 0; reply < number % 4; reply++) {
       addPost(site, discussion, { username: names[(number + reply + 1) % names.length], message: `<p>${OPINIONS[(number + reply + 1) % OPINIONS.length]}</p>`, daysAgo: number - 0.2 * (reply + 1) });

@@ -18,6 +18,8 @@ import { folder } from './folder';
 import { forum } from './forum';
 import { grades } from './grades';
 import { groups } from './groups';
+import { h5p } from './h5p';
+import { h5pactivity } from './h5pactivity';
 import { imscp } from './imscp';
 import { insights } from './insights';
 import { label } from './label';
@@ -60,6 +62,8 @@ export const FUNCTIONS: SiteFunctions = {
   ...forum,
   ...grades,
   ...groups,
+  ...h5p,
+  ...h5pactivity,
   ...imscp,
   ...insights,
   ...label,

@@ -63,14 +63,16 @@ export const contacts: SiteFunctions = {
   }),
 
   core_message_message_search_users: siteFunction({ ...page, search: text }, ({ search, limitfrom, limitnum }, context) => {
-    const { site, user } = context, ids = contactIds(context);
+    const { site, user } = context;
+    const ids = contactIds(context);
     const found = site.users.filter((person) => person.id !== user.id && !person.loginProblem && fullName(person).toLowerCase().includes(search.toLowerCase()));
     const pageOf = (areContacts: boolean) =>
       slice(found.filter(({ id }) => ids.includes(id) === areContacts), limitfrom, limitnum).map(({ id }) => describeMember(id, context));
     return { contacts: pageOf(true), noncontacts: pageOf(false) };
   }),
   core_message_data_for_messagearea_search_messages: siteFunction({ ...page, search: text }, ({ search, limitfrom, limitnum }, context) => {
-    const { site, user } = context, wanted = search.toLowerCase();
+    const { site, user } = context;
+    const wanted = search.toLowerCase();
     const found = messagingOf(site).conversations.filter(({ members, type }) => members.includes(user.id) && type !== GROUP).flatMap((conversation) => (
       visibleMessages(conversation, user.id).filter((message) => message.text.replace(/<[^>]+>/g, '').toLowerCase().includes(wanted))
         .map((message) => ({ message, conversation }))
@@ -89,7 +91,8 @@ export const contacts: SiteFunctions = {
   }),
 
   core_message_get_user_message_preferences: siteFunction({}, (_, { site, user }) => {
-    const own = preferencesOf(site, user.id), enabled = (state: string): string[] => (own.get(`${PREFERENCE}_${state}`) ?? 'popup,email').split(',');
+    const own = preferencesOf(site, user.id);
+    const enabled = (state: string): string[] => (own.get(`${PREFERENCE}_${state}`) ?? 'popup,email').split(',');
     const privacy = Number(own.get('message_blocknoncontacts') ?? 0);
     return {
       blocknoncontacts: privacy, entertosend: false, warnings: [],

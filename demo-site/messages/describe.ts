@@ -15,7 +15,10 @@ export interface MemberOptions {
 
 /** What a user gets to know of somebody. */
 export function describeMember(id: number, context: CallContext, { includecontactrequests, includeprivacyinfo }: MemberOptions = {}) {
-  const { site, user } = context, member = site.user(id), state = messagingOf(site), picture = pictureUrl(member, context);
+  const { site, user } = context;
+  const member = site.user(id);
+  const state = messagingOf(site);
+  const picture = pictureUrl(member, context);
   const { lastSeen = Infinity } = profileOf(member.username);
   return {
     id, fullname: fullName(member), profileurl: `${site.url}/user/profile.php?id=${id}`, profileimageurl: picture, profileimageurlsmall: picture,
@@ -43,9 +46,11 @@ export interface ConversationOptions extends MemberOptions {
 }
 
 export function describeConversation(conversation: SiteConversation, context: CallContext, options: ConversationOptions = {}) {
-  const { site, user } = context, { id, type, name, subname = null, members } = conversation;
+  const { site, user } = context;
+  const { id, type, name, subname = null, members } = conversation;
   const { messageoffset = 0, messagelimit = 1, memberoffset = 0, memberlimit = 0 } = options;
-  const messages = visibleMessages(conversation, user.id).reverse().slice(messageoffset, messageoffset + messagelimit), unreadcount = countUnread(conversation, user.id);
+  const messages = visibleMessages(conversation, user.id).reverse().slice(messageoffset, messageoffset + messagelimit);
+  const unreadcount = countUnread(conversation, user.id);
   // lists of groups tell only who has written last
   const shown = memberlimit ? members.filter((member) => type !== GROUP || member !== user.id).slice(memberoffset, memberoffset + memberlimit)
     : type === GROUP ? messages.map(({ useridfrom }) => useridfrom) : members.filter((member) => members.length === 1 || member !== user.id);

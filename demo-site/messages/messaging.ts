@@ -5,7 +5,9 @@ import { SiteRefusal } from '../refusal';
 import type { DemoSite } from '../site';
 import { addPractice } from './practice';
 
-export const INDIVIDUAL = 1, GROUP = 2, SELF = 3;
+export const INDIVIDUAL = 1;
+export const GROUP = 2;
+export const SELF = 3;
 /** How long people take to answer, in milliseconds. */
 export const ANSWERS_AFTER = 6000;
 
@@ -105,7 +107,8 @@ export function countUnread(conversation: SiteConversation, userId: number): num
 
 /** Why a user can't write to somebody, if so. */
 export function findObstacle(site: DemoSite, from: SiteUser, to: SiteUser): 'blocked' | 'requirescontact' | 'stranger' | undefined {
-  const state = messagingOf(site), isContact = state.contacts.has(contactKey(from.id, to.id));
+  const state = messagingOf(site);
+  const isContact = state.contacts.has(contactKey(from.id, to.id));
   if (state.blocked.has(`${to.id}:${from.id}`) && !mayAlwaysWrite(site, from)) return 'blocked';
   const privacy = preferencesOf(site, to.id).get('message_blocknoncontacts') ?? '0';
   if (from.id === to.id || isContact || privacy === '2' || mayAlwaysWrite(site, from)) return undefined;

@@ -23,7 +23,8 @@ export const oldMessages: SiteFunctions = {
       const { site, user } = context;
       if (![useridto, useridfrom].includes(user.id)) throw new SiteRefusal('accessdenied', 'These are the messages of other people.');
       const found = individual(context).flatMap((conversation) => visibleMessages(conversation, user.id).map((message) => {
-        const to = conversation.members.find((id) => id !== message.useridfrom)!, isRead = message.id <= (conversation.readUntil.get(to) ?? 0);
+        const to = conversation.members.find((id) => id !== message.useridfrom)!;
+        const isRead = message.id <= (conversation.readUntil.get(to) ?? 0);
         return { ...message, useridto: to, isRead };
       })).filter((message) => (
         message.isRead === read && (!useridto || message.useridto === useridto) && (!useridfrom || message.useridfrom === useridfrom)
@@ -47,7 +48,8 @@ export const oldMessages: SiteFunctions = {
       } catch (error) {
         return { msgid: -1, errormessage: (error as SiteRefusal).message };
       }
-      const conversation = findBetween(messagingOf(site), user.id, touserid, true)!, message = send(conversation, content, context);
+      const conversation = findBetween(messagingOf(site), user.id, touserid, true)!;
+      const message = send(conversation, content, context);
       return { msgid: message.id, text: message.text, timecreated: message.timecreated, conversationid: conversation.id, useridfrom: user.id, candeletemessagesforallusers: false };
     }),
   ),
@@ -63,7 +65,8 @@ export const oldMessages: SiteFunctions = {
     individual(context).filter((conversation) => countUnread(conversation, context.user.id)).length),
 
   core_message_get_contacts: siteFunction({}, (_, context) => {
-    const { site, user } = context, { contacts, blocked } = messagingOf(site);
+    const { site, user } = context;
+    const { contacts, blocked } = messagingOf(site);
     const known = site.users.filter(({ id }) => contacts.has(contactKey(id, user.id)) && id !== user.id).map(({ id }) => describeMember(id, context));
     const strangers = individual(context).filter((conversation) => countUnread(conversation, user.id))
       .map(({ members }) => members.find((id) => id !== user.id)!).filter((id) => !contacts.has(contactKey(id, user.id)) && !blocked.has(`${user.id}:${id}`));

@@ -4,7 +4,8 @@ import { CLASS } from '../data/users';
 import type { DemoSite } from '../site';
 import { addConversation, addMessage, contactKey, GROUP, INDIVIDUAL, SELF, type SiteMessaging } from './messaging';
 
-const MINUTE = 60, DAY = 86_400;
+const MINUTE = 60;
+const DAY = 86_400;
 /** So many messages that nobody wants to have them all at once. */
 const LONG = 5000;
 
@@ -16,7 +17,8 @@ const LINES = [
 
 /** What people have written before the site starts. */
 export function addPractice(site: DemoSite, state: SiteMessaging): void {
-  const now = site.now() / 1000, idOf = (username: string): number => site.user(username).id;
+  const now = site.now() / 1000;
+  const idOf = (username: string): number => site.user(username).id;
   const [ada, mei, samuel, lena, teacher, busy] = ['student', 'mei', 'samuel', 'lena', 'teacher', 'busy'].map(idOf);
   const start = (type: number, people: number[], lines: [from: number, text: string, minutesAgo: number][], name?: string, subname?: string) => {
     const conversation = addConversation(state, type, people, name, subname);
@@ -48,7 +50,8 @@ export function addPractice(site: DemoSite, state: SiteMessaging): void {
 
 function addGroups(site: DemoSite, state: SiteMessaging, now: number): void {
   for (const { name, courseid, members } of site.state(groups)) {
-    const people = members.map((username) => site.user(username).id), { fullname, teachers } = site.courses.find(({ id }) => id === courseid)!;
+    const people = members.map((username) => site.user(username).id);
+    const { fullname, teachers } = site.courses.find(({ id }) => id === courseid)!;
     const conversation = addConversation(state, GROUP, [...people, site.user(teachers[0]).id], name, fullname);
     people.forEach((from, index) => addMessage(state, conversation, from, `<p>${LINES[(from + index * 3) % LINES.length]}</p>`, now - DAY + index * 600));
     for (const id of conversation.members) conversation.readUntil.set(id, state.lastMessageId);

@@ -11,10 +11,12 @@ const ANSWERS = ['Good to hear!', 'Let me think about it.', 'Why not?', 'I will 
 /** Stores a message as the site does, and lets somebody answer it after a while. */
 export function send(conversation: SiteConversation, content: string, { site, user }: CallContext): SiteMessage {
   if (!content.trim() || content.length > MAX_LENGTH) throw new SiteRefusal('invalidmessage', 'This message is empty or too long.');
-  const state = messagingOf(site), html = clean(content).replace(/<br>/g, '<br />');
+  const state = messagingOf(site);
+  const html = clean(content).replace(/<br>/g, '<br />');
   const message = addMessage(state, conversation, user.id, html.startsWith('<') ? html : `<p>${html}</p>`, site.now() / 1000);
 
-  const others = conversation.members.filter((id) => id !== user.id && !state.blocked.has(`${id}:${user.id}`)), from = others[message.id % others.length];
+  const others = conversation.members.filter((id) => id !== user.id && !state.blocked.has(`${id}:${user.id}`));
+  const from = others[message.id % others.length];
   if (from) { // one answer is enough for several messages in a row
     state.answers = state.answers.filter((answer) => answer.conversation !== conversation);
     state.answers.push({ conversation, from, text: `<p>${ANSWERS[message.id % ANSWERS.length]}</p>`, due: site.now() + ANSWERS_AFTER });

@@ -4,6 +4,7 @@ import { sessionUser } from '../http/session';
 import type { DemoSite } from '../site';
 import { changePassword, editProfile, forgotPassword, support } from './account';
 import { captcha } from './captcha';
+import { h5pPlayer } from './h5p';
 import { autoLogin, launch, logIn } from './login';
 import { meetingRoom, playback, tool } from './outside';
 import { escape, layOut, type Page, type PageContent, type Visit } from './page';
@@ -19,6 +20,7 @@ const OPEN_PAGES: Record<string, Page> = {
   '/login/signup.php': () => ({ title: 'New account', body: '<p>This site takes new people in through the app.</p>' }),
   '/login/verify_age_location.php': () => ({ title: 'Age and location', body: '<p>Ask somebody who looks after you to write to us.</p>' }),
   '/webservice/recaptcha.php': captcha,
+  '/h5p/embed.php': h5pPlayer,
   '/mod/lti/tool.php': tool,
   '/mod/bigbluebuttonbn/room.php': meetingRoom,
 };

@@ -14,7 +14,8 @@ export function watchConnection(): void {
   let timer: ReturnType<typeof setTimeout> | undefined;
 
   CoreNetwork.onChange().subscribe(() => Zone.run(() => {
-    const isOnline = CoreNetwork.isOnline(), wasOffline = CoreDomUtils.hasModeClass(OFFLINE);
+    const isOnline = CoreNetwork.isOnline();
+    const wasOffline = CoreDomUtils.hasModeClass(OFFLINE);
     clearTimeout(timer);
     setClass(OFFLINE, !isOnline);
     if (!isOnline) {

@@ -9,7 +9,8 @@ export function watchScrolling(): void {
 
 async function updateShadows({ target, detail }: CustomEvent<{ scrollTop: number }>): Promise<void> {
   if (!(target instanceof HTMLElement) || target.tagName !== 'ION-CONTENT') return;
-  const content = target as HTMLIonContentElement, page = content.closest('.ion-page');
+  const content = target as HTMLIonContentElement;
+  const page = content.closest('.ion-page');
   if (!page) return;
 
   page.querySelector(':scope > ion-header')?.classList.toggle('core-header-shadow', detail.scrollTop > 0);

@@ -19,7 +19,9 @@ export function watchBackButton(): () => void {
   const { CloseWatcher } = window;
   if (!CloseWatcher) return () => undefined;
 
-  let watcher: CloseWatcher | undefined, isReleased = false, isEscape = false;
+  let watcher: CloseWatcher | undefined;
+  let isReleased = false;
+  let isEscape = false;
   const watch = (): void => {
     watcher = new CloseWatcher();
     watcher.addEventListener('close', () => {

@@ -40,7 +40,8 @@ const idOf = ({ title, location, start, end }: DeviceCalendarEvent): string => `
 const fileNameOf = ({ title }: DeviceCalendarEvent): string => title.replace(/[^\p{L}\p{N} -]/gu, '').trim() || 'event';
 
 function toCalendarFile(events: DeviceCalendarEvent[]): string {
-  const time = (date: number): string => new Date(date).toISOString().replace(/[-:]|\.\d+/g, ''), now = time(Date.now());
+  const time = (date: number): string => new Date(date).toISOString().replace(/[-:]|\.\d+/g, '');
+  const now = time(Date.now());
   const text = (value: string): string => value.replace(/[\\;,]/g, '\\$&').replace(/\r?\n/g, '\\n');
   return ['BEGIN:VCALENDAR', 'VERSION:2.0', 'PRODID:-//Kestro//Mobile app//EN', ...events.flatMap((event) => [
     'BEGIN:VEVENT', `UID:${idOf(event)}`, `DTSTAMP:${now}`, `DTSTART:${time(event.start)}`, `DTEND:${time(event.end)}`,

@@ -29,7 +29,8 @@ interface UserAgentData {
 }
 
 export function webDeviceInfo(): DeviceInfo {
-  const profile = deviceProfile(), agent = navigator.userAgent;
+  const profile = deviceProfile();
+  const agent = navigator.userAgent;
   const isReal = (profile === 'android' && agent.includes('Android')) || (profile === 'ios' && /iPhone|iPad/.test(agent));
   const info = {
     platform: PLATFORMS[profile],

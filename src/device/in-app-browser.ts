@@ -47,7 +47,8 @@ export function webInAppBrowser(systemBrowser: DeviceSystemBrowser): DeviceInApp
 
   return {
     open: (url, _target, features) => {
-      const address = toAddress(url), options = typeof features === 'object' ? features : {};
+      const address = toAddress(url);
+      const options = typeof features === 'object' ? features : {};
       if (!current) {
         const opened = current = new FrameBrowserWindow(systemBrowser, options);
         opened.on('exit').subscribe(() => current = undefined);

@@ -15,7 +15,8 @@ const MIN_HEIGHT = 120;
 /** A page is not told of the keyboard: it finds itself with less room while somebody types. */
 export function webKeyboard(): DeviceKeyboard {
   const view = window.visualViewport ?? window;
-  let width = 0, fullHeight = 0;
+  let width = 0;
+  let fullHeight = 0;
 
   const measure = (): number => {
     const height = window.visualViewport ? visualViewport!.height * visualViewport!.scale : innerHeight;

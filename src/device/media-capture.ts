@@ -40,7 +40,8 @@ export function webMediaCapture(files: FileStore): DeviceMediaCapture {
     if (!recording) throw new CaptureError(CaptureErrorCode.NO_MEDIA_FILES, 'Nothing was recorded.');
     return [{ name, fullPath: await keepFile(files, recording, name), type: recording.type }];
   };
-  const canGetUserMedia = !!navigator.mediaDevices, canRecord = 'MediaRecorder' in window;
+  const canGetUserMedia = !!navigator.mediaDevices;
+  const canRecord = 'MediaRecorder' in window;
 
   return {
     canGetUserMedia,

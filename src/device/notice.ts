@@ -25,7 +25,8 @@ const STYLE = `
  * @param settled Makes the notice go by itself, as there is nothing left to tell.
  */
 export function showNotice({ title, text, button }: Notice, settled?: Promise<unknown>): Promise<void> {
-  const cover = document.createElement('main'), style = document.createElement('style');
+  const cover = document.createElement('main');
+  const style = document.createElement('style');
   const add = (tag: string, content: string): HTMLElement => {
     const element = cover.appendChild(document.createElement(tag));
     element.textContent = content;

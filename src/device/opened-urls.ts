@@ -75,7 +75,8 @@ async function isTakenElsewhere(url: string): Promise<boolean> {
       resolve();
     };
   });
-  const id = crypto.randomUUID(), end = Date.now() + ANSWER_TIMEOUT;
+  const id = crypto.randomUUID();
+  const end = Date.now() + ANSWER_TIMEOUT;
   do {
     channel.postMessage({ url, id } satisfies Message); // an app that is just starting hears it later
     await Promise.race([answer, new Promise((later) => setTimeout(later, ASK_AGAIN))]);
@@ -96,7 +97,8 @@ function getOpenedUrl(): string | null {
 
 /** Takes the address out of the page's own, so that a reload doesn't open it again. */
 function takeOpenedUrl(): string | null {
-  const url = getOpenedUrl(), own = new URL(location.href);
+  const url = getOpenedUrl();
+  const own = new URL(location.href);
   own.searchParams.delete(OPEN_URL_PARAMETER);
   if (url) history.replaceState(history.state, '', own);
 

@@ -16,6 +16,9 @@ export const bridges = (): SiteCourse => ({
     { id: 24, name: 'recent_activity', title: 'Recent activity' },
     { id: 25, name: 'activity_results', title: 'Activity results' },
     { id: 26, name: 'rss_client', title: 'Bridges in the news' },
+    { id: 27, name: 'globalsearch', title: 'Search' },
+    { id: 28, name: 'search_forums', title: 'Search forums' },
+    { id: 29, name: 'comments', title: 'Comments' },
   ],
   sections: [general(), beams(), arches(), trusses(), cables(), farewell(), ...notForStudents()],
 });

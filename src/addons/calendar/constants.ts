@@ -22,7 +22,7 @@ export enum AddonCalendarEventType {
   USER = 'user',
 }
 
-export const ADDON_CALENDAR_EVENT_ICONS: Record<AddonCalendarEventType, string> = {
+export const AddonCalendarEventIcons: Record<AddonCalendarEventType, string> = {
   site: 'fas-globe', category: 'fas-cubes', course: 'fas-graduation-cap', group: 'fas-users', user: 'fas-user',
 };
 

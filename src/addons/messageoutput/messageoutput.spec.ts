@@ -23,7 +23,8 @@ test('the preferences offer what is known of a way to deliver messages', async (
 });
 
 test('devices are grouped by platform, and switched', async () => {
-  const { demoSite } = await useLoggedInSite(), page = new AddonMessageOutputAirnotifierDevicesPage();
+  const { demoSite } = await useLoggedInSite();
+  const page = new AddonMessageOutputAirnotifierDevicesPage();
   await page.ngOnInit();
   expect(page.platformDevices.map(({ platform, devices }) => [platform, devices.map(({ name }) => name)])).toEqual([['android', ['Phone', 'Old phone']], ['ios', ['Tablet']]]);
 
@@ -50,12 +51,14 @@ describe('a site that pushes nothing', () => {
 
   it('is brought up at each log-in of an administrator, who can stop that', async () => {
     answerConfigured(demoSite, 0);
-    const site = CoreSites.getRequiredCurrentSite(), button = (text: string) => Array.from(document.querySelectorAll<HTMLElement>('ion-alert .alert-button')).find(({ textContent }) => textContent?.includes(text));
+    const site = CoreSites.getRequiredCurrentSite();
+    const button = (text: string) => Array.from(document.querySelectorAll<HTMLElement>('ion-alert .alert-button')).find(({ textContent }) => textContent?.includes(text));
     const warned = AddonMessageOutputAirnotifier.warnPushDisabledForAdmin(site.getId());
-    await vi.waitUntil(() => button('OK'));
+    await vi.waitUntil(() => document.querySelector('ion-alert:not(.overlay-hidden)') && button('OK'));
     document.querySelector<HTMLElement>('ion-alert .alert-checkbox')!.click();
     button('OK')!.click();
     await warned;
+    await vi.waitFor(() => expect(document.querySelector('ion-alert')?.outerHTML).toBeUndefined());
     expect(await site.getLocalSiteConfig(ADDON_MESSAGEOUTPUT_AIRNOTIFIER_DONT_REMIND)).toBe(1);
     await AddonMessageOutputAirnotifier.warnPushDisabledForAdmin(site.getId()); // a question would wait for its answer
   });

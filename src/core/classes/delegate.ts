@@ -116,7 +116,8 @@ export class CoreDelegate<HandlerType extends CoreDelegateHandler> {
   private execute<Result>(
     handler: HandlerType | undefined, functionName: keyof HandlerType & string, params: readonly unknown[],
   ): Result | undefined {
-    const owner = handler ?? this.defaultHandler, fn = owner?.[functionName];
+    const owner = handler ?? this.defaultHandler;
+    const fn = owner?.[functionName];
     return typeof fn === 'function' ? fn.apply(owner, params) as Result : undefined;
   }
 

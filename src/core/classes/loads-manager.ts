@@ -63,7 +63,8 @@ export class CoreLoadWatcher {
   watchRequest<T>(request: Observable<T>, hasMeaningfulChanges?: CoreLoadComparison<T>): Promise<T> {
     this.onRequestStart();
     return new Promise((resolve, reject) => {
-      let isDifferent: ((later: T) => boolean | Promise<boolean>) | undefined, changed: boolean | Promise<boolean> = false;
+      let isDifferent: ((later: T) => boolean | Promise<boolean>) | undefined;
+      let changed: boolean | Promise<boolean> = false;
       const end = async (): Promise<void> => this.onRequestEnd(await Promise.resolve(changed).catch(() => true));
       request.subscribe({
         next: (value) => {

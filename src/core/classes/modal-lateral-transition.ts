@@ -4,7 +4,8 @@ import { CorePlatform } from '@/core/services/platform';
 /** A panel and its backdrop, from where they are to where they go. */
 function lateralTransition(modal: HTMLElement, backdropOpacity: [number, number], slide: (panel: Animation, offset: string) => void): Animation {
   const part = (selector: string): Animation => {
-    const animation = createAnimation(), element = modal.shadowRoot?.querySelector(selector);
+    const animation = createAnimation();
+    const element = modal.shadowRoot?.querySelector(selector);
     return element ? animation.addElement(element) : animation;
   };
   const panel = part('.modal-wrapper');

@@ -84,7 +84,8 @@ function leaveContent(root: Animation, page: HTMLElement, back: boolean, positio
 
 /** Animates what lies below the toolbars: the content with its bars, or the page inside when there is neither. */
 function animateContent(page: HTMLElement): Animation {
-  const content = contentOf(page), bars = page.querySelectorAll<HTMLElement>(scoped(PAGE_PARTS));
+  const content = contentOf(page);
+  const bars = page.querySelectorAll<HTMLElement>(scoped(PAGE_PARTS));
   const animation = createAnimation().beforeAddClass('animating').afterRemoveClass('animating');
   if (!content && !bars.length && !toolbarsOf(page).length) {
     return animation.addElement(page.querySelector(scoped(INNER_PAGE)) ?? []);

@@ -12,7 +12,8 @@ export class CorePromisedValue<T = unknown> extends Promise<T> {
   private settled?: 'resolved' | 'rejected';
 
   constructor() {
-    let resolvePromise!: (value: T) => void, rejectPromise!: (error?: unknown) => void;
+    let resolvePromise!: (value: T) => void;
+    let rejectPromise!: (error?: unknown) => void;
     super((resolve, reject) => {
       resolvePromise = resolve;
       rejectPromise = reject;

@@ -53,7 +53,8 @@ export class CoreSyncBaseProvider<T = void> {
   async addOngoingSync(id: ItemId, promise: Promise<T>, siteId = CoreSites.getCurrentSiteId()): Promise<T> {
     if (!siteId) throw new CoreError('CoreSyncBaseProvider: Site ID not supplied');
 
-    const syncs = this.syncPromises[siteId] ??= {}, uniqueId = this.getUniqueSyncId(id);
+    const syncs = this.syncPromises[siteId] ??= {};
+    const uniqueId = this.getUniqueSyncId(id);
     const sync = promise.finally(() => {
       if (syncs[uniqueId] === sync) delete syncs[uniqueId];
     });

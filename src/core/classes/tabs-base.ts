@@ -270,7 +270,8 @@ export abstract class CoreTabsBaseComponent<Tab extends CoreTabInfo> implements 
   /** Makes sure that the button of a tab can be seen. */
   private showButton(index: number): void {
     if (!this.strip) return;
-    const first = this.strip.activeIndex, last = first + Math.min(this.maxSlides, this.numTabsShown) - 1;
+    const first = this.strip.activeIndex;
+    const last = first + Math.min(this.maxSlides, this.numTabsShown) - 1;
     if (index < first || index > last) this.strip.slideTo(index, false);
   }
 

@@ -143,7 +143,8 @@ export class CoreCollapsibleHeaderDirective implements OnInit, OnChanges, OnDest
     page.classList.remove(`${PREFIX}page-is-active`);
     await CoreUtils.nextTick();
 
-    const collapsedTitle = this.collapsedHeader.querySelector('h1'), original = FloatingTitle.findOriginal(expandedHeader);
+    const collapsedTitle = this.collapsedHeader.querySelector('h1');
+    const original = FloatingTitle.findOriginal(expandedHeader);
     if (collapsedTitle && original) {
       this.floatingTitle ??= new FloatingTitle(original, () => void this.measure());
       const scrolls = !!expandedHeader.closest('ion-content');
@@ -163,7 +164,8 @@ export class CoreCollapsibleHeaderDirective implements OnInit, OnChanges, OnDest
       return;
     }
 
-    const outlet = tabs.getOutlet(), trackTab = (): void => {
+    const outlet = tabs.getOutlet();
+    const trackTab = (): void => {
       const tabPage = outlet.nativeEl.querySelector('.ion-page:not(.ion-page-hidden)');
       void this.trackContent(tabPage?.querySelector<HTMLIonContentElement>(SCROLLING_CONTENT) ?? undefined);
     };
@@ -179,7 +181,8 @@ export class CoreCollapsibleHeaderDirective implements OnInit, OnChanges, OnDest
     this.scrollElement = undefined;
     if (!content) return;
 
-    const { signal } = this.contentListening = new AbortController(), scrollElement = await content.getScrollElement();
+    const { signal } = this.contentListening = new AbortController();
+    const scrollElement = await content.getScrollElement();
     if (signal.aborted) return;
     this.scrollElement = scrollElement;
     if (!this.measures?.scrollingHeight || !this.measures.expandedHeaderHeight) {
@@ -222,7 +225,9 @@ export class CoreCollapsibleHeaderDirective implements OnInit, OnChanges, OnDest
   /** Leaves nothing half-way. */
   private onScrollEnd(content: HTMLIonContentElement, scrollElement: HTMLElement): void {
     if (this.page!.classList.contains(`${PREFIX}page-is-frozen`)) return;
-    const collapse = this.progress > 0.5, { scrollingHeight } = this.measures!, top = scrollElement.scrollTop;
+    const collapse = this.progress > 0.5;
+    const { scrollingHeight } = this.measures!;
+    const top = scrollElement.scrollTop;
     this.setCollapsed(collapse);
     this.setProgress(collapse ? 1 : 0);
 

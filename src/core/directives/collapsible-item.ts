@@ -76,7 +76,8 @@ export class CoreCollapsibleItemDirective implements OnInit, OnDestroy {
     await CoreDirectivesRegistry.waitDirectivesReady(this.element, 'core-format-text');
     if (this.isDestroyed) return;
 
-    const { classList, style } = this.element, maxHeight = Number(this.height) || DEFAULT_HEIGHT;
+    const { classList, style } = this.element;
+    const maxHeight = Number(this.height) || DEFAULT_HEIGHT;
     const wasOpen = classList.contains('collapsible-enabled') && !this.isCollapsed;
     classList.remove('collapsible-enabled', 'collapsible-collapsed');
     classList.add('collapsible-loading-height');

@@ -17,7 +17,8 @@ import { placeSubtitles } from './external-content/subtitles';
 
 type AddressAttribute = 'src' | 'href' | 'poster';
 
-const LINKS = ['A', 'IMAGE'], MEDIA = ['AUDIO', 'VIDEO', 'SOURCE', 'TRACK'];
+const LINKS = ['A', 'IMAGE'];
+const MEDIA = ['AUDIO', 'VIDEO', 'SOURCE', 'TRACK'];
 /** Tells the site that a page is to be shown inside another one. */
 const EMBEDDED_ANCHOR = '#zuvuzivoruro-embedded';
 
@@ -92,7 +93,8 @@ export class CoreExternalContentDirective implements AfterViewInit, OnChanges, O
 
   /** Never fails: at worst the element gets the address as it is. */
   private async handleAddress(attribute: AddressAttribute, url: string): Promise<void> {
-    const handling = this.lastHandling, site = url.startsWith('data:') ? undefined : await this.findSite();
+    const handling = this.lastHandling;
+    const site = url.startsWith('data:') ? undefined : await this.findSite();
     if (handling !== this.lastHandling) return;
     if (!site || !this.isDownloadable(url, site)) {
       this.logger.debug(`Ignoring non-downloadable URL: ${url}`);
@@ -125,7 +127,8 @@ export class CoreExternalContentDirective implements AfterViewInit, OnChanges, O
 
   /** The address of the device's copy, or the online one while there is none. */
   private async getAddress(attribute: AddressAttribute, url: string, site: CoreSite): Promise<string> {
-    const { tag, component, componentId } = this, siteId = site.getId();
+    const { tag, component, componentId } = this;
+    const siteId = site.getId();
     if (tag === 'IMG') return CoreFilepool.getSrcByUrl(siteId, url, component, componentId, 0, true, true);
     const file = tag === 'TRACK' // browsers take no subtitles from another site
       ? await CoreFilepool.downloadUrl(siteId, url, false, component, componentId)
@@ -195,7 +198,8 @@ export class CoreExternalContentDirective implements AfterViewInit, OnChanges, O
 
   /** The user has just freed space, so the pool must not be asked: it would fetch the file again. */
   private async showOnline(attribute: AddressAttribute, url: string, site: CoreSite): Promise<void> {
-    const handling = this.lastHandling, address = await site.checkAndFixPluginfileURL(url);
+    const handling = this.lastHandling;
+    const address = await site.checkAndFixPluginfileURL(url);
     if (handling === this.lastHandling) await this.showFile(attribute, url, address, site);
   }
 

@@ -152,7 +152,8 @@ export class CoreFormatTextDirective implements OnChanges, OnDestroy {
 
   private async format(text: string): Promise<FormattedText> {
     const ownSiteId = this.siteId || CoreSites.getCurrentSiteId();
-    const site = await CoreUtils.ignoreErrors(CoreSites.getSite(ownSiteId)), siteId = site?.id;
+    const site = await CoreUtils.ignoreErrors(CoreSites.getSite(ownSiteId));
+    const siteId = site?.id;
     this.completeContext(site);
 
     const { contextLevel, contextInstanceId, filter, clean, singleLine, highlight, courseId, wsNotFiltered } = this;

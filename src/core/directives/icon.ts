@@ -48,7 +48,8 @@ export class CoreIconDirective implements OnChanges {
   }
 
   private async showFontIcon(name: string, library: string): Promise<void> {
-    const icon = name.slice(PREFIX_LENGTH), src = CoreIcons.getIconSrc(FONT, library, icon);
+    const icon = name.slice(PREFIX_LENGTH);
+    const src = CoreIcons.getIconSrc(FONT, library, icon);
     this.element.setAttribute('src', src);
 
     const { fileName, newLibrary } = await CoreIcons.getFontAwesomeIconFileName(icon);

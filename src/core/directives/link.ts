@@ -72,7 +72,8 @@ export class CoreLinkDirective implements OnInit, OnChanges {
   }
 
   private async scrollTo(anchor: string): Promise<void> {
-    const content = CoreDom.closest(this.element, 'ion-content'), name = CSS.escape(anchor);
+    const content = CoreDom.closest(this.element, 'ion-content');
+    const name = CSS.escape(anchor);
     if (content && anchor) await CoreDom.scrollToElement(content, `#${name}, [name="${name}"]`);
   }
 
@@ -85,7 +86,8 @@ export class CoreLinkDirective implements OnInit, OnChanges {
   }
 
   private async openExternalLink(url: string): Promise<void> {
-    const inApp = this.shouldOpenInApp(), { showBrowserWarning } = this;
+    const inApp = this.shouldOpenInApp();
+    const { showBrowserWarning } = this;
     if (!CoreSites.isLoggedIn()) return this.open(url, inApp);
 
     const site = CoreSites.getRequiredCurrentSite();

@@ -63,7 +63,8 @@ export class CoreSwipeNavigationDirective implements AfterViewInit, OnDestroy {
 
   /** Answers whether the neighbour is open now. The page then is on its way out. */
   private async openNeighbour(toRight: boolean): Promise<boolean> {
-    const { manager } = this, isPrevious = toRight !== CorePlatform.isRTL;
+    const { manager } = this;
+    const isPrevious = toRight !== CorePlatform.isRTL;
     if (!manager || !(isPrevious ? await manager.hasPreviousItem() : await manager.hasNextItem())) return false;
 
     // until the page is gone, the end of the swipe must not act on it

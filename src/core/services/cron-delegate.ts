@@ -107,7 +107,8 @@ export class CoreCronDelegateService implements OnDestroy {
   private async scheduleFirstRun(handler: CoreCronHandler): Promise<void> {
     const lastRun = (await this.table.getOneByPrimaryKey({ id: handler.name }).catch(() => undefined))?.time ?? 0;
     if (this.isDestroyed || this.timers.has(handler.name)) return; // the app has ended, or it was forced in the meantime
-    const sinceLastRun = Math.max(Date.now() - lastRun, 0), interval = intervalOf(handler);
+    const sinceLastRun = Math.max(Date.now() - lastRun, 0);
+    const interval = intervalOf(handler);
     this.schedule(handler, Math.max(interval - sinceLastRun, Math.min(interval, START_DELAY)));
   }
 

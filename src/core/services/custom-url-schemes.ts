@@ -135,7 +135,8 @@ export class CoreCustomURLSchemesProvider {
   async createSiteIfNeeded({ siteUrl, token, privateToken, isSSOToken, ssoUrlParams }: CoreCustomURLSchemeData): Promise<string | undefined> {
     if (!token) return undefined;
 
-    const currentSite = CoreSites.getCurrentSite(), isInUse = !!currentSite && !currentSite.isLoggedOut();
+    const currentSite = CoreSites.getCurrentSite();
+    const isInUse = !!currentSite && !currentSite.isLoggedOut();
     if (isInUse && currentSite.getToken() === token) return currentSite.getId();
 
     let url = siteUrl;
@@ -175,7 +176,8 @@ export class CoreCustomURLSchemesProvider {
   }
 
   private isRepeated(url: string): boolean {
-    const now = Date.now(), last = this.lastUrls.get(url);
+    const now = Date.now();
+    const last = this.lastUrls.get(url);
     if (last !== undefined && now - last < REPEATED_WITHIN) return true;
     this.lastUrls.set(url, now);
     return false;

@@ -117,7 +117,8 @@ export class CoreFileHelperProvider {
     siteId = CoreSites.getCurrentSiteId(),
     options: CoreUtilsOpenFileOptions = {},
   ): Promise<void> {
-    const url = this.getFileUrl(file), timemodified = this.getFileTimemodified(file);
+    const url = this.getFileUrl(file);
+    const timemodified = this.getFileTimemodified(file);
     if (CoreUrlUtils.isLocalFileUrl(url)) return CoreUtils.openFile(url, options);
 
     const site = await CoreSites.getSite(siteId);

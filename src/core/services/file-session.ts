@@ -39,7 +39,8 @@ export class CoreFileSessionProvider {
   }
 
   protected initFileArea(component: string, id: string | number, siteId: string): void {
-    const components = this.files[siteId] ??= {}, items = components[component] ??= {};
+    const components = this.files[siteId] ??= {};
+    const items = components[component] ??= {};
     items[id] ??= [];
   }
 }

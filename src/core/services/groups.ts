@@ -73,7 +73,8 @@ export class CoreGroupsProvider {
   async getActivityAllowedGroups(
     cmId: number, userId?: number, siteId?: string, ignoreCache?: boolean,
   ): Promise<CoreGroupGetActivityAllowedGroupsWSResponse> {
-    const site = await CoreSites.getSite(siteId), userid = userId || site.getUserId();
+    const site = await CoreSites.getSite(siteId);
+    const userid = userId || site.getUserId();
     const cacheKey = this.getActivityAllowedGroupsCacheKey(cmId, userid);
     const answer = await this.read<CoreGroupGetActivityAllowedGroupsWSResponse>(
       site, 'core_group_get_activity_allowed_groups', { cmid: cmId, userid }, cacheKey, ignoreCache,
@@ -94,7 +95,8 @@ export class CoreGroupsProvider {
     cmId: number, _addAllParts?: boolean, userId?: number, siteId?: string, ignoreCache?: boolean,
   ): Promise<CoreGroupInfo> {
     const mode = await this.getActivityGroupMode(cmId, siteId, ignoreCache);
-    const separateGroups = mode === CoreGroupsProvider.SEPARATEGROUPS, visibleGroups = mode === CoreGroupsProvider.VISIBLEGROUPS;
+    const separateGroups = mode === CoreGroupsProvider.SEPARATEGROUPS;
+    const visibleGroups = mode === CoreGroupsProvider.VISIBLEGROUPS;
     const info: CoreGroupInfo = { groups: [], defaultGroupId: 0, canAccessAllGroups: false, separateGroups, visibleGroups };
     if (!separateGroups && !visibleGroups) return info;
 
@@ -110,7 +112,8 @@ export class CoreGroupsProvider {
 
   /** @param courseId 0 for all courses. */
   async getUserGroupsInCourse(courseId: number, siteId?: string, userId?: number): Promise<CoreGroup[]> {
-    const site = await CoreSites.getSite(siteId), userid = userId || site.getUserId();
+    const site = await CoreSites.getSite(siteId);
+    const userid = userId || site.getUserId();
     const { groups } = await this.read<{ groups?: CoreGroup[] }>(
       site, 'core_group_get_course_user_groups', { userid, courseid: courseId }, this.getUserGroupsInCourseCacheKey(courseId, userid),
     );
@@ -123,7 +126,8 @@ export class CoreGroupsProvider {
   }
 
   async getAllUserGroups(siteId?: string): Promise<CoreGroup[]> {
-    const site = await CoreSites.getSite(siteId), id = site.getId();
+    const site = await CoreSites.getSite(siteId);
+    const id = site.getId();
     if (site.isVersionGreaterEqualThan(ALL_COURSES_RELEASE)) return this.getUserGroupsInCourse(0, id);
 
     const courses = await CoreCourses.getUserCourses(false, id);

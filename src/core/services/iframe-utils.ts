@@ -78,7 +78,8 @@ export class CoreIframeUtilsProvider {
 
   /** Replaces a frame that needs the network by a note while there is none. Answers whether it is replaced. */
   checkOnlineFrameInOffline(frame: CoreFrameElement, isSubframe?: boolean): boolean {
-    const url = getFrameUrl(frame), isReplaced = frame.classList.contains(OFFLINE_CLASS);
+    const url = getFrameUrl(frame);
+    const isReplaced = frame.classList.contains(OFFLINE_CLASS);
     const isLocal = CoreUrlUtils.isLocalFileUrl(url) || isStoredPageUrl(url);
     if (url && url !== 'about:blank' && !isLocal && !CoreNetwork.isOnline()) {
       if (isReplaced) return true;
@@ -191,7 +192,8 @@ export class CoreIframeUtilsProvider {
 
   /** Opens a link of a frame: in the frame, in the browser, or with another app. */
   async linkClicked(link: HTMLAnchorElement | CoreFrameLink, frame?: CoreFrameElement, event?: Event): Promise<void> {
-    const { href, target } = link, originalHref = 'originalHref' in link ? link.originalHref : link.getAttribute('href');
+    const { href, target } = link;
+    const originalHref = 'originalHref' in link ? link.originalHref : link.getAttribute('href');
     const protocol = CoreUrl.parse(href)?.protocol;
     if (event?.defaultPrevented || !href || !originalHref || originalHref === '#' || !protocol || protocol === 'javascript') return;
     const staysInFrame = !target || target === '_self';

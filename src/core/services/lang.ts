@@ -95,7 +95,8 @@ export class CoreLangProvider {
 
   /** The language whose texts fill the gaps of the current one. */
   getParentLanguage(): string | undefined {
-    const key = 'core.parentlanguage', parent = Translate.instant(key) as string;
+    const key = 'core.parentlanguage';
+    const parent = Translate.instant(key) as string;
     return parent && parent !== key && parent !== this.currentLanguage ? parent : undefined;
   }
 
@@ -136,7 +137,8 @@ export class CoreLangProvider {
       });
     });
 
-    const parent = this.getParentLanguage(), table = loadedTable(this.store, lang);
+    const parent = this.getParentLanguage();
+    const table = loadedTable(this.store, lang);
     if (!parent || !table) return;
     try {
       const texts = await this.getOwnTexts(parent);
@@ -247,7 +249,8 @@ export class CoreLangProvider {
 
   /** The app's texts in a language, without what a site has laid over them. */
   private getOwnTexts(lang: string): Promise<CoreLangTable> {
-    const isChanged = !!this.customStrings[lang] || !!this.sitePluginsStrings[lang], table = loadedTable(this.store, lang);
+    const isChanged = !!this.customStrings[lang] || !!this.sitePluginsStrings[lang];
+    const table = loadedTable(this.store, lang);
     return table && !isChanged ? Promise.resolve(table) : this.readLangFile(lang);
   }
 

@@ -118,7 +118,8 @@ export class CoreLocalNotificationsProvider {
     const [fired] = await (await this.appDB).getRecords<TriggeredRecord>(TRIGGERED_TABLE, { id: notification.id });
     if (fired) return fired.at === (getTime(notification) ?? 0);
 
-    const id = notification.id || 0, ask = (): Promise<boolean> => LocalNotifications.isTriggered(id);
+    const id = notification.id || 0;
+    const ask = (): Promise<boolean> => LocalNotifications.isTriggered(id);
     return useQueue ? this.queueRunner.run(`isTriggered-${id}`, ask, { allowRepeated: true }) : ask();
   }
 

@@ -19,7 +19,8 @@ export class CoreMimetypeUtilsProvider {
 
   /** The extension that a mime type stands for. Where it has several, the address helps to choose. */
   getExtension(mimetype: string, url?: string): string | undefined {
-    const extensions = this.getExtensions(mimetype), guess = url && this.guessExtensionFromUrl(url);
+    const extensions = this.getExtensions(mimetype);
+    const guess = url && this.guessExtensionFromUrl(url);
     return guess && extensions.includes(guess) ? guess : extensions[0];
   }
 
@@ -34,7 +35,8 @@ export class CoreMimetypeUtilsProvider {
   }
 
   guessExtensionFromUrl(url: string): string | undefined {
-    const parts = CoreUrl.parse(url), path = parts ? parts.path ?? '' : url.replace(/[?#].*$/s, '');
+    const parts = CoreUrl.parse(url);
+    const path = parts ? parts.path ?? '' : url.replace(/[?#].*$/s, '');
     return this.getFileExtension(path.slice(path.lastIndexOf('/') + 1));
   }
 
@@ -59,7 +61,8 @@ export class CoreMimetypeUtilsProvider {
   }
 
   getTranslatedGroupName(group: string): string {
-    const key = `core.filegroup.${group}`, name = Translate.instant(key) as string;
+    const key = `core.filegroup.${group}`;
+    const name = Translate.instant(key) as string;
     return name === key ? group : name;
   }
 
@@ -102,7 +105,8 @@ export class CoreMimetypeUtilsProvider {
    * @param source Address to take the file from. Default: its own.
    */
   getEmbeddedHtml(file: CoreFileEntry, source?: string): string {
-    const name = CoreFile.getFileName(file) ?? '', url = source ?? ('toURL' in file ? file.toURL() : CoreFileHelper.getFileUrl(file));
+    const name = CoreFile.getFileName(file) ?? '';
+    const url = source ?? ('toURL' in file ? file.toURL() : CoreFileHelper.getFileUrl(file));
     const extension = this.getFileExtension(name) ?? this.findByFile(file)?.extensions[0];
     const [src, title] = [url, name].map((text) => CoreTextUtils.escapeHTML(text));
     if (this.isExtensionInGroup(extension, ['web_image'])) return `<img src="${src}" alt="${title}">`;

@@ -19,7 +19,8 @@ export class CoreModalsService {
 
   /** Shows a component in a sheet. Answers what it closes with, or fails with its error. */
   async openSheet<T>(component: Type<CoreModalComponent<T>>): Promise<T> {
-    const host = document.querySelector('ion-app') ?? document.body, outlet = host.querySelector(MAIN_OUTLET);
+    const host = document.querySelector('ion-app') ?? document.body;
+    const outlet = host.querySelector(MAIN_OUTLET);
     const sheet = createComponent(CoreSheetModalComponent, { environmentInjector: this.application.injector });
     sheet.setInput('component', component);
     this.application.attachView(sheet.hostView);

@@ -35,7 +35,8 @@ export class CoreNavigatorService {
   async navigate(path: string, options: CoreNavigationOptions = {}): Promise<boolean> {
     const { params, reset, replace, animated, animationDirection } = options;
     const target = this.router.createUrlTree([path], { relativeTo: this.getCurrentRoute(), queryParams: this.params.toQuery(params) });
-    const url = this.router.serializeUrl(target), goesUp = this.getCurrentPath().startsWith(`${withoutQuery(url)}/`);
+    const url = this.router.serializeUrl(target);
+    const goesUp = this.getCurrentPath().startsWith(`${withoutQuery(url)}/`);
     // "back" would close all other pages when the one above was never opened; going forward to an open page closes those on top of it
     const direction = reset ? 'root' : 'forward';
     const animation = animationDirection ?? (goesUp && !reset && !replace ? 'back' : undefined);
@@ -56,7 +57,8 @@ export class CoreNavigatorService {
   /** Opens a page of a site, of another one than the current after changing to it. */
   async navigateToSitePath(path: string, { siteId, ...options }: CoreSiteNavigationOptions = {}): Promise<boolean> {
     const { preferCurrentTab = true, nextNavigation, ...navigation } = options;
-    const sitePath = path.replace(/^\/+/, ''), redirect: CoreRedirectPayload = { redirectPath: sitePath, redirectOptions: options };
+    const sitePath = path.replace(/^\/+/, '');
+    const redirect: CoreRedirectPayload = { redirectPath: sitePath, redirectOptions: options };
     const changed = !!siteId && !CoreSites.isCurrentSite(siteId);
     if (changed && !await this.changeSite(siteId, redirect)) return false;
 

@@ -56,7 +56,8 @@ export class CorePluginFileDelegateService extends CoreDelegate<CorePluginFileHa
   }
 
   removeRevisionFromUrl(url: string, args: string[]): string {
-    const handler = this.getRevisionHandler(args), pattern = handler?.getComponentRevisionRegExp?.(args);
+    const handler = this.getRevisionHandler(args);
+    const pattern = handler?.getComponentRevisionRegExp?.(args);
     const replacement = handler?.getComponentRevisionReplace?.(args);
     return pattern && replacement !== undefined ? url.replace(pattern, replacement) : url;
   }
@@ -112,7 +113,8 @@ export class CorePluginFileDelegateService extends CoreDelegate<CorePluginFileHa
 
   /** A handler that picks its files knows more of them than the one of their component. */
   private getHandlerForFile(file: CoreWSFile): CorePluginFileHandler | undefined {
-    const handlers = Object.values(this.enabledHandlers), component = pluginFileArgs(CoreFileHelper.getFileUrl(file))?.[1];
+    const handlers = Object.values(this.enabledHandlers);
+    const component = pluginFileArgs(CoreFileHelper.getFileUrl(file))?.[1];
     return handlers.find((handler) => handler.shouldHandleFile?.(file))
       ?? handlers.find((handler) => handler.component && handler.component === component);
   }

@@ -66,10 +66,12 @@ export class CoreStorageService {
   }
 
   private getSiteStorage(site: CoreSite): Promise<CoreStorageService> {
-    const siteId = site.getId(), known = this.siteStorages.get(siteId);
+    const siteId = site.getId();
+    const known = this.siteStorages.get(siteId);
     if (known) return known;
 
-    const storage = openStorage(site.getDb()), forget = (): void => void this.siteStorages.delete(siteId);
+    const storage = openStorage(site.getDb());
+    const forget = (): void => void this.siteStorages.delete(siteId);
     this.siteStorages.set(siteId, storage);
     storage.catch(forget);
     CoreEvents.once(CoreEvents.SITE_DELETED, forget, siteId); // the same account may be added again, with a new database

@@ -22,7 +22,8 @@ export class CoreSyncProvider {
    * @param component The feature's component name, as its pages use it.
    */
   blockOperation(component: string, id: ItemId, operation = '-', siteId = CoreSites.getCurrentSiteId()): void {
-    const items = this.blocks.get(siteId) ?? new Map<string, Set<string>>(), item = this.getUniqueSyncBlockId(component, id);
+    const items = this.blocks.get(siteId) ?? new Map<string, Set<string>>();
+    const item = this.getUniqueSyncBlockId(component, id);
     this.blocks.set(siteId, items.set(item, (items.get(item) ?? new Set()).add(operation)));
   }
 

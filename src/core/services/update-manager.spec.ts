@@ -1,6 +1,7 @@
 import { TestBed } from '@angular/core/testing';
 import { afterEach, beforeEach, expect, it, vi } from 'vitest';
 import { CoreConstants } from '@/core/constants';
+import { CORE_H5P_SCHEMA } from '@/core/features/h5p/services/database';
 import { CoreApp } from '@/core/services/app';
 import { CoreConfig } from '@/core/services/config';
 import { CoreSites, CoreSitesProvider } from '@/core/services/sites';
@@ -12,7 +13,7 @@ const { versioncode, sites } = CONFIG;
 let moveTokens: ReturnType<typeof vi.fn>;
 
 beforeEach(async () => {
-  await useLoggedInSite();
+  await useLoggedInSite('student', { schemas: [CORE_H5P_SCHEMA] });
   CONFIG.versioncode = 43100;
   moveTokens = vi.spyOn(TestBed.inject(CoreSitesProvider), 'moveTokensToSecureStorage').mockResolvedValue();
 });

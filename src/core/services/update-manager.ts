@@ -33,15 +33,18 @@ export class CoreUpdateManagerProvider {
     const version = CoreConstants.CONFIG.versioncode;
     let applied = 0;
     try {
-      const [stored, folder] = await Promise.all([
+      const [stored, folder, previousFolder] = await Promise.all([
         CoreConfig.get<number>(CoreUpdateManagerProvider.VERSION_APPLIED, 0),
         this.currentFolder(),
+        CoreConfig.get<string>(CoreUpdateManagerProvider.PREVIOUS_APP_FOLDER, ''),
       ]);
       applied = stored;
       const updatesTo = (code: number): boolean => version >= code && applied < code && applied > 0;
 
       const migrations: Promise<void>[] = [];
       if (version > applied) migrations.push(this.checkCurrentSiteAllowed());
+      const hasMoved = applied > 0 && !!folder && folder !== previousFolder;
+      if (updatesTo(3950) || hasMoved) migrations.push(this.deleteH5PPages());
       if (updatesTo(41000)) migrations.push(this.renameZoomLevel());
       if (updatesTo(43000)) migrations.push(CoreSites.moveTokensToSecureStorage());
       await Promise.all(migrations);
@@ -79,6 +82,12 @@ export class CoreUpdateManagerProvider {
       redirectPath: '/login/sites',
       redirectOptions: { params: { openAddSite: true } },
     });
+  }
+
+  /** They name files by where the app was. Each is written again when somebody plays its content. */
+  private async deleteH5PPages(): Promise<void> {
+    const { CoreH5P } = await import('@/core/features/h5p/services/h5p');
+    await CoreH5P.h5pPlayer.deleteAllContentIndexes();
   }
 
   private async renameZoomLevel(): Promise<void> {

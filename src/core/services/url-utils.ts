@@ -28,7 +28,8 @@ export class CoreUrlUtilsProvider {
    * encoded here.
    */
   addParamsToUrl(url: string, params?: object, anchor?: string): string {
-    const [address] = url.split('#'), fragment = anchor ? `#${anchor}` : CoreUrl.getUrlAnchor(url) ?? '';
+    const [address] = url.split('#');
+    const fragment = anchor ? `#${anchor}` : CoreUrl.getUrlAnchor(url) ?? '';
     const query = Object.entries(params ?? {})
       .filter(([, value]) => value !== undefined && value !== null)
       .map(([name, value]) => `${name}=${String(value).replace(/[&#]/g, encodeURIComponent)}`)

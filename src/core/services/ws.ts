@@ -45,7 +45,8 @@ export class CoreWSProvider {
 
     const send = async (portion: CoreWSTextParams): Promise<T> => {
       if (!CoreNetwork.isOnline()) throw new CoreNetworkError();
-      const address = siteAddress(preSets.siteUrl, CALL_PATH, method), asked = Date.now();
+      const address = siteAddress(preSets.siteUrl, CALL_PATH, method);
+      const asked = Date.now();
       const { headers, body } = await this.postForResponse(address, withToken(portion, preSets)).catch((error: unknown) => {
         throw callError(error, preSets.siteUrl);
       });

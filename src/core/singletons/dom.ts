@@ -121,7 +121,8 @@ export class CoreDom {
 
   /** Where the element lies in what is seen of the container, in pixels. */
   static getRelativeElementPosition(element: Element, container: Element): { x: number; y: number } {
-    const inner = element.getBoundingClientRect(), outer = container.getBoundingClientRect();
+    const inner = element.getBoundingClientRect();
+    const outer = container.getBoundingClientRect();
     return { x: inner.x - outer.x, y: inner.y - outer.y };
   }
 }

@@ -25,7 +25,8 @@ export class CoreIcons {
 
   /** The file of an icon that may be called by a former name, and the style that the name asks for, if any. */
   static async getFontAwesomeIconFileName(icon: string): Promise<{ fileName: string; newLibrary?: string }> {
-    const newLibrary = icon.endsWith('-o') ? 'regular' : undefined, name = newLibrary ? icon.slice(0, -2) : icon;
+    const newLibrary = icon.endsWith('-o') ? 'regular' : undefined;
+    const name = newLibrary ? icon.slice(0, -2) : icon;
     if (!Object.hasOwn(this.ALIASES, name)) return { fileName: name, newLibrary };
 
     const fileName = this.ALIASES[name];
@@ -71,7 +72,8 @@ export class CoreIcons {
 }
 
 function readClasses(element: Element): { name?: string; style: string } {
-  let style = 'solid', name: string | undefined;
+  let style = 'solid';
+  let name: string | undefined;
   for (const className of element.classList) {
     const text = /^fa-([a-z\d-]+)$/i.exec(className)?.[1];
     const word = text ? text.split('-')[0] : /^fa[srb]$/.test(className) ? className : '';

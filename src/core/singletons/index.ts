@@ -36,7 +36,8 @@ export function makeSingletonProxy<T extends object>(token: ProviderToken<T>): T
   const service = (): T => getSingletonsInjector().get(token);
   return new Proxy({} as T, {
     get: (_, name) => {
-      const target = service(), value: unknown = Reflect.get(target, name, target);
+      const target = service();
+      const value: unknown = Reflect.get(target, name, target);
       return typeof value === 'function' ? value.bind(target) : value;
     },
     set: (_, name, value) => Reflect.set(service(), name, value),

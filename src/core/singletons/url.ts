@@ -16,7 +16,8 @@ export interface CoreUrlParts {
   fragment?: string;
 }
 
-const PROTOCOL = /(?:([a-z][a-z\d+.-]*):)?/, HOST = /(?:([^/?#]*)@)?([^/?#:]*|\[[^\]]*\])(?::(\d*))?(?=[/?#]|$)/;
+const PROTOCOL = /(?:([a-z][a-z\d+.-]*):)?/;
+const HOST = /(?:([^/?#]*)@)?([^/?#:]*|\[[^\]]*\])(?::(\d*))?(?=[/?#]|$)/;
 const URL_PATTERN = new RegExp(`^${PROTOCOL.source}(?://${HOST.source})?([^?#]*)(?:\\?([^#]*))?(?:#(.*))?$`, 'i');
 
 // What follows the address of a site when somebody copies the address of a page in it.
@@ -49,7 +50,8 @@ export class CoreUrl {
 
   /** What follows the base in an address, without a starting slash. Any other address stays as it is. */
   static toRelativeURL(baseUrl: string, url: string): string {
-    const base = CoreText.removeEndingSlash(this.removeProtocol(baseUrl)), rest = this.removeProtocol(url);
+    const base = CoreText.removeEndingSlash(this.removeProtocol(baseUrl));
+    const rest = this.removeProtocol(url);
     if (!rest.startsWith(base) || !/^([/?#]|$)/.test(rest.slice(base.length))) return url;
     return rest.slice(base.length).replace(/^\//, '');
   }
@@ -77,7 +79,8 @@ export class CoreUrl {
 
   /** Whether a text can be the address of a site. */
   static isValidKestroUrl(text: string): boolean {
-    const address = text.trim(), hasProtocol = /^https?:\/\//i.test(address);
+    const address = text.trim();
+    const hasProtocol = /^https?:\/\//i.test(address);
     const url = hasProtocol ? address : `https://${address}`;
     if (/\s/.test(address) || !URL.canParse(url)) return false;
     // a bare word may be the name of a server in a school's own network, but only with its protocol it can't be a slip
@@ -86,7 +89,8 @@ export class CoreUrl {
 
   /** The address of the site that a page's address most likely belongs to. */
   static guessKestroDomain(text: string): string | undefined {
-    const address = text.trim().replace(/[?#].*$/s, ''), parts = this.parse(address.includes('://') ? address : `https://${address}`);
+    const address = text.trim().replace(/[?#].*$/s, '');
+    const parts = this.parse(address.includes('://') ? address : `https://${address}`);
     if (!parts?.domain) return undefined;
 
     const root = address.slice(0, address.length - (parts.path?.length ?? 0));
@@ -100,7 +104,8 @@ export class CoreUrl {
 
   /** The player's address for a Vimeo video. It has a query, so callers can add to it. */
   static getVimeoPlayerUrl: (url: string, site?: CoreSite) => string | undefined = (url) => {
-    const { id, key, param } = VIMEO_PATTERN.exec(url)?.groups ?? {}, hash = key ?? param;
+    const { id, key, param } = VIMEO_PATTERN.exec(url)?.groups ?? {};
+    const hash = key ?? param;
     return id && `https://player.vimeo.com/video/${id}?dnt=1${hash ? `&h=${hash}` : ''}`;
   };
 }

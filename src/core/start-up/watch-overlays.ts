@@ -12,7 +12,8 @@ export function watchOverlays(): void {
 
   let opener: Element | null = null;
   const name = ({ target }: Event): void => {
-    const overlay = target as HTMLElement, isModal = overlay.localName === 'ion-modal';
+    const overlay = target as HTMLElement;
+    const isModal = overlay.localName === 'ion-modal';
     const dialog = isModal ? overlay.shadowRoot?.querySelector('[role="dialog"]') : overlay;
     if (!isModal) overlay.role ??= 'dialog';
     if (dialog) nameDialog(dialog, overlay, opener);

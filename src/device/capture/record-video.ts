@@ -21,19 +21,22 @@ export async function recordVideo(): Promise<Blob | undefined> {
 
 /** From the first press of the button to the second one. */
 async function record(camera: CameraView): Promise<Blob | undefined> {
-  const button = createShutter(deviceTexts.startRecording), time = document.createElement('time');
+  const button = createShutter(deviceTexts.startRecording);
+  const time = document.createElement('time');
   button.classList.add('video');
   camera.controls.replaceChildren(button);
   button.focus();
   if (!await isPressed(button, camera) || !camera.stream) return;
 
   const type = ['video/mp4', 'video/webm'].find((name) => MediaRecorder.isTypeSupported(name)) ?? '';
-  const recorder = new MediaRecorder(camera.stream, { mimeType: type }), parts: Blob[] = [];
+  const recorder = new MediaRecorder(camera.stream, { mimeType: type });
+  const parts: Blob[] = [];
   recorder.ondataavailable = ({ data }) => parts.push(data);
   const stopped = new Promise((resolve) => recorder.onstop = resolve);
   recorder.start();
 
-  const start = Date.now(), showTime = (): void => { time.textContent = formatTime(Date.now() - start); };
+  const start = Date.now();
+  const showTime = (): void => { time.textContent = formatTime(Date.now() - start); };
   const timer = setInterval(showTime, 500);
   showTime();
   button.classList.add('recording');

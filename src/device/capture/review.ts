@@ -4,12 +4,14 @@ import type { CameraView } from './camera-view';
 
 /** Shows what was taken. Answers whether the user wants it; not when the screen is closed. */
 export async function review(camera: CameraView, taken: Blob): Promise<boolean> {
-  const isVideo = taken.type.startsWith('video/'), url = URL.createObjectURL(taken);
+  const isVideo = taken.type.startsWith('video/');
+  const url = URL.createObjectURL(taken);
   const media = document.createElement(isVideo ? 'video' : 'img');
   media.src = url;
   if (media instanceof HTMLVideoElement) Object.assign(media, { controls: true, playsInline: true });
 
-  const retake = createButton(deviceTexts.retake), use = createButton(deviceTexts.use);
+  const retake = createButton(deviceTexts.retake);
+  const use = createButton(deviceTexts.use);
   use.className = 'filled';
   camera.stop();
   camera.view.replaceChildren(media);

@@ -20,7 +20,8 @@ export async function scanCode(): Promise<string | undefined> {
   const camera = await CameraView.open({ title: deviceTexts.scanCode, styles: STYLES });
   camera.controls.textContent = deviceTexts.scanHint;
 
-  let text: string | undefined, isClosed = false;
+  let text: string | undefined;
+  let isClosed = false;
   void camera.closed.then(() => isClosed = true);
   while (!isClosed && !text) {
     await new Promise((resolve) => setTimeout(resolve, PAUSE));
@@ -33,7 +34,8 @@ export async function scanCode(): Promise<string | undefined> {
 
 function readCode(video: HTMLVideoElement): string | undefined {
   const scale = Math.min(1, MAX_SIZE / Math.max(video.videoWidth, video.videoHeight));
-  const width = Math.floor(video.videoWidth * scale), height = Math.floor(video.videoHeight * scale);
+  const width = Math.floor(video.videoWidth * scale);
+  const height = Math.floor(video.videoHeight * scale);
   if (!width || !height) return; // no picture yet
 
   const context = new OffscreenCanvas(width, height).getContext('2d', { willReadFrequently: true })!;

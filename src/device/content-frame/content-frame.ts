@@ -39,7 +39,8 @@ export class ContentFrame {
     this.origin = options.origin.replace('*', site);
     this.ready = new Promise((done, fail) => this.settle = (error) => error ? fail(new Error(error)) : done());
     this.ready.catch(() => undefined); // told to those who wait for it
-    const { signal } = this.disposing, timer = setTimeout(() => this.settle('The frame page does not come.'), PATIENCE);
+    const { signal } = this.disposing;
+    const timer = setTimeout(() => this.settle('The frame page does not come.'), PATIENCE);
     signal.addEventListener('abort', () => clearTimeout(timer));
     element.addEventListener('load', () => this.connect(), { signal }); // again when the page has reloaded itself
 
@@ -98,7 +99,8 @@ export class ContentFrame {
 
   /** A hostile page has the frame page in its hands as well: whatever is asked for here, only files of the package are given. */
   private async findFile(path: string): Promise<Blob | undefined> {
-    const url = new URL(path, location.origin), file = localPath(url.href);
+    const url = new URL(path, location.origin);
+    const file = localPath(url.href);
     if (file === this.folder || file?.startsWith(`${this.folder}/`)) return this.options.readFile(file);
     if (url.origin !== location.origin || !url.pathname.startsWith(LIBRARIES)) return undefined;
 

@@ -40,7 +40,8 @@ export async function unpack(archive: Blob, target: ArchiveTarget, freeSpace: nu
 
 /** Works on several items at a time, as files mostly wait for the disk. When one fails, those begun are waited for. */
 async function inLanes<T>(items: T[], work: (item: T) => Promise<void>): Promise<void> {
-  const left = items.values(), failures: unknown[] = [];
+  const left = items.values();
+  const failures: unknown[] = [];
   await Promise.all(Array.from({ length: LANES }, async () => {
     for (const item of left) {
       if (failures.length) return;
@@ -52,7 +53,8 @@ async function inLanes<T>(items: T[], work: (item: T) => Promise<void>): Promise
 
 async function unpackFile(entry: Entry & FileEntry, target: ArchiveTarget, onWritten: (size: number) => void): Promise<void> {
   const writer = await target.open(entry.filename);
-  let left = entry.uncompressedSize, failure: unknown;
+  let left = entry.uncompressedSize;
+  let failure: unknown;
   const content = new WritableStream<Uint8Array>({
     async write(chunk) {
       left -= chunk.length;

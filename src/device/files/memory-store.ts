@@ -33,7 +33,9 @@ export function memoryFileStore(request: typeof fetch = (...args) => fetch(...ar
     });
   };
   const put = (path: string, content: BlobPart[], type?: string): void => {
-    const parts = pathParts(path), target = parts.join('/'), name = parts.pop() ?? fail(FileErrorCode.INVALID_MODIFICATION, path);
+    const parts = pathParts(path);
+    const target = parts.join('/');
+    const name = parts.pop() ?? fail(FileErrorCode.INVALID_MODIFICATION, path);
     if (items.has(target) && !items.get(target)) fail(FileErrorCode.WRONG_KIND, path);
     makeFolder(parts.join('/'));
     items.set(target, new File(content, name, { type }));
@@ -43,9 +45,11 @@ export function memoryFileStore(request: typeof fetch = (...args) => fetch(...ar
     [found, ...below(found)].forEach((item) => items.delete(item));
   };
   const copy = (from: string, to: string): void => {
-    const source = find(from), target = normalise(to);
+    const source = find(from);
+    const target = normalise(to);
     for (const item of [source, ...below(source)]) {
-      const file = items.get(item), place = target + item.slice(source.length);
+      const file = items.get(item);
+      const place = target + item.slice(source.length);
       if (file) put(place, [file], file.type);
       else makeFolder(place);
     }
@@ -65,14 +69,16 @@ export function memoryFileStore(request: typeof fetch = (...args) => fetch(...ar
       return { folder: !file, size: file?.size ?? 0, modified: file?.lastModified ?? 0 };
     },
     async list(path) {
-      const folder = findFolder(path), start = folder ? folder.length + 1 : 0;
+      const folder = findFolder(path);
+      const start = folder ? folder.length + 1 : 0;
       return below(folder).map((item) => ({ name: item.slice(start), folder: !items.get(item) })).filter(({ name }) => !name.includes('/'));
     },
     size: async (path) => below(findFolder(path)).reduce((size, item) => size + (items.get(item)?.size ?? 0), 0),
     makeFolder: async (path) => makeFolder(path),
     read: async (path) => findFile(path),
     async write(path, data, append, progress) {
-      const old = items.get(normalise(path)), content = new Blob([data]);
+      const old = items.get(normalise(path));
+      const content = new Blob([data]);
       put(path, append && old ? [old, content] : [content], data instanceof Blob ? data.type : undefined);
       progress?.(content.size, content.size);
     },
@@ -86,7 +92,8 @@ export function memoryFileStore(request: typeof fetch = (...args) => fetch(...ar
     delete: async (path) => remove(path),
     freeSpace: async () => SPACE,
     async unzip(zip, folder, progress) {
-      const { unpack } = await import('./archive'), content = new Map<string, Blob | undefined>(); // the app has it in its worker only
+      const { unpack } = await import('./archive');
+      const content = new Map<string, Blob | undefined>(); // the app has it in its worker only
       await unpack(findFile(zip), {
         makeFolder: async (path) => void content.set(path, undefined),
         async open(path) {
@@ -108,7 +115,8 @@ export function memoryFileStore(request: typeof fetch = (...args) => fetch(...ar
       return { size: content.size, type };
     },
     async upload(url, { path, field, name, type, fields = {} }, progress, abort) {
-      const form = new FormData(), file = findFile(path);
+      const form = new FormData();
+      const file = findFile(path);
       Object.entries(fields).forEach(([key, value]) => form.append(key, value));
       form.append(field, file.slice(0, file.size, type ?? file.type), name);
       const response = await transfer(url, { method: 'POST', body: form, signal: abort });

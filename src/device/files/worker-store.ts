@@ -29,7 +29,8 @@ export function workerFileStore(): FileStore & { dispose(): void } {
 
   const send = (request: Request): void => worker.postMessage(request);
   const run = <T>(name: keyof FileStore, args: unknown[], progress?: FileProgress, abort?: AbortSignal): Promise<T> => {
-    const id = next++, stop = (): void => send({ id, abort: true });
+    const id = next++;
+    const stop = (): void => send({ id, abort: true });
     return new Promise<T>((resolve, reject) => {
       calls.set(id, { resolve, reject, progress });
       send({ id, name, args });
@@ -40,7 +41,8 @@ export function workerFileStore(): FileStore & { dispose(): void } {
 
   /** Stops when the device goes offline, which the browser may take minutes to notice in a running request. */
   const transfer = async <T>(name: 'download' | 'upload', args: unknown[], progress?: FileProgress, abort?: AbortSignal): Promise<T> => {
-    const offline = new AbortController(), stop = (): void => offline.abort();
+    const offline = new AbortController();
+    const stop = (): void => offline.abort();
     addEventListener('offline', stop);
     try {
       return await run(name, args, progress, abort ? AbortSignal.any([abort, offline.signal]) : offline.signal);

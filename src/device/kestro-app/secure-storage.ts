@@ -27,7 +27,8 @@ export function webSecureStorage(): SecureStorage {
 
   return {
     get: async (names, collection) => {
-      const { db, key } = await open(), values: Record<string, string> = {};
+      const { db, key } = await open();
+      const values: Record<string, string> = {};
       const store = db.transaction(VALUES).objectStore(VALUES);
       const stored = await Promise.all(names.map((name) => answerOf<EncryptedValue | undefined>(store.get([collection, name]))));
       for (const [index, value] of stored.entries()) {
@@ -44,7 +45,8 @@ export function webSecureStorage(): SecureStorage {
       await endOf(transaction);
     },
     deleteCollection: async (collection) => {
-      const { db } = await open(), transaction = db.transaction(VALUES, 'readwrite');
+      const { db } = await open();
+      const transaction = db.transaction(VALUES, 'readwrite');
       transaction.objectStore(VALUES).delete(IDBKeyRange.bound([collection], [collection, []])); // a list comes after every text
       await endOf(transaction);
     },

@@ -24,15 +24,18 @@ let host: HTMLElement | undefined;
 
 /** Shows a notification at the top of the page, until the user has seen to it. */
 export function showBanner({ title, body, onClick, onDismiss }: ShowOptions): ShownNotification {
-  const banner = document.createElement('article'), message = document.createElement('button');
-  const heading = document.createElement('strong'), text = document.createElement('span');
+  const banner = document.createElement('article');
+  const message = document.createElement('button');
+  const heading = document.createElement('strong');
+  const text = document.createElement('span');
   heading.textContent = title;
   text.textContent = body;
   message.type = 'button';
   message.className = 'message';
   message.append(heading, text);
 
-  const dismiss = createIconButton('close', deviceTexts.close), close = (): void => {
+  const dismiss = createIconButton('close', deviceTexts.close);
+  const close = (): void => {
     banner.remove();
     if (!host?.shadowRoot?.querySelector('article')) host?.hidePopover();
   };
@@ -54,7 +57,8 @@ async function present(banner: HTMLElement): Promise<void> {
 }
 
 function createHost(): HTMLElement {
-  const element = document.createElement('div'), style = document.createElement('style');
+  const element = document.createElement('div');
+  const style = document.createElement('style');
   element.popover = 'manual';
   element.role = 'status'; // is read out without taking the focus
   style.textContent = BASE_STYLES + STYLES;

@@ -23,7 +23,8 @@ export class WebLocalNotifications implements DeviceLocalNotifications {
     // now the user knows what the question is about; without an answer the page shows the notification
     if (globalThis.Notification?.permission === 'default') void Notification.requestPermission();
 
-    const { id, trigger } = notification, known = this.scheduled.get(id);
+    const { id, trigger } = notification;
+    const known = this.scheduled.get(id);
     const entry = trigger?.at === undefined ? notification : { ...notification, trigger: { ...trigger, at: new Date(trigger.at).getTime() } };
     this.scheduled.set(id, entry);
     try {
@@ -80,7 +81,8 @@ export class WebLocalNotifications implements DeviceLocalNotifications {
   }
 
   private fire(notification: LocalNotification): void {
-    const { id } = notification, end = (event: LocalNotificationEvent) => (): void => {
+    const { id } = notification;
+    const end = (event: LocalNotificationEvent) => (): void => {
       this.shown.delete(id);
       this.emit(event, notification);
     };

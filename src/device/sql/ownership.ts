@@ -42,7 +42,8 @@ export function deviceSqlEngine(): WorkerSqlEngine {
 export async function takeDatabases(): Promise<void> {
   if (!navigator.locks) return refuse();
 
-  const channel = new BroadcastChannel(DATABASES_LOCK), lock = waitForLock();
+  const channel = new BroadcastChannel(DATABASES_LOCK);
+  const lock = waitForLock();
   let request: Message = 'who has them';
   for (;;) {
     const problem = await Promise.race([lock.taken, findOwner(channel, request)]);
@@ -53,7 +54,8 @@ export async function takeDatabases(): Promise<void> {
     lock.isPatient = false;
   }
 
-  const unlock = await lock.release, { ready, release: close } = deviceSqlEngine();
+  const unlock = await lock.release;
+  const { ready, release: close } = deviceSqlEngine();
   const announce = (): void => channel.postMessage('I have them' satisfies Message);
   channel.onmessage = async ({ data }: MessageEvent<Message>) => {
     if (data === 'who has them') announce();

@@ -2,7 +2,8 @@
 declare const KESTRO_ICONS: string[];
 
 /** Cache of one version of the app. The start page is stored last: where there is one, everything that it needs is there, too. */
-const CACHE = 'app', START_PAGE = '/';
+const CACHE = 'app';
+const START_PAGE = '/';
 
 /** The bundles carry a digest of their content in their names. Each tells the names of those that it loads. */
 const BUNDLE = /-[A-Z\d]{8}\.(?:js|css)$/;
@@ -17,7 +18,8 @@ export function isForApp({ method, mode, headers, url }: Request): boolean {
 
 /** Answers with what the device has of the app. `keepApp` brings the next version, for the next start. */
 export async function answerForApp(request: Request): Promise<Response> {
-  const cache = await caches.open(CACHE), isPage = request.mode === 'navigate';
+  const cache = await caches.open(CACHE);
+  const isPage = request.mode === 'navigate';
   const kept = await cache.match(isPage ? START_PAGE : request);
   if (kept) return kept;
 
@@ -33,14 +35,18 @@ export async function answerForApp(request: Request): Promise<Response> {
  * @param loaded What a running app has loaded so far.
  */
 export async function keepApp(loaded: string[]): Promise<void> {
-  const cache = await caches.open(CACHE), startPage = await fetch(START_PAGE, { cache: 'no-store' }), html = await startPage.clone().text();
+  const cache = await caches.open(CACHE);
+  const startPage = await fetch(START_PAGE, { cache: 'no-store' });
+  const html = await startPage.clone().text();
   const toUrls = (text: string): string[] => (text.match(NAMES) ?? []).map(toUrl);
   if (!toUrls(html).length || await (await cache.match(START_PAGE))?.text() === html) return; // not built, or here already
 
-  const old = (await cache.keys()).map(({ url }) => url), assets = [...loaded, ...old, ...KESTRO_ICONS.map(toUrl)].filter((url) => !BUNDLE.test(url));
+  const old = (await cache.keys()).map(({ url }) => url);
+  const assets = [...loaded, ...old, ...KESTRO_ICONS.map(toUrl)].filter((url) => !BUNDLE.test(url));
   const urls = new Set([...toUrls(html), ...assets.filter((url) => isForApp(new Request(url)))]);
   for (const url of urls) { // grows on the way
-    const kept = BUNDLE.test(url) ? await cache.match(url) : undefined, file = kept ?? await fetch(url);
+    const kept = BUNDLE.test(url) ? await cache.match(url) : undefined;
+    const file = kept ?? await fetch(url);
     if (!file.ok) continue; // what looks like a name need not be one
     if (!kept) await cache.put(url, file.clone());
     if (BUNDLE.test(url)) toUrls(await file.text()).forEach((name) => urls.add(name));

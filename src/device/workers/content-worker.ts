@@ -9,7 +9,8 @@ declare const APP_ORIGIN: string;
 
 self.addEventListener('install', () => void self.skipWaiting());
 self.addEventListener('fetch', (event) => {
-  const { origin, pathname } = new URL(event.request.url), isHere = origin === location.origin;
+  const { origin, pathname } = new URL(event.request.url);
+  const isHere = origin === location.origin;
   if (isHere && pathname.startsWith(FRAME_PATH)) event.respondWith(framePage());
   // some pages name their files by the app's own addresses
   else if ((isHere || origin === APP_ORIGIN) && /^\/(?:_local|assets\/lib)\//.test(pathname)) event.respondWith(answer(event.request, pathname));
@@ -23,7 +24,8 @@ function framePage(): Response {
 
 /** Asks the app for the file, through the frame page of the package. */
 async function answer(request: Request, path: string): Promise<Response> {
-  const pages = await self.clients.matchAll({ includeUncontrolled: true }), asking = request.referrer && new URL(request.referrer).pathname;
+  const pages = await self.clients.matchAll({ includeUncontrolled: true });
+  const asking = request.referrer && new URL(request.referrer).pathname;
   const frames = pages.map((page) => ({ page, path: new URL(page.url).pathname })).filter((frame) => frame.path.startsWith(FRAME_PATH));
   const holders = frames.filter((frame) => {
     const folder = LOCAL_PATH + frame.path.slice(FRAME_PATH.length);

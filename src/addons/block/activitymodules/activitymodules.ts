@@ -56,7 +56,9 @@ export class AddonBlockActivityModulesComponent extends CoreBlockBaseComponent {
   /** The types of which the user can see something: their names, and the icons that the site has for them. */
   private async getTypes(): Promise<{ names: Record<string, string>; icons: Record<string, string | undefined> }> {
     const { FEATURE_MOD_ARCHETYPE, MOD_ARCHETYPE_OTHER, MOD_ARCHETYPE_RESOURCE } = CoreConstants;
-    const names: Record<string, string> = {}, icons: Record<string, string | undefined> = {}, seen = new Set<string>();
+    const names: Record<string, string> = {};
+    const icons: Record<string, string | undefined> = {};
+    const seen = new Set<string>();
     for (const section of await CoreCourse.getSections(this.getCourseId(), false, true)) {
       for (const module of section.modules) {
         const { modname, modplural, modicon } = module;

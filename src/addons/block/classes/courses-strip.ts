@@ -43,14 +43,16 @@ export abstract class AddonBlockCoursesStripComponent extends CoreBlockBaseCompo
 
   /** Shows courses, with what only the list of all courses says of them, and with what the user can do there. */
   protected async showCourses(courses: AddonBlockStripCourse[]): Promise<void> {
-    const ids = courses.map(({ id }) => id), hasCategories = this.isConfigOn('displaycategories');
+    const ids = courses.map(({ id }) => id);
+    const hasCategories = this.isConfigOn('displaycategories');
     const listed = ids.length ? await CoreCourses.getCoursesByField('ids', ids.join(',')) : [];
     this.courses = courses.map((course) => ({
       ...course, ...listed.find(({ id }) => id === course.id), ...!hasCategories && { categoryname: '' },
     }));
     if (!ids.length) return;
 
-    const shown = this.courses, { navOptions, admOptions } = await CoreCourses.getCoursesAdminAndNavOptions(ids);
+    const shown = this.courses;
+    const { navOptions, admOptions } = await CoreCourses.getCoursesAdminAndNavOptions(ids);
     for (const course of shown) Object.assign(course, { navOptions: navOptions[course.id], admOptions: admOptions[course.id] });
   }
 

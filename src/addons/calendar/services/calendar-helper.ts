@@ -6,7 +6,7 @@ import { REMINDERS_DISABLED, DEFAULT_REMINDER_TIMEBEFORE } from '@/core/features
 import { CoreReminders, CoreRemindersService } from '@/core/features/reminders/services/reminders';
 import { CoreTimeUtils } from '@/core/services/time-utils';
 import { makeSingletonProxy } from '@/core/singletons';
-import { ADDON_CALENDAR_EVENT_ICONS, AddonCalendarDuration, AddonCalendarEventType } from '../constants';
+import { AddonCalendarEventIcons, AddonCalendarDuration, AddonCalendarEventType } from '../constants';
 import type { AddonCalendarChangedEvent, AddonCalendarEvent, AddonCalendarEventToDisplay } from '../types';
 import { AddonCalendar } from './calendar';
 import type { AddonCalendarOfflineEvent } from './database';
@@ -55,7 +55,7 @@ export class AddonCalendarHelperProvider {
   // Events.
 
   getEventIcon(type: string): string {
-    return ADDON_CALENDAR_EVENT_ICONS[type as AddonCalendarEventType] ?? '';
+    return AddonCalendarEventIcons[type as AddonCalendarEventType] ?? '';
   }
 
   async formatEventData(event: AddonCalendarEvent): Promise<AddonCalendarEventToDisplay> {

@@ -1,4 +1,5 @@
 import { beforeEach, expect, test, vi } from 'vitest';
+import { USER_SITE_SCHEMA } from '@/core/features/user/services/user/schema';
 import { CoreEvents } from '@/core/singletons/events';
 import { useLoggedInSite } from '@/testing/demo-site';
 import { ADDON_MESSAGES_NEW_MESSAGE } from '../constants';
@@ -10,10 +11,13 @@ import { type AddonMessagesListedMessage, AddonMessagesMessageList } from './mes
 import { AddonMessagesOpenConversation } from './open-conversation';
 import { AddonMessagesReadState } from './read-state';
 
-const ME = 3, MEI = 5, LENA = 7, DAY = 86_400_000;
+const ME = 3;
+const MEI = 5;
+const LENA = 7;
+const DAY = 86_400_000;
 let siteId: string;
 beforeEach(async () => {
-  siteId = (await useLoggedInSite('student', { schemas: [ADDON_MESSAGES_SCHEMA] })).site.getId();
+  siteId = (await useLoggedInSite('student', { schemas: [ADDON_MESSAGES_SCHEMA, USER_SITE_SCHEMA] })).site.getId();
 });
 
 const message = (id: number | undefined, useridfrom: number, timecreated = id ?? 0, more = {}): AddonMessagesListedMessage =>
@@ -22,7 +26,8 @@ const message = (id: number | undefined, useridfrom: number, timecreated = id ??
 test('what is listed stays, and only the rest comes and goes', () => {
   const list = new AddonMessagesMessageList({ isGroup: false, members: {} }, ME);
   expect(list.merge([message(1, MEI), message(2, ME), message(3, MEI)])).toBe(2);
-  const [first] = list.messages, { version } = list;
+  const [first] = list.messages;
+  const { version } = list;
   expect([list.merge([message(1, MEI), message(2, ME), message(3, MEI)]), list.version]).toEqual([0, version]);
 
   const sending = message(-1, ME, 9, { pending: true, text: 'Hi <img src=x onerror=alert(1)>' });
@@ -48,7 +53,9 @@ test('bubbles show what the ones beside them don\'t', () => {
 test.each([
   [3, [1, 2, 4, 5], 2], [5, [1, 2, 4], -1], [0, [1], 0],
 ])('of a conversation with %i unread messages, the first one is marked', async (unreadcount, ids, expected) => {
-  const open = new AddonMessagesOpenConversation(2), list = new AddonMessagesMessageList(open, ME), state = new AddonMessagesReadState(open, list, siteId);
+  const open = new AddonMessagesOpenConversation(2);
+  const list = new AddonMessagesMessageList(open, ME);
+  const state = new AddonMessagesReadState(open, list, siteId);
   await open.getConversation();
   open.conversation!.unreadcount = unreadcount;
   list.merge([...ids.map((id) => message(id, MEI)), message(9, ME)]);
@@ -57,7 +64,9 @@ test.each([
 });
 
 test('a last message is announced once, and so is that there is none', () => {
-  const told = vi.fn(), open = new AddonMessagesOpenConversation(2), list = new AddonMessagesMessageList(open, ME);
+  const told = vi.fn();
+  const open = new AddonMessagesOpenConversation(2);
+  const list = new AddonMessagesMessageList(open, ME);
   CoreEvents.on(ADDON_MESSAGES_NEW_MESSAGE, (event) => told(event.message, event.timecreated));
   const state = new AddonMessagesReadState(open, list, siteId);
   for (const messages of [[], [], [message(1, ME)], [message(1, ME)], []]) {
@@ -67,7 +76,8 @@ test('a last message is announced once, and so is that there is none', () => {
   expect(told.mock.calls).toEqual([[undefined, 0], ['Text 1', 1], [undefined, 0]]);
 });
 
-const asked = { contactrequests: [{ userid: ME, requesteduserid: MEI }] }, asks = { contactrequests: [{ userid: MEI, requesteduserid: ME }] };
+const asked = { contactrequests: [{ userid: ME, requesteduserid: MEI }] };
+const asks = { contactrequests: [{ userid: MEI, requesteduserid: ME }] };
 test.each([
   [undefined, 'message'], [{ isblocked: true, ...asks }, 'blocked'], [{ canmessage: true, ...asks }, 'requestReceived'], [{ canmessage: true, ...asked }, 'message'],
   [asked, 'requestSent'], [{ requirescontact: true }, 'requiresContact'], [{}, 'unable'], [{ canmessage: true, iscontact: true, ...asks }, 'message'],
@@ -76,7 +86,8 @@ test.each([
 });
 
 test('what waits is shown in the rows of its conversations, or in new ones', async () => {
-  const individual = new AddonMessagesConversationOption('individual', '', '', 1), favourites = new AddonMessagesConversationOption('favourites', '', '');
+  const individual = new AddonMessagesConversationOption('individual', '', '', 1);
+  const favourites = new AddonMessagesConversationOption('favourites', '', '');
   individual.conversations = [{ id: 12, userid: LENA, lastmessage: 'Site', lastmessagedate: 100 }, { id: 13, userid: 20, lastmessage: 'Site', lastmessagedate: 100 }] as never;
   const messages = [
     { conversationid: 12, text: 'Old, but waits', timecreated: 50_000 }, { touserid: 20, text: 'Older', timecreated: 50_000 },

@@ -72,7 +72,8 @@ export class AddonMessagesConversationActions {
 
   /** As `deleteConversation`. */
   async deleteMessage(message: AddonMessagesListedMessage): Promise<boolean> {
-    const { conversation, isSelf } = this.open, canDeleteForAll = !!conversation?.candeletemessagesforallusers;
+    const { conversation, isSelf } = this.open;
+    const canDeleteForAll = !!conversation?.candeletemessagesforallusers;
     const question = message.pending || canDeleteForAll || isSelf ? 'core.areyousure' : 'addon.messages.deletemessageconfirmation';
     const label = Translate.instant('addon.messages.deleteforeveryone') as string;
     const inputs: AlertInput[] = canDeleteForAll && !message.pending ? [{ type: 'checkbox', name: 'deleteforall', checked: false, value: true, label }] : [];
@@ -92,7 +93,8 @@ export class AddonMessagesConversationActions {
   ): Promise<void> {
     const { conversation } = this.open;
     if (!conversation) return;
-    const { id } = conversation, value = !conversation[flag];
+    const { id } = conversation;
+    const value = !conversation[flag];
     this.busyWith = action;
     try {
       await change(id, value);

@@ -51,7 +51,8 @@ export class AddonMessagesConversationOption {
       if (!('touserid' in message)) {
         this.loadConversationMessage(message);
       } else if (this.type === AddonMessagesConversationType.INDIVIDUAL) {
-        const conversation = this.find(undefined, message.touserid), newest = toNewPeople.get(message.touserid);
+        const conversation = this.find(undefined, message.touserid);
+        const newest = toNewPeople.get(message.touserid);
         if (!conversation) {
           if (!newest || newest.timecreated <= message.timecreated) toNewPeople.set(message.touserid, message);
         } else if (isNewer(message, conversation)) {
@@ -94,7 +95,8 @@ function addLastOfflineMessage(conversation: AddonMessagesConversation, { text, 
 
 /** Somebody to whom the user has written for the first time. */
 async function toConversation(message: AddonMessagesOfflineUserMessage): Promise<AddonMessagesConversation> {
-  const userid = message.touserid, user = await CoreUtils.ignoreErrors(CoreUser.getProfile(userid, undefined, true));
+  const userid = message.touserid;
+  const user = await CoreUtils.ignoreErrors(CoreUser.getProfile(userid, undefined, true));
   const conversation: AddonMessagesConversation = {
     id: 0, type: AddonMessagesConversationType.INDIVIDUAL, membercount: 0, ismuted: false, isfavourite: false, isread: false, members: [], messages: [],
     candeletemessagesforallusers: false, userid, name: user?.fullname ?? String(userid), imageurl: user?.profileimageurl ?? '',

@@ -14,7 +14,8 @@ export interface AddonMessagesFooter {
 export function getFooter(member: AddonMessagesConversationMember | undefined, currentUserId: number): AddonMessagesFooter {
   const hasRequest = (from?: number, to?: number): boolean => !!member && !member.iscontact
     && !!member.contactrequests?.some(({ userid, requesteduserid }) => userid === from && requesteduserid === to);
-  const requestContactSent = hasRequest(currentUserId, member?.id), requestContactReceived = hasRequest(member?.id, currentUserId);
+  const requestContactSent = hasRequest(currentUserId, member?.id);
+  const requestContactReceived = hasRequest(member?.id, currentUserId);
   return { type: getType(member, requestContactSent, requestContactReceived), requestContactSent, requestContactReceived };
 }
 

@@ -57,7 +57,8 @@ export class AddonMessagesMessageList {
    * @param keep Whether it stays when the next messages are merged without it.
    */
   addMessage(message: AddonMessagesListedMessage, keep = true): boolean {
-    const hash = message.hash = getHash(message), isNew = !this.keepMessageMap.has(hash);
+    const hash = message.hash = getHash(message);
+    const isNew = !this.keepMessageMap.has(hash);
     this.keepMessageMap.set(hash, keep);
     if (!isNew) return false;
 
@@ -112,9 +113,12 @@ export class AddonMessagesMessageList {
 
   /** Finds out what each bubble shows, which depends on those around it. */
   describe(): void {
-    const { messages, conversation, currentUserId } = this, days = messages.map(({ timecreated }) => new Date(timecreated).toDateString());
+    const { messages, conversation, currentUserId } = this;
+    const days = messages.map(({ timecreated }) => new Date(timecreated).toDateString());
     messages.forEach((message, index) => {
-      const previous = messages[index - 1], next = messages[index + 1], { useridfrom } = message;
+      const previous = messages[index - 1];
+      const next = messages[index + 1];
+      const { useridfrom } = message;
       const showDate = days[index] !== days[index - 1];
       const showUserData = conversation.isGroup && useridfrom !== currentUserId && !!conversation.members[useridfrom ?? 0]
         && (showDate || previous.useridfrom !== useridfrom);

@@ -133,7 +133,8 @@ export class AddonMessagesOpenConversation {
 
   /** Where the next page begins depends on what the page before has held. */
   private async getDiscussionMessages(pages: number, offsets: LegacyOffsets = [0, 0, 0, 0]): Promise<AddonMessagesListedMessage[]> {
-    const { userId = 0 } = this, { messages, canLoadMore } = await AddonMessages.getDiscussion(userId, offsets.some((offset) => offset > 0), ...offsets);
+    const { userId = 0 } = this;
+    const { messages, canLoadMore } = await AddonMessages.getDiscussion(userId, offsets.some((offset) => offset > 0), ...offsets);
     this.canLoadMore = canLoadMore;
     if (pages <= 1 || !canLoadMore) return messages;
 

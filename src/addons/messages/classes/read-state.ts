@@ -27,7 +27,8 @@ export class AddonMessagesReadState {
 
   /** Tells the lists of the newest message, if it is another one than before. */
   notifyNewMessage(): void {
-    const last = this.list.messages.at(-1), { conversationId, userId, conversation } = this.open;
+    const last = this.list.messages.at(-1);
+    const { conversationId, userId, conversation } = this.open;
     if (this.isAnnounced(last)) return;
 
     this.lastMessage = last ? { text: last.text || '', timecreated: last.timecreated } : null;
@@ -53,7 +54,8 @@ export class AddonMessagesReadState {
 
   /** @param force Whether there is something new for sure. */
   private async markMessagesAsRead(currentUserId: number, force: boolean): Promise<void> {
-    const { groupMessagingEnabled, conversation, conversationId = 0, userId = 0 } = this.open, { messages } = this.list;
+    const { groupMessagingEnabled, conversation, conversationId = 0, userId = 0 } = this.open;
+    const { messages } = this.list;
     const hasUnread = groupMessagingEnabled
       ? (conversation?.unreadcount ?? 0) > 0 && conversationId > 0
       : messages.some(({ useridfrom, read }) => useridfrom !== currentUserId && read === false);

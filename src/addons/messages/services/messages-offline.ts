@@ -34,7 +34,8 @@ export class AddonMessagesOfflineProvider {
   async saveConversationMessage(
     conversation: AddonMessagesConversationToStore, message: string, siteId?: string, wasSent = true,
   ): Promise<AddonMessagesConversationDBRecord> {
-    const site = await CoreSites.getSite(siteId), { id, name, subname, imageurl, isfavourite, type } = conversation;
+    const site = await CoreSites.getSite(siteId);
+    const { id, name, subname, imageurl, isfavourite, type } = conversation;
     const record = {
       conversationid: id,
       text: message,
@@ -124,7 +125,8 @@ export class AddonMessagesOfflineProvider {
 
   /** Answers how many there were. */
   private async update(message: AddonMessagesOfflineMessage, values: { deviceoffline?: number; wassent?: number }, siteId?: string): Promise<number> {
-    const db = await CoreSites.getSiteDb(siteId), { text, timecreated } = message;
+    const db = await CoreSites.getSiteDb(siteId);
+    const { text, timecreated } = message;
     return 'touserid' in message
       ? db.updateRecords(ADDON_MESSAGES_USER_TABLE, values, { touserid: message.touserid, smallmessage: text, timecreated })
       : db.updateRecords(ADDON_MESSAGES_CONVERSATION_TABLE, values, { conversationid: message.conversationid, text, timecreated });

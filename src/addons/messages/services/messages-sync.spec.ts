@@ -10,7 +10,9 @@ import { AddonMessages } from './messages';
 import { AddonMessagesOffline } from './messages-offline';
 import { AddonMessagesSync } from './messages-sync';
 
-const ADA = 3, SAMUEL = 6, TEACHER = { id: 3 };
+const ADA = 3;
+const SAMUEL = 6;
+const TEACHER = { id: 3 };
 const SEND = 'core_message_send_messages_to_conversation';
 let demoSite: DemoSite;
 
@@ -33,7 +35,8 @@ async function writeOffline(...texts: string[]): Promise<void> {
 describe('what waits', () => {
   it('is sent in order, also what is written meanwhile', async () => {
     await writeOffline('one', 'two');
-    const syncs = [AddonMessagesSync.syncDiscussion(TEACHER.id), AddonMessagesSync.syncDiscussion(TEACHER.id)], third = write('three');
+    const syncs = [AddonMessagesSync.syncDiscussion(TEACHER.id), AddonMessagesSync.syncDiscussion(TEACHER.id)];
+    const third = write('three');
     expect(await Promise.all(syncs)).toEqual([{ warnings: [], conversationId: TEACHER.id }, { warnings: [], conversationId: TEACHER.id }]);
     expect(await third).toMatchObject({ sent: false });
     expect([written(), await waiting()]).toEqual([['<p>one</p>', '<p>two</p>', '<p>three</p>'], []]);

@@ -82,8 +82,10 @@ export class AddonMessagesSyncProvider extends CoreSyncBaseProvider<AddonMessage
       throw new CoreError('Cannot sync in offline. Mark messages as device offline.');
     }
 
-    const texts = await this.getTextsOnSite(waiting, target, siteId), hasConversations = await hasGroupMessagingInSite(siteId);
-    const refusals = new Map<string, unknown>(), done = new Set<number>();
+    const texts = await this.getTextsOnSite(waiting, target, siteId);
+    const hasConversations = await hasGroupMessagingInSite(siteId);
+    const refusals = new Map<string, unknown>();
+    const done = new Set<number>();
     try {
       while (waiting.length) { // the user may go on writing, and those messages wait behind these
         for (const message of waiting) {

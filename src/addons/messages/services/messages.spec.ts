@@ -13,9 +13,16 @@ import { ADDON_MESSAGES_SCHEMA } from './database';
 import { AddonMessages, AddonMessagesProvider } from './messages';
 import { AddonMessagesOffline } from './messages-offline';
 
-const ADA = 3, TEACHER = 4, MEI = 5, SAMUEL = 6, LENA = 7, LONG = 2, WITH_TEACHER = 3;
+const ADA = 3;
+const TEACHER = 4;
+const MEI = 5;
+const SAMUEL = 6;
+const LENA = 7;
+const LONG = 2;
+const WITH_TEACHER = 3;
 const BETWEEN = 'core_message_get_conversations';
-let demoSite: DemoSite, site: CoreSite;
+let demoSite: DemoSite;
+let site: CoreSite;
 
 beforeEach(async () => {
   ({ demoSite, site } = await useLoggedInSite('student', { schemas: [ADDON_MESSAGES_SCHEMA, USER_SITE_SCHEMA] }));
@@ -153,7 +160,8 @@ describe('people', () => {
 describe('a site without conversations', () => {
   /** Gives Ada and Lena a discussion with so many messages of each. */
   const write = (received: number, sent: number): void => {
-    const state = messagingOf(demoSite), conversation = addConversation(state, INDIVIDUAL, [ADA, LENA]);
+    const state = messagingOf(demoSite);
+    const conversation = addConversation(state, INDIVIDUAL, [ADA, LENA]);
     for (let index = 0; index < received + sent; index++) addMessage(state, conversation, index < received ? LENA : ADA, `${index}`, Date.now() / 1000 - 500 + index);
     conversation.readUntil.set(ADA, state.lastMessageId).set(LENA, state.lastMessageId);
   };

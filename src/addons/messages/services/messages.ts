@@ -102,7 +102,8 @@ export class AddonMessagesProvider extends AddonMessagesContactsService {
     const found = await site.read<{ contacts?: AddonMessagesFoundUser[]; noncontacts?: AddonMessagesFoundUser[] }>(
       'core_message_message_search_users', params, FROM_SITE_ONCE,
     );
-    const contacts = pageOf(found.contacts ?? [], limitNum), nonContacts = pageOf(found.noncontacts ?? [], limitNum);
+    const contacts = pageOf(found.contacts ?? [], limitNum);
+    const nonContacts = pageOf(found.noncontacts ?? [], limitNum);
     storeUsers([...contacts.items, ...nonContacts.items], site.getId());
     return {
       contacts: contacts.items, canLoadMoreContacts: contacts.canLoadMore,

@@ -6,6 +6,7 @@ import { CanLeaveGuard } from '@/core/guards/can-leave';
 import { AddonModQuizAttemptSummaryComponent } from './components/attempt-summary/attempt-summary';
 import { AddonModQuizComponentsModule } from './components/components.module';
 import { AddonModQuizQuestionCardComponent } from './components/question-card/question-card';
+import { AddonModQuizTogetherDirective } from './directives/together';
 import { AddonModQuizAttemptPage } from './pages/attempt/attempt';
 import { AddonModQuizIndexPage } from './pages/index/index';
 import { AddonModQuizPlayerPage } from './pages/player/player';
@@ -22,7 +23,7 @@ const routes: Routes = [
   imports: [RouterModule.forChild(routes), CoreCourseActivityComponentsModule, CoreQuestionComponentsModule, AddonModQuizComponentsModule],
   declarations: [
     AddonModQuizIndexPage, AddonModQuizPlayerPage, AddonModQuizAttemptPage, AddonModQuizReviewPage,
-    AddonModQuizQuestionCardComponent, AddonModQuizAttemptSummaryComponent,
+    AddonModQuizQuestionCardComponent, AddonModQuizAttemptSummaryComponent, AddonModQuizTogetherDirective,
   ],
 })
 export class AddonModQuizLazyModule {}

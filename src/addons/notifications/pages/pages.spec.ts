@@ -43,7 +43,7 @@ test.each([
   demoSite.version = version;
   await logIn(demoSite, 'student');
   await CoreNavigator.navigate('/preferences');
-  const getToggle = () => find(selector, 'Subscribed forum posts')?.querySelector('ion-toggle'), name = `message_provider_mod_forum_posts${suffix}`;
+  const getToggle = () => find(selector, 'Subscribed forum posts')?.querySelector<HTMLIonToggleElement>('ion-toggle[role=switch]'), name = `message_provider_mod_forum_posts${suffix}`;
   const toggle = async (checked: boolean): Promise<void> => {
     (await vi.waitUntil(() => getToggle())).click();
     await vi.waitFor(() => expect([getToggle()?.checked, find(selector, 'Subscribed forum posts')?.querySelector('ion-spinner')]).toEqual([checked, null]));
@@ -61,7 +61,7 @@ test.each([
 test('all notifications can be switched off', async () => {
   await logIn(demoSite, 'student');
   await CoreNavigator.navigate('/preferences');
-  (await vi.waitUntil(() => find('ion-toggle', 'Allow notifications'))).click();
+  (await vi.waitUntil(() => find('ion-toggle[role=switch]', 'Allow notifications'))).click();
   await vi.waitFor(() => expect(demoSite.user('student').wantsNoNotifications).toBe(true));
   await vi.waitFor(() => expect(find('ion-item', 'Subscribed forum posts')?.textContent).toContain('Disabled'));
 });

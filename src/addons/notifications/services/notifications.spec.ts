@@ -46,7 +46,8 @@ test('counts what is unread, also on sites that don\'t', async () => {
   expect(await AddonNotifications.getUnreadNotificationsCount()).toEqual({ count: UNREAD, hasMore: false });
   demoSite.failNext('accessexception');
   expect(await AddonNotifications.getUnreadNotificationsCount()).toEqual({ count: 0, hasMore: false });
-  site.setInfo({ ...site.getInfo()!, functions: [] });
+  const info = site.getInfo()!;
+  site.setInfo({ ...info, functions: info.functions?.filter(({ name }) => !name.includes('unread_notification_count')) });
   expect(await AddonNotifications.getUnreadNotificationsCount()).toEqual({ count: 20, hasMore: true });
 });
 

@@ -86,7 +86,7 @@ export class AddonNotificationsProvider {
 
   async markAllNotificationsAsRead(siteId?: string): Promise<unknown> {
     const site = await CoreSites.getSite(siteId);
-    return site.write('core_message_mark_all_notifications_as_read', { useridto: site.getUserId() });
+    return site.write('core_message_mark_all_notifications_as_read', { useridto: site.getUserId() }, { typeExpected: 'boolean' });
   }
 
   async getNotificationPreferences({ readingStrategy, siteId }: AddonNotificationsGetOptions = {}): Promise<AddonNotificationsPreferences> {

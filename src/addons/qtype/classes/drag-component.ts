@@ -1,8 +1,10 @@
 import { ChangeDetectorRef, Directive, inject, type OnDestroy } from '@angular/core';
+import { CorePromisedValue } from '@/core/classes/promised-value';
 import { CoreQuestionBaseComponent } from '@/core/features/question/classes/base-question-component';
 import { CoreQuestionHelper } from '@/core/features/question/services/question-helper';
 import type { CoreQuestionShownRecord } from '@/core/features/question/types';
 import { CoreDomUtils } from '@/core/services/dom-utils';
+import { CoreDirectivesRegistry } from '@/core/singletons/directives-registry';
 
 /** A question of which some texts become things to move once they are on the page. */
 @Directive()
@@ -11,10 +13,23 @@ export abstract class AddonQtypeDragComponent<Question extends CoreQuestionShown
   protected answersAreRendered = false;
   protected destroyed = false;
   private hasStarted = false;
+  private readonly started = new CorePromisedValue<void>();
   private readonly changeDetector = inject(ChangeDetectorRef);
+
+  constructor(className: string) {
+    super(className);
+    this.hostElement.classList.add('core-question-container');
+    CoreDirectivesRegistry.register(this.hostElement, this);
+  }
 
   ngOnDestroy(): void {
     this.destroyed = true;
+    this.started.resolve();
+  }
+
+  /** Waits until things can be moved. */
+  async ready(): Promise<void> {
+    await this.started;
   }
 
   textRendered(): void {
@@ -30,6 +45,11 @@ export abstract class AddonQtypeDragComponent<Question extends CoreQuestionShown
   /** Brings the question to life. */
   protected abstract start(): void | Promise<void>;
 
+  protected override abort(reason: string): void {
+    super.abort(reason);
+    this.started.resolve();
+  }
+
   protected treatIcons(): void {
     const { component, componentId, contextLevel, contextInstanceId, courseId } = this;
     CoreQuestionHelper.treatCorrectnessIconsClicks(this.hostElement, component, componentId, contextLevel, contextInstanceId, courseId);
@@ -40,7 +60,11 @@ export abstract class AddonQtypeDragComponent<Question extends CoreQuestionShown
     this.hasStarted = true;
     await CoreDomUtils.waitForImages(this.hostElement.querySelector<HTMLElement>('.core-question-text') ?? this.hostElement);
     if (this.destroyed) return;
-    await this.start();
-    this.changeDetector.markForCheck();
+    try {
+      await this.start();
+      if (!this.destroyed) this.changeDetector.detectChanges(); // who waits for this wants to see it
+    } finally {
+      this.started.resolve();
+    }
   }
 }

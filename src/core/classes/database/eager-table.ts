@@ -58,7 +58,8 @@ export class CoreEagerDatabaseTable<DBRecord extends SQLiteDBRecord<DBRecord>> e
 
   private async filter(test: (record: DBRecord) => boolean): Promise<DBRecord[]> {
     if (this.writing) await this.writing;
-    const records = [...this.records.values()].filter((record) => test(record)), [column] = this.keyColumns as (keyof DBRecord)[];
+    const records = [...this.records.values()].filter((record) => test(record));
+    const [column] = this.keyColumns as (keyof DBRecord)[];
     const isNumbered = this.keyColumns.length === 1 && typeof records[0]?.[column] === 'number';
     return isNumbered ? records.sort((a, b) => Number(a[column]) - Number(b[column])) : records; // the order in the database
   }

@@ -18,7 +18,8 @@ export class CoreLazyDatabaseTable<DBRecord extends SQLiteDBRecord<DBRecord>> ex
     const key = this.keyOf(primaryKey);
     let record = this.writing ? undefined : this.records.get(key);
     if (record === undefined) {
-      const { writes } = this, { sql, params } = this.database.whereClause(primaryKey);
+      const { writes } = this;
+      const { sql, params } = this.database.whereClause(primaryKey);
       [record = null] = await super.read<DBRecord>(`SELECT * FROM ${this.name} WHERE ${sql}`, params);
       if (writes === this.writes) this.records.set(key, record);
     }

@@ -32,7 +32,8 @@ export class CoreRoutedItemsManagerSourcesTracker {
     const existing = this.getSource(sourceClass, args);
     if (existing) return existing;
 
-    const source = new sourceClass(...args), ofClass = this.sources.get(sourceClass) ?? new Map<string, TrackedSource>();
+    const source = new sourceClass(...args);
+    const ofClass = this.sources.get(sourceClass) ?? new Map<string, TrackedSource>();
     this.sources.set(sourceClass, ofClass.set(idOf(sourceClass, args), { source, holders: new Set() }));
     return source;
   }

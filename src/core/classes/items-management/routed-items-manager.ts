@@ -40,7 +40,8 @@ export abstract class CoreRoutedItemsManager<
     const route = this.getCurrentPageRoute();
     if (!route) return false;
 
-    const selectedPath = this.getSelectedItemPath(route.snapshot), path = this.getSource().getItemPath(item);
+    const selectedPath = this.getSelectedItemPath(route.snapshot);
+    const path = this.getSource().getItemPath(item);
     if (selectedPath === path) return true;
     const params = { ...options.params, ...this.getSource().getItemQueryParams(item) };
     return CoreNavigator.navigate(pathOutOf(selectedPath) + path, { ...options, params });

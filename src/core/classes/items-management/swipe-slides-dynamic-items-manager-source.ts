@@ -26,7 +26,8 @@ export abstract class CoreSwipeSlidesDynamicItemsManagerSource<
 
   /** Makes sure that an item can be slid to, has its data, and has its neighbours beside it. */
   loadItem(item: Partial<Item>): Promise<void> {
-    const id = this.getItemId(item), running = this.loading.get(id);
+    const id = this.getItemId(item);
+    const running = this.loading.get(id);
     if (running) return running.then(() => this.loadItem(item)); // it may have been marked meanwhile; if not, that does nothing
 
     const load = this.loadWithNeighbours(item).finally(() => this.loading.delete(id));
@@ -68,7 +69,8 @@ export abstract class CoreSwipeSlidesDynamicItemsManagerSource<
       held.dirty = false;
     }
 
-    const { marks } = this, data = await this.loadItemData(item, false).catch((error: unknown) => {
+    const { marks } = this;
+    const data = await this.loadItemData(item, false).catch((error: unknown) => {
       if (held) held.dirty = true;
       throw error;
     });
@@ -76,7 +78,8 @@ export abstract class CoreSwipeSlidesDynamicItemsManagerSource<
     data.loaded = true;
     data.dirty = marks !== this.marks || held?.dirty;
 
-    const items = [...this.items ?? []], index = this.getItemIndex(item);
+    const items = [...this.items ?? []];
+    const index = this.getItemIndex(item);
     if (index >= 0) items[index] = data;
     else items.splice(this.findPlace(item), 0, data);
     this.items = items;
@@ -103,11 +106,13 @@ export abstract class CoreSwipeSlidesDynamicItemsManagerSource<
 
   /** Where a new item belongs: beside the nearest one that is there. */
   private findPlace(item: Partial<Item>): number {
-    let previous: Partial<Item> | null = item, next: Partial<Item> | null = item;
+    let previous: Partial<Item> | null = item;
+    let next: Partial<Item> | null = item;
     for (let steps = 0; this.items && steps < MAX_STEPS && (previous || next); steps++) {
       previous &&= this.getPreviousItem(previous);
       next &&= this.getNextItem(next);
-      const before = previous ? this.getItemIndex(previous) : -1, after = next ? this.getItemIndex(next) : -1;
+      const before = previous ? this.getItemIndex(previous) : -1;
+      const after = next ? this.getItemIndex(next) : -1;
       if (before >= 0) return before + 1;
       if (after >= 0) return after;
     }

@@ -56,7 +56,8 @@ export class CoreSiteCache {
     const [entry, invalidatedAt] = await Promise.all([this.find(method, params, preSets, emergency), this.getInvalidationTime()]);
     if (!entry?.data) throw new CoreError('Cache entry not valid.');
 
-    const storedAt = notToCome(entry.expirationTime), freshSince = storedAt > invalidatedAt ? storedAt : 0;
+    const storedAt = notToCome(entry.expirationTime);
+    const freshSince = storedAt > invalidatedAt ? storedAt : 0;
     const expirationIgnored = !!preSets.omitExpires || !!preSets.forceOffline || !CoreNetwork.isOnline();
     const expirationTime = expirationIgnored ? undefined : freshSince + this.getExpirationDelay(preSets.updateFrequency);
     if (expirationTime !== undefined && Date.now() > this.getLastUse(freshSince, expirationTime, preSets)) {

@@ -27,7 +27,8 @@ const linkAll = (readingStrategy?: CoreSitesReadingStrategy) => <T>(source: Obse
 
 function linkUpdated<T>(source: Observable<T>): Observable<Link<T>> {
   return new Observable((subscriber) => {
-    let received = 0, hasEnded = false;
+    let received = 0;
+    let hasEnded = false;
 
     return source.subscribe({
       next: async (data) => {

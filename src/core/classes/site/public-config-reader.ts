@@ -74,7 +74,8 @@ export class CoreSitePublicConfigReader {
     try {
       return await CoreWS.callAjax<CoreSitePublicConfig>(FUNCTION, {}, { siteUrl });
     } catch (error) {
-      const isKnown = !!this.site.getInfo(), isRecent = this.site.isVersionGreaterEqualThan('3.8');
+      const isKnown = !!this.site.getInfo();
+      const isRecent = this.site.isVersionGreaterEqualThan('3.8');
       if ((error as { errorcode?: string }).errorcode !== 'codingerror' || (isKnown && !isRecent)) throw error;
 
       // sites that force people to log in can be asked this way since 3.8

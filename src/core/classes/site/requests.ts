@@ -126,7 +126,8 @@ export class CoreSiteRequests {
   }
 
   private async findAnswer<T>(call: CoreSiteCall, answerMeanwhile: (answer: T) => void): Promise<T | undefined> {
-    const cached = await this.getFromCache<T>(call), isOld = !!cached && this.needsRefresh(call, cached);
+    const cached = await this.getFromCache<T>(call);
+    const isOld = !!cached && this.needsRefresh(call, cached);
     // an old refusal is nothing to go on with meanwhile: the user may have the right by now
     if (!cached || (isOld && isRefusal(cached.response))) return checked(await this.caller.call<T>(call));
 

@@ -27,7 +27,8 @@ export abstract class CoreRoleTabBase<Component = unknown> {
     event.stopPropagation();
     if (!step) return this.selectTab(tabFindIndex ?? '', event);
 
-    const tabs = this.getSelectableTabs(), index = tabs.findIndex((tab) => tab.findIndex === tabFindIndex);
+    const tabs = this.getSelectableTabs();
+    const index = tabs.findIndex((tab) => tab.findIndex === tabFindIndex);
     const next = tabs.at((index + step) % tabs.length);
     const list = (event.target as Element | null)?.closest('[role="tablist"]') ?? document;
     if (next) list.querySelector<HTMLElement>(`[aria-controls="${CSS.escape(next.id)}"]`)?.focus();

@@ -56,8 +56,10 @@ export class CoreChartComponent implements AfterViewInit, OnChanges, OnDestroy {
     if (this.destroyed || !this.canvas) return;
 
     const labels = Array.from(this.element.querySelectorAll('core-format-text'), (label) => label.textContent.trim());
-    const styles = getComputedStyle(this.element), color = styles.getPropertyValue('--core-text-muted');
-    const grid = { color: styles.getPropertyValue('--core-border') }, isBar = this.type === 'bar';
+    const styles = getComputedStyle(this.element);
+    const color = styles.getPropertyValue('--core-text-muted');
+    const grid = { color: styles.getPropertyValue('--core-border') };
+    const isBar = this.type === 'bar';
 
     this.chart?.destroy();
     this.chart = new Chart(this.canvas.nativeElement, {

@@ -29,7 +29,8 @@ export class CoreHorizontalScrollControlsComponent {
     event.preventDefault();
     event.stopPropagation();
 
-    const distance = direction * target.clientWidth, hidden = target.scrollWidth - target.clientWidth;
+    const distance = direction * target.clientWidth;
+    const hidden = target.scrollWidth - target.clientWidth;
     const [min, max] = CorePlatform.isRTL ? [-hidden, 0] : [0, hidden]; // positions are negative there
     const position = CoreMath.clamp(target.scrollLeft + distance, min, max);
     target.scrollBy({ left: distance, behavior: CorePlatform.prefersReducedMotion() ? 'instant' : 'smooth' });
@@ -49,7 +50,8 @@ export class CoreHorizontalScrollControlsComponent {
     const { target } = this;
     if (!target || target.scrollWidth <= target.clientWidth) return 'hidden';
 
-    const scrolled = Math.round(Math.abs(position)), isAtEnd = scrolled >= target.scrollWidth - target.clientWidth; // may be a fraction
+    const scrolled = Math.round(Math.abs(position));
+    const isAtEnd = scrolled >= target.scrollWidth - target.clientWidth; // may be a fraction
     if (!scrolled) return CorePlatform.isRTL ? 'end' : 'start';
     if (isAtEnd) return CorePlatform.isRTL ? 'start' : 'end';
     return 'middle';

@@ -78,7 +78,8 @@ export class CoreIframeComponent implements OnChanges, OnDestroy {
 
   async ngOnChanges({ src }: SimpleChanges): Promise<void> {
     if (!src) return;
-    const requested = this.src, url = requested && await this.prepareUrl(requested);
+    const requested = this.src;
+    const url = requested && await this.prepareUrl(requested);
     if (requested !== this.src || this.destroying.signal.aborted) return; // there is a newer one
 
     const frame = this.frame.nativeElement;
@@ -172,7 +173,8 @@ export class CoreIframeComponent implements OnChanges, OnDestroy {
   }
 
   private prepareFullscreen(): void {
-    const { signal } = this.destroying, page = CoreDom.closest(this.element, '.ion-page');
+    const { signal } = this.destroying;
+    const page = CoreDom.closest(this.element, '.ion-page');
     const navigations = Router.events.subscribe((event) => {
       if (event instanceof NavigationStart && this.fullscreen) this.toggleFullscreen(false);
     });

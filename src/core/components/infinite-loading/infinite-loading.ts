@@ -57,7 +57,8 @@ export class CoreInfiniteLoadingComponent implements OnChanges {
     const scrollElement = await CoreDom.closest<HTMLIonContentElement>(this.hostElement, 'ion-content')?.getScrollElement();
     if (!scrollElement) return;
 
-    const { scrollTop, scrollHeight, offsetHeight } = scrollElement, ownHeight = this.hostElement.offsetHeight;
+    const { scrollTop, scrollHeight, offsetHeight } = scrollElement;
+    const ownHeight = this.hostElement.offsetHeight;
     const before = this.position === 'top' ? scrollTop : scrollHeight - scrollTop - offsetHeight;
     if (before - ownHeight - THRESHOLD * offsetHeight < 0 && this.canLoad()) this.loadMore();
   }

@@ -71,7 +71,9 @@ export class CoreLocalFileComponent implements OnInit {
 
   async changeName(event: Event): Promise<void> {
     stop(event);
-    const siteId = CoreSites.getCurrentSiteId(), form = this.form?.nativeElement, name = this.newFileName;
+    const siteId = CoreSites.getCurrentSiteId();
+    const form = this.form?.nativeElement;
+    const name = this.newFileName;
     if (name === this.fileName) {
       this.editMode = false;
       return CoreForms.triggerFormCancelledEvent(form, siteId);

@@ -28,7 +28,8 @@ export class CoreMarkRequiredComponent implements OnInit, AfterViewInit {
   }
 
   ngAfterViewInit(): void {
-    const label = this.element.getAttribute('aria-label'), suffix = ` ${this.requiredLabel}`;
+    const label = this.element.getAttribute('aria-label');
+    const suffix = ` ${this.requiredLabel}`;
     if (this.coreMarkRequired) {
       const text = label || CoreTextUtils.cleanTags(this.element.innerHTML, { singleLine: true });
       if (text) this.element.setAttribute('aria-label', text + suffix);

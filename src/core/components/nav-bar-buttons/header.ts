@@ -6,7 +6,8 @@ export function findPage(element: Element): Element | null {
 
 /** The header that the user sees above an element. A page inside another one hides its own. */
 export function findHeader(element: Element): Element | null {
-  const page = findPage(element), header = page?.querySelector(':scope > ion-header');
+  const page = findPage(element);
+  const header = page?.querySelector(':scope > ion-header');
   if (header && getComputedStyle(header).display !== 'none') return header;
   return page && findHeader(page);
 }

@@ -111,7 +111,8 @@ export class CoreSwipeSlidesComponent<Item = unknown> implements OnChanges, OnDe
 
   private createSwiper(slider: HTMLElement): void {
     if (!this.swiperClass) return;
-    const swiperClass = this.swiperClass, inZone = (callback: () => void) => () => Zone.run(callback);
+    const swiperClass = this.swiperClass;
+    const inZone = (callback: () => void) => () => Zone.run(callback);
     this.swiper = Zone.runOutsideAngular(() => new swiperClass(slider, {
       ...this.options,
       ...(CorePlatform.prefersReducedMotion() ? { speed: 0 } : {}),
@@ -123,7 +124,8 @@ export class CoreSwipeSlidesComponent<Item = unknown> implements OnChanges, OnDe
   }
 
   private slideWillChange(): void {
-    const index = this.swiper?.activeIndex ?? 0, item = this.items[index];
+    const index = this.swiper?.activeIndex ?? 0;
+    const item = this.items[index];
     if (item === undefined) return;
     this.activeIndexes = [...this.activeIndexes, index];
     this.manager?.setSelectedItem(item);
@@ -132,7 +134,8 @@ export class CoreSwipeSlidesComponent<Item = unknown> implements OnChanges, OnDe
   }
 
   private slideDidChange(): void {
-    const index = this.swiper?.activeIndex ?? 0, item = this.items[index];
+    const index = this.swiper?.activeIndex ?? 0;
+    const item = this.items[index];
     this.activeIndexes = item === undefined ? [] : [index];
     if (item === undefined) return;
     this.onDidChange.emit({ index, item });
@@ -165,7 +168,8 @@ export class CoreSwipeSlidesComponent<Item = unknown> implements OnChanges, OnDe
 
   /** Gives the slides the current items, without moving the user away from the one that is shown. */
   private updateSlides(): void {
-    const source = this.manager?.getSource(), selected = this.manager?.getSelectedItem();
+    const source = this.manager?.getSource();
+    const selected = this.manager?.getSelectedItem();
     const index = source && selected ? source.getItemIndex(selected) : -1;
     this.items = [...source?.getItems() ?? []];
     if (index >= 0) this.activeIndexes = [index];

@@ -43,7 +43,8 @@ export class CoreTabsOutletComponent extends CoreTabsBaseComponent<CoreTabsOutle
   }
 
   override async ngAfterViewInit(): Promise<void> {
-    const outlet = this.getOutlet(), content = this.element.closest('ion-content');
+    const outlet = this.getOutlet();
+    const content = this.element.closest('ion-content');
     if (content) void setRole(content, 'none'); // the main part is the page of the tab
     this.subscriptions.push(
       outlet.stackDidChange.subscribe(({ enteringView }) => this.onPageEntered(enteringView.url, enteringView.element)),

@@ -63,7 +63,8 @@ export class CoreTabsComponent extends CoreTabsBaseComponent<CoreTabComponent> {
   /** Puts the tabs into the order of the page; one that came late may stand before others. */
   private sortTabs(): void {
     if (!this.container) return;
-    const elements = Array.from(this.container.nativeElement.children), selected = this.getSelected();
+    const elements = Array.from(this.container.nativeElement.children);
+    const selected = this.getSelected();
     this.tabs = this.tabs
       .filter((tab) => elements.includes(tab.element))
       .sort((first, second) => elements.indexOf(first.element) - elements.indexOf(second.element));

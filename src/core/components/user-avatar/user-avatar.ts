@@ -46,7 +46,8 @@ export class CoreUserAvatarComponent implements OnChanges, OnDestroy {
   }
 
   ngOnChanges({ user, profileUrl }: SimpleChanges): void {
-    const { data } = this, userId = this.userId ?? data?.userid ?? data?.id;
+    const { data } = this;
+    const userId = this.userId ?? data?.userid ?? data?.id;
     const isOther = this.shownUserId !== undefined && userId !== this.shownUserId && !!(data || userId);
     if (isOther) {
       this.avatarUrl = this.shownName = this.shownUserId = this.shownCourseId = undefined; // all of it was somebody else's

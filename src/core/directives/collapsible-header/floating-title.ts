@@ -55,9 +55,11 @@ export class FloatingTitle {
   measure(page: HTMLElement, collapsedHeader: HTMLElement, collapsedTitle: HTMLElement, expandedHeader: HTMLElement, scrolls: boolean): TitleMeasures {
     const [floating, expanded, collapsed] = [this.title, this.original, collapsedTitle].map(getPosition);
     const collapsedHeight = collapsedHeader.clientHeight;
-    const expandedHeaderHeight = expandedHeader.clientHeight, expandedWidth = this.original.clientWidth;
+    const expandedHeaderHeight = expandedHeader.clientHeight;
+    const expandedWidth = this.original.clientWidth;
     const widthDelta = collapsedTitle.clientWidth - expandedWidth;
-    const collapsedStyle = getComputedStyle(collapsedTitle), expandedStyle = getComputedStyle(this.original);
+    const collapsedStyle = getComputedStyle(collapsedTitle);
+    const expandedStyle = getComputedStyle(this.original);
     const names = Array.from(collapsedStyle).filter((name) => STYLES.test(name));
     this.collapsedStyles = names.map((name) => [name, CoreDom.getCSSPropertyValue(collapsedStyle, name)]);
     this.expandedStyles = names.map((name) => [name, CoreDom.getCSSPropertyValue(expandedStyle, name)]);
@@ -104,6 +106,7 @@ export class FloatingTitle {
 
 /** Where an element is, in the pixels of style sheets: for people who have everything shown larger, they differ from those of the window. */
 function getPosition(element: HTMLElement): { top: number; left: number } {
-  const { top, left } = element.getBoundingClientRect(), zoom = element.currentCSSZoom || 1; // older browsers do this themselves
+  const { top, left } = element.getBoundingClientRect();
+  const zoom = element.currentCSSZoom || 1; // older browsers do this themselves
   return { top: top / zoom, left: left / zoom };
 }

@@ -40,13 +40,15 @@ export class FileWatcher {
 
   private async download(): Promise<void> {
     await this.starting; // the user may be faster
-    const { siteId, url, component, componentId } = this.file, { state } = this;
+    const { siteId, url, component, componentId } = this.file;
+    const { state } = this;
     if (!state || state === CoreConstants.DOWNLOADED || state === CoreConstants.DOWNLOADING || !CoreNetwork.isWifi()) return;
     await CoreFilepool.getUrlByUrl(siteId, url, component, componentId, 0, false);
   }
 
   private async start(): Promise<void> {
-    const { siteId, url } = this.file, eventName = await CoreFilepool.getFileEventNameByUrl(siteId, url);
+    const { siteId, url } = this.file;
+    const eventName = await CoreFilepool.getFileEventNameByUrl(siteId, url);
     if (this.stopping.signal.aborted) return;
     const observer = CoreEvents.on(eventName, (event) => void this.update(event));
     this.stopping.signal.addEventListener('abort', () => observer.off());

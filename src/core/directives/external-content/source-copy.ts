@@ -12,7 +12,8 @@ export class SourceCopy {
   constructor(private readonly source: HTMLSourceElement) {}
 
   show(url: string): void {
-    const { copy: former, source } = this, copy = this.copy = document.createElement('source');
+    const { copy: former, source } = this;
+    const copy = this.copy = document.createElement('source');
     const type = source.getAttribute('type');
     if (type) copy.type = CorePlatform.isAndroid() && type === 'video/quicktime' ? 'video/mp4' : type; // Android plays it under that name
     copy.src = url;

@@ -1,4 +1,5 @@
-const OWN_BACKGROUNDS = '[style*="background"], [bgcolor]', OWN_COLOURS = '[style*="color"], font[color]';
+const OWN_BACKGROUNDS = '[style*="background"], [bgcolor]';
+const OWN_COLOURS = '[style*="color"], font[color]';
 
 /** Marks what has colours of its own. They were chosen for a light page, and the style sheet makes them readable on a dark one. */
 export function markOwnColours(container: HTMLElement): void {

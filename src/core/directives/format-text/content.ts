@@ -89,7 +89,8 @@ export class CoreFormatTextContent {
 
   private treatLink(link: HTMLElement): void {
     if (link.hasAttribute('data-app-url')) return;
-    const directive = createDirective(CoreLinkDirective, link), { captureLinks, openLinksInApp } = this.settings;
+    const directive = createDirective(CoreLinkDirective, link);
+    const { captureLinks, openLinksInApp } = this.settings;
     directive.capture = captureLinks;
     directive.inApp = openLinksInApp;
     directive.ngOnInit();

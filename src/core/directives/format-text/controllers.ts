@@ -27,7 +27,8 @@ export class MediaElementController implements ElementController {
   }
 
   disable(): void {
-    const { media, player } = this, isPlaying = player ? !player.paused() : !media.paused;
+    const { media, player } = this;
+    const isPlaying = player ? !player.paused() : !media.paused;
     this.shouldResume = isPlaying || media.autoplay && !media.played.length;
     media.autoplay = false;
     (player ?? media).pause();

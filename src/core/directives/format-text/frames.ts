@@ -11,7 +11,8 @@ import type { FormatTextSettings } from './settings';
  */
 export async function treatIframe(frame: HTMLIFrameElement, { site }: FormatTextSettings, attached: () => Promise<void>): Promise<void> {
   frame.classList.add('core-media-adapt-width');
-  const { src } = frame, currentSite = CoreSites.getCurrentSite();
+  const { src } = frame;
+  const currentSite = CoreSites.getCurrentSite();
   if (CoreIframeUtils.shouldDisplayHelpForUrl(src)) addHelpButton(frame);
 
   if (src && currentSite?.containsUrl(src)) {
@@ -54,7 +55,8 @@ function fillFrame(frame: HTMLIFrameElement): void {
 }
 
 function addHelpButton(frame: HTMLIFrameElement): void {
-  const block = document.createElement('div'), button = document.createElement('ion-button');
+  const block = document.createElement('div');
+  const button = document.createElement('ion-button');
   block.className = 'ion-text-center ion-text-wrap';
   button.fill = 'clear';
   button.className = 'core-iframe-help core-button-as-link';

@@ -44,7 +44,8 @@ async function getWidth(element: HTMLElement): Promise<number> {
 }
 
 function addButton(image: HTMLImageElement, { component, componentId }: ImageOwner): void {
-  const button = document.createElement('button'), icon = document.createElement('ion-icon');
+  const button = document.createElement('button');
+  const icon = document.createElement('ion-icon');
   button.type = 'button';
   button.className = 'core-image-viewer-icon hidden';
   button.setAttribute('aria-label', Translate.instant('core.openfullimage'));

@@ -28,7 +28,8 @@ export class CoreAppDatabase {
 
   /** Makes the tables of a schema exist in their newest version. */
   async createTablesFromSchema(schema: CoreAppSchema): Promise<void> {
-    const db = this.getDB(), versions = await this.getVersions();
+    const db = this.getDB();
+    const versions = await this.getVersions();
     const oldVersion = (await versions.getOneByPrimaryKey({ name: schema.name }).catch(() => undefined))?.version ?? 0;
     if (oldVersion >= schema.version) return;
 

@@ -15,7 +15,8 @@ const FIRST_VERSION_FILTERING_TEXTS = '3.7';
  * @param autocloseTime After how many milliseconds the alert closes by itself, as if cancelled.
  */
 export function showAlertWithOptions(options: AlertOptions = {}, autocloseTime = 0): Promise<HTMLIonAlertElement> {
-  const { displayedAlerts } = CoreDomUtils, key = alertKey(options);
+  const { displayedAlerts } = CoreDomUtils;
+  const key = alertKey(options);
   const shown = displayedAlerts.get(key);
   if (shown) return shown;
 

@@ -45,7 +45,8 @@ export async function confirmDownloadSize(
 
 /** A text on the free space when the user should know it, else nothing. Fails when the download cannot fit. */
 async function describeFreeSpace(size: number, readableSize: string): Promise<string> {
-  const freeSpace = await CoreFile.calculateFreeSpace(), isAndroid = CorePlatform.isAndroid();
+  const freeSpace = await CoreFile.calculateFreeSpace();
+  const isAndroid = CorePlatform.isAndroid();
   if (!isAndroid && freeSpace >= CoreConstants.IOS_FREE_SPACE_THRESHOLD && size <= freeSpace / 2) return '';
 
   if (isAndroid && size > freeSpace - CoreConstants.MINIMUM_FREE_SPACE) {

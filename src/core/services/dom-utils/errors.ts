@@ -75,7 +75,8 @@ export function getErrorMessage(error: unknown, needsTranslate?: boolean): strin
   if (typeof error === 'string') return decode(error, needsTranslate);
   if (!error || isSilentError(error)) return null;
 
-  const { debuginfo, backtrace } = error as ErrorForDialog, debugging = CoreDomUtils.debugDisplay;
+  const { debuginfo, backtrace } = error as ErrorForDialog;
+  const debugging = CoreDomUtils.debugDisplay;
   if (debugging) console.error(error);
 
   const message = CoreTextUtils.getErrorMessageFromError(error);

@@ -48,7 +48,8 @@ export function removeElement(element: HTMLElement, selector: string): void {
 
 /** The HTML without the first element that matches, or without all of them. */
 export function removeElementFromHtml(html: string, selector: string, removeAll?: boolean): string {
-  const root = convertToElement(html), found = Array.from(root.querySelectorAll(selector));
+  const root = convertToElement(html);
+  const found = Array.from(root.querySelectorAll(selector));
   (removeAll ? found : found.slice(0, 1)).forEach((element) => element.remove());
   return root.innerHTML;
 }

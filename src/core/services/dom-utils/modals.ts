@@ -18,8 +18,10 @@ export interface CoreModalOptions extends ModalOptions {
  * Opens a modal and answers what it closes with. While a component is on the screen, opening it again only waits for it.
  */
 export async function openModal<T>({ waitForDismissCompleted, closeOnNavigate = true, ...options }: CoreModalOptions): Promise<T | undefined> {
-  const { displayedModals } = CoreDomUtils, { component } = options;
-  const shown = displayedModals.get(component), creating = shown ?? ModalController.create(options);
+  const { displayedModals } = CoreDomUtils;
+  const { component } = options;
+  const shown = displayedModals.get(component);
+  const creating = shown ?? ModalController.create(options);
   if (!shown) displayedModals.set(component, creating);
 
   let navigations: Subscription | undefined;

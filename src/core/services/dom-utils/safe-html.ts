@@ -26,7 +26,8 @@ const ICON = /^(?:assets|svg)\/(?:[\w-]+\/)*[\w-]+\.svg$/;
 /** The one call that a text's own handlers may make: `window.open('address', 'name')`, with more behind the name or without it. */
 const TEXT = /'((?:[^'\\]|\\.)*)'|"((?:[^"\\]|\\.)*)"/.source;
 const WINDOW_OPEN = new RegExp(`^\\s*(?:javascript:)?\\s*(?:return\\s+)?(?:window\\.)?open\\(\\s*(?:${TEXT})\\s*(?:,\\s*(?:${TEXT})\\s*(?:,[^()]*)?)?\\)`);
-const STATEMENT_END = /^\s*(?:;|$)/, REST = /^\s*(?:return\s+(?:false|true)\s*;?\s*)?$/;
+const STATEMENT_END = /^\s*(?:;|$)/;
+const REST = /^\s*(?:return\s+(?:false|true)\s*;?\s*)?$/;
 
 const CONFIG: Config = {
   IN_PLACE: true,

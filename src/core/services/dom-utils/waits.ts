@@ -62,7 +62,8 @@ export function waitForImages(element: HTMLElement): CoreCancellablePromise<bool
     const listening = new AbortController();
     let left = pending.length;
     for (const image of pending) {
-      const done = new AbortController(), signal = AbortSignal.any([done.signal, listening.signal]);
+      const done = new AbortController();
+      const signal = AbortSignal.any([done.signal, listening.signal]);
       const count = (): void => {
         done.abort();
         if (!--left) resolve(true);

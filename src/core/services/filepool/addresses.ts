@@ -41,7 +41,8 @@ export class CoreFilepoolAddresses {
   }
 
   getRevisionFromUrl(url: string): number {
-    const address = serviceForm(url), args = pluginFileArgs(address);
+    const address = serviceForm(url);
+    const args = pluginFileArgs(address);
     return Number(args && CorePluginFileDelegate.getComponentRevisionRegExp(args)?.exec(address)?.[1]) || 0;
   }
 
@@ -66,7 +67,8 @@ export class CoreFilepoolAddresses {
     const name = this.guessFileName(url);
 
     // A name that was made from an id already carries the digest.
-    const digests = name.match(/_[a-f0-9]{32}/g), last = digests?.[digests.length - 1];
+    const digests = name.match(/_[a-f0-9]{32}/g);
+    const last = digests?.[digests.length - 1];
     if (last && last === `_${Md5.hashStr(`url:${url.replace(last, '')}`)}`) return name;
     return `${name}_${Md5.hashStr(`url:${url}`)}`;
   }

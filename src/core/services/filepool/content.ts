@@ -18,7 +18,8 @@ export class CoreFilepoolContent {
   private readonly logger = CoreLogger.getInstance('CoreFilepoolProvider');
 
   extractDownloadableFilesFromHtml(html: string): string[] {
-    const container = CoreDomUtils.convertToElement(html), urls = new Set<string>();
+    const container = CoreDomUtils.convertToElement(html);
+    const urls = new Set<string>();
     const add = (url: string): void => {
       if (url && CoreUrlUtils.isDownloadableUrl(url)) urls.add(url);
     };

@@ -49,7 +49,8 @@ export class CoreFilepoolDownloads {
     const fileId = this.addresses.getFileIdByUrl(fileUrl);
     if (oldFile && oldFile.fileId !== fileId) throw new CoreError('Invalid object to update passed.');
 
-    const url = CoreUrl.removeUrlAnchor(fileUrl), anchor = CoreUrl.getUrlAnchor(fileUrl) ?? '';
+    const url = CoreUrl.removeUrlAnchor(fileUrl);
+    const anchor = CoreUrl.getUrlAnchor(fileUrl) ?? '';
     const path = filePath || await this.getTargetPath(siteId, url, fileId);
     const key = `${siteId}#${this.getFileDownloadId(url, path)}`;
     let download = this.running.get(key);

@@ -34,7 +34,8 @@ export class CoreFilepoolPackageRecords {
 
   /** What is known of several packages, by their ids. */
   async getByIds(siteId: string, ids: string[]): Promise<Map<string, CoreFilepoolPackageEntry>> {
-    const { sql, params } = inOrEqual(ids, true, null), wanted = new Set(ids);
+    const { sql, params } = inOrEqual(ids, true, null);
+    const wanted = new Set(ids);
     const entries = await this.packages[siteId].getManyWhere({ sql: `id ${sql}`, sqlParams: params, js: ({ id }) => wanted.has(id) });
     return new Map(entries.map((entry) => [entry.id, entry]));
   }
@@ -54,7 +55,8 @@ export class CoreFilepoolPackageRecords {
     const stored = await this.get(siteId, component, componentId).catch(() => undefined);
     if (stored?.status === status) return;
 
-    const isStart = status === CoreConstants.DOWNLOADING, site = await CoreSites.getSite(siteId);
+    const isStart = status === CoreConstants.DOWNLOADING;
+    const site = await CoreSites.getSite(siteId);
     await this.packages[siteId].insert({
       id: this.getId(component, componentId),
       component,

@@ -41,7 +41,8 @@ export class CoreFilepoolPackages {
   download(
     request: FilesRequest & { component: string }, extra?: string, onProgress?: (event: CoreFilepoolPackageProgress) => void,
   ): Promise<void> {
-    const { siteId, component, componentId } = request, key = `${siteId}#${this.records.getId(component, componentId)}`;
+    const { siteId, component, componentId } = request;
+    const key = `${siteId}#${this.records.getId(component, componentId)}`;
     let download = this.running.get(key);
     if (!download) {
       // Inside of the zone, each step of each file would have all pages checked for changes.
@@ -92,7 +93,9 @@ export class CoreFilepoolPackages {
   }
 
   private async downloadFile(request: FilesRequest, file: CoreWSFile, onProgress?: CoreFilepoolOnProgress): Promise<void> {
-    const { siteId, component, componentId } = request, url = CoreFileHelper.getFileUrl(file), { timemodified } = file;
+    const { siteId, component, componentId } = request;
+    const url = CoreFileHelper.getFileUrl(file);
+    const { timemodified } = file;
     const path = request.folder && pathInFolder(request.folder, file);
     const options: CoreFilepoolFileOptions = { isexternalfile: file.isexternalfile, repositorytype: file.repositorytype };
     if (request.prefetch) await this.queue.addByUrl(siteId, url, component, componentId, timemodified, path, undefined, 0, options);

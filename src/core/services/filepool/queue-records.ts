@@ -71,7 +71,8 @@ export class CoreFilepoolQueueRecords {
 
   /** Adds what a new request wants to the one that is there. */
   async merge({ linksUnserialized: links, ...row }: CoreFilepoolQueueEntry, request: QueueRequest): Promise<void> {
-    const { siteId, fileId, link, priority } = request, external = request.isexternalfile ? 1 : 0;
+    const { siteId, fileId, link, priority } = request;
+    const external = request.isexternalfile ? 1 : 0;
     const changes: Partial<CoreFilepoolQueueDBRecord> = {};
     if (priority !== row.priority && (!row.priority || row.priority < priority)) changes.priority = priority;
     if (request.revision && request.revision !== row.revision) changes.revision = request.revision;
@@ -86,7 +87,8 @@ export class CoreFilepoolQueueRecords {
 
   /** Runs what reads and then writes the row of one file, one after the other. */
   async inTurn<T>({ siteId, fileId }: QueueKey, work: () => Promise<T>): Promise<T> {
-    const key = `${siteId}#${fileId}`, previous = this.turns.get(key) ?? Promise.resolve();
+    const key = `${siteId}#${fileId}`;
+    const previous = this.turns.get(key) ?? Promise.resolve();
     const turn = previous.then(work, work);
     this.turns.set(key, turn);
     try {
@@ -111,7 +113,8 @@ export class CoreFilepoolQueueRecords {
   }
 
   settleDeferred(siteId: string, fileId: string, success: boolean, message = ''): void {
-    const key = `${siteId}#${fileId}`, deferred = this.deferreds.get(key);
+    const key = `${siteId}#${fileId}`;
+    const deferred = this.deferreds.get(key);
     this.deferreds.delete(key);
     if (success) deferred?.promise.resolve();
     else deferred?.promise.reject(new CoreError(message));

@@ -191,7 +191,8 @@ export class CoreFilepoolQueue {
   private async finish(item: CoreFilepoolQueueEntry, isNew = false): Promise<void> {
     const { siteId, fileId } = item;
     await this.rows.inTurn(item, async () => {
-      const row = await this.rows.get(siteId, fileId).catch(() => item), links = row.linksUnserialized;
+      const row = await this.rows.get(siteId, fileId).catch(() => item);
+      const links = row.linksUnserialized;
       await this.records.addLinks(siteId, fileId, links).catch(() => undefined); // the file is there without them
       if (versionOf(row) !== versionOf(item)) return;
 

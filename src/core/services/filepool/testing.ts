@@ -21,7 +21,9 @@ export interface PoolTest {
 
 /** A site with files, and somebody logged in. */
 export async function usePool(): Promise<PoolTest> {
-  const { demoSite, site } = await useLoggedInSite(), told: string[] = [], sent: string[] = [];
+  const { demoSite, site } = await useLoggedInSite();
+  const told: string[] = [];
+  const sent: string[] = [];
   const observers = [
     CoreEvents.on(CoreEvents.COMPONENT_FILE_ACTION, ({ fileId, action, success }) => {
       told.push(`${fileId.replace(/_[\da-f]{32}$/, '')}: ${action}${success === false ? ' failed' : ''}`);

@@ -74,7 +74,8 @@ export class CoreFilepoolUrls {
     assertFileSystem();
     const file = await this.addresses.fix(siteId, fileUrl, timemodified);
     const version = { ...options, revision: revision ?? this.addresses.getRevisionFromUrl(file.url), timemodified: file.timemodified };
-    const fileId = this.addresses.getFileIdByUrl(file.url), link = this.records.createComponentLink(component, componentId);
+    const fileId = this.addresses.getFileIdByUrl(file.url);
+    const link = this.records.createComponentLink(component, componentId);
     const links = link ? [link] : [];
     const addLinks = (): void => void this.records.addLinks(siteId, fileId, links).catch(() => undefined); // the file is there without it
 
@@ -121,7 +122,8 @@ export class CoreFilepoolUrls {
     const file = await this.addresses.fix(siteId, fileUrl, timemodified).catch(() => undefined);
     if (!file) return CoreConstants.NOT_DOWNLOADABLE;
 
-    const url = CoreUrl.removeUrlAnchor(file.url), fileId = this.addresses.getFileIdByUrl(url);
+    const url = CoreUrl.removeUrlAnchor(file.url);
+    const fileId = this.addresses.getFileIdByUrl(url);
     if (await this.queueRecords.get(siteId, fileId).then(() => true, () => false)) return CoreConstants.DOWNLOADING;
     const target = path || await this.downloads.getTargetPath(siteId, url, fileId);
     if (this.downloads.isRunning(siteId, url, target)) return CoreConstants.DOWNLOADING;

@@ -20,7 +20,8 @@ export function getContentWindowAndDocument(frame: CoreFrameElement): { window: 
   const url = getFrameUrl(frame);
   if (url !== 'about:blank' && !CoreUrlUtils.isLocalFileUrl(url)) return { window: null, document: null };
 
-  let window = 'contentWindow' in frame ? frame.contentWindow : null, document: Document | null = null;
+  let window = 'contentWindow' in frame ? frame.contentWindow : null;
+  let document: Document | null = null;
   try {
     document = ('contentDocument' in frame ? frame.contentDocument : null) ?? window?.document ?? null;
   } catch {

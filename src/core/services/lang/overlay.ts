@@ -8,7 +8,9 @@ export function loadedTable(store: TranslateStore, lang: string): CoreLangTable 
 
 /** Records a text, and shows it when the language is loaded. */
 export function loadString(store: TranslateStore, strings: CoreLangStrings, lang: string, key: string, value: string): void {
-  const table = loadedTable(store, lang), entries = strings[lang] ??= {}, known = entries[key];
+  const table = loadedTable(store, lang);
+  const entries = strings[lang] ??= {};
+  const known = entries[key];
   if (!table) {
     entries[key] = { value, applied: false };
     return;

@@ -17,7 +17,8 @@ export class CoreLocalNotificationsCodes {
 
   /** Requests are answered one at a time, so that no number is given twice. */
   requestCode(table: CodesTable, id: string): Promise<number> {
-    const key = getKey(table, id), waiting = this.requests.get(key);
+    const key = getKey(table, id);
+    const waiting = this.requests.get(key);
     if (waiting) return waiting.answer;
 
     const answer = new CorePromisedValue<number>();
@@ -46,7 +47,8 @@ export class CoreLocalNotificationsCodes {
   }
 
   private async getCode(table: CodesTable, id: string): Promise<number> {
-    const key = getKey(table, id), known = this.codes.get(key);
+    const key = getKey(table, id);
+    const known = this.codes.get(key);
     if (known !== undefined) return known;
 
     const db = await this.getDB();

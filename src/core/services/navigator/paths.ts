@@ -27,7 +27,8 @@ export function fullPathOf(route: ActivatedRouteSnapshot | null): string {
 
 /** "../" as often as it takes from the path up to where the parent path ends in it. */
 export function pathUpTo(parentPath: string, path: string): string {
-  const parent = `/${segments(parentPath).join('/')}/`, position = `${path}/`.lastIndexOf(parent);
+  const parent = `/${segments(parentPath).join('/')}/`;
+  const position = `${path}/`.lastIndexOf(parent);
   return position < 0 ? '' : '../'.repeat(segments(`${path}/`.slice(position + parent.length)).length);
 }
 

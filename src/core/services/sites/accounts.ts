@@ -109,7 +109,8 @@ export class CoreSitesAccounts {
     if (await CoreConfig.get(CURRENT_SITE_MIGRATED, 0)) return;
 
     try {
-      const db = CoreApp.getDB(), { siteId } = await db.getRecord<{ siteId: string }>(CURRENT_SITE_LEGACY_TABLE, {});
+      const db = CoreApp.getDB();
+      const { siteId } = await db.getRecord<{ siteId: string }>(CURRENT_SITE_LEGACY_TABLE, {});
       await CoreConfig.set(CURRENT_SITE_ID, siteId);
       await CoreApp.deleteTableSchema(CURRENT_SITE_LEGACY_TABLE);
       await db.dropTable(CURRENT_SITE_LEGACY_TABLE);

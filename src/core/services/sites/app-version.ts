@@ -68,7 +68,8 @@ export class CoreSitesAppVersion {
   }
 
   private async showUpdateDialog(config: CoreSitePublicConfig, minimum: string, isLoggedIn: boolean): Promise<void> {
-    const header = Translate.instant('core.updaterequired'), message = Translate.instant('core.updaterequireddesc', { $a: minimum });
+    const header = Translate.instant('core.updaterequired');
+    const message = Translate.instant('core.updaterequireddesc', { $a: minimum });
     const storeUrl = CoreApp.getAppStoreUrl({
       android: config.tool_mobile_androidappid,
       ios: config.tool_mobile_iosappid,

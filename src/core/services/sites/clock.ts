@@ -29,10 +29,12 @@ export const CoreSiteClock = {
    * @param asked When the call was sent, in milliseconds by the device's clock.
    */
   learn(siteUrl: string, date: string | null, asked: number): void {
-    const time = Date.parse(date ?? ''), current = offsets()[siteUrl] ?? 0;
+    const time = Date.parse(date ?? '');
+    const current = offsets()[siteUrl] ?? 0;
     if (Number.isNaN(time)) return; // not every site lets the app see it
 
-    const least = time - Date.now(), most = time + 999 - asked;
+    const least = time - Date.now();
+    const most = time + 999 - asked;
     if (most < least) return; // the device's clock was set meanwhile
     if (current >= least && current <= most) return; // what is known still explains what the site says
     const offset = least <= 0 && most >= 0 ? 0 : Math.round((least + most) / 2);

@@ -76,7 +76,8 @@ export class CoreSitesLogin {
 
   async updateSiteInfo(siteId: string): Promise<void> {
     const site = await CoreSites.getSite(siteId);
-    let info: CoreSiteInfo, config: CoreSiteConfig | Error;
+    let info: CoreSiteInfo;
+    let config: CoreSiteConfig | Error;
     try {
       [info, config] = await this.readSite(site);
     } catch (error) {

@@ -62,7 +62,8 @@ export class CoreSitesSession {
     const site = this.objects.currentSite;
     if (!site) return;
 
-    const siteId = site.getId(), mustEnterPassword = forceLogout || site.getStoredConfig('tool_mobile_forcelogout') === '1';
+    const siteId = site.getId();
+    const mustEnterPassword = forceLogout || site.getStoredConfig('tool_mobile_forcelogout') === '1';
     this.objects.currentSite = undefined;
 
     // neither may keep the user from leaving

@@ -25,7 +25,8 @@ export class CoreSitesSiteCheck {
   }
 
   getDemoSiteData(name: string): CoreDemoSite | undefined {
-    const { demo_sites: sites } = CoreConstants.CONFIG, key = name.toLowerCase();
+    const { demo_sites: sites } = CoreConstants.CONFIG;
+    const key = name.toLowerCase();
     return Object.hasOwn(sites, key) ? sites[key] : undefined;
   }
 
@@ -84,7 +85,8 @@ export class CoreSitesSiteCheck {
   /** Says why the public configuration could not be read, and whether trying another address is of any use. */
   private async treatGetPublicConfigError(siteUrl: string, error: unknown): Promise<CoreLoginError> {
     const { errorcode, errorDetails, supportConfig } = error as Partial<CoreLoginErrorOptions>;
-    const title = Translate.instant('core.cannotconnect'), message = Translate.instant('core.siteunavailablehelp', { site: siteUrl });
+    const title = Translate.instant('core.cannotconnect');
+    const message = Translate.instant('core.siteunavailablehelp', { site: siteUrl });
     const details = errorDetails || CoreTextUtils.getErrorMessageFromError(error) || '';
 
     if (error instanceof CoreAjaxError || errorcode === undefined) {

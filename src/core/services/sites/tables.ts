@@ -69,7 +69,8 @@ export class CoreSitesTables {
   async migrateSiteSchemas(site: CoreSite): Promise<void> {
     if (!site.id) return;
 
-    const siteId = site.id, running = this.migrations.get(siteId);
+    const siteId = site.id;
+    const running = this.migrations.get(siteId);
     if (running) return running;
 
     this.logger.debug(`Migrating all schemas of ${siteId}`);
@@ -122,7 +123,8 @@ export class CoreSitesTables {
 
   /** The version is stored last: after a failure the next migration tries again. */
   private async applySiteSchema(site: CoreSite, schema: CoreSiteSchema, oldVersion: number): Promise<void> {
-    const db = site.getDb(), siteId = site.getId();
+    const db = site.getDb();
+    const siteId = site.getId();
     if (schema.tables) await db.createTablesFromSchema(schema.tables);
     if (oldVersion) await schema.migrate?.(db, oldVersion, siteId);
     else await schema.install?.(db, siteId);

@@ -7,9 +7,11 @@ const UNITS = ['b', 'kb', 'mb', 'gb', 'tb'] as const;
 export function bytesToSize(bytes: number, precision = 2): string {
   if (!(bytes >= 0)) return Translate.instant('core.notapplicable') as string;
 
-  let size = bytes, unit = 0;
+  let size = bytes;
+  let unit = 0;
   for (; size >= 1024 && unit < UNITS.length - 1; unit++) size /= 1024;
-  const number = formatFloat(roundToDecimals(size, precision)), name = Translate.instant(`core.size${UNITS[unit]}`) as string;
+  const number = formatFloat(roundToDecimals(size, precision));
+  const name = Translate.instant(`core.size${UNITS[unit]}`) as string;
   return Translate.instant('core.humanreadablesize', { size: number, unit: name }) as string;
 }
 

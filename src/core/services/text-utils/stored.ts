@@ -51,7 +51,8 @@ class Unserializer {
   }
 
   private readMembers(): Record<string, unknown> {
-    const count = Number(this.textUntil(/:/)), members: Record<string, unknown> = {};
+    const count = Number(this.textUntil(/:/));
+    const members: Record<string, unknown> = {};
     this.position++; // the opening brace
     for (let index = 0; index < count; index++) {
       const name = String(this.read());
@@ -62,7 +63,8 @@ class Unserializer {
   }
 
   private readText(end: string): string {
-    const length = Number(this.textUntil(/:/)), start = this.position + 1;
+    const length = Number(this.textUntil(/:/));
+    const start = this.position + 1;
     this.position = start + length + 1;
     if (String.fromCharCode(this.bytes[this.position++]) !== end) throw new Error('A text has another length');
     return new TextDecoder().decode(this.bytes.subarray(start, start + length));

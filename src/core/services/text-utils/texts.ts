@@ -12,7 +12,8 @@ export function shortenText(text: string, length: number): string {
   const characters = Array.from(text);
   if (characters.length <= length) return text;
 
-  const cut = characters.slice(0, Math.max(length - 1, 0)).join(''), lastBlank = cut.lastIndexOf(' ');
+  const cut = characters.slice(0, Math.max(length - 1, 0)).join('');
+  const lastBlank = cut.lastIndexOf(' ');
   return `${(lastBlank > 0 ? cut.slice(0, lastBlank) : cut).trimEnd()}…`;
 }
 

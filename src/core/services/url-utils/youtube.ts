@@ -11,12 +11,14 @@ export function youtubeEmbedUrl(address: string): string | undefined {
   const absolute = address.startsWith('//') ? `https:${address}` : address;
   if (!URL.canParse(absolute)) return undefined;
 
-  const { hostname, pathname, searchParams } = new URL(absolute), isShort = hostname === 'youtu.be';
+  const { hostname, pathname, searchParams } = new URL(absolute);
+  const isShort = hostname === 'youtu.be';
   if (!isShort && !HOSTS.test(hostname)) return undefined;
 
   const [, kind, id] = /^\/(?:(embed|v|shorts|live)\/)?([\w-]+)/.exec(pathname) ?? [];
   const video = isShort || kind ? id : searchParams.get('v');
-  const list = searchParams.get('list'), start = startOf(searchParams.get('start') ?? searchParams.get('t'));
+  const list = searchParams.get('list');
+  const start = startOf(searchParams.get('start') ?? searchParams.get('t'));
   const params = new URLSearchParams({ ...list && { list }, ...start && { start: String(start) } });
 
   if (video && /^[\w-]+$/.test(video)) return `https://www.youtube.com/embed/${video}${params.size ? `?${params}` : ''}`;

@@ -28,6 +28,7 @@ export function getCountryName(code: string): string {
 
 /** All countries by name. */
 export async function getCountryListSorted(): Promise<CoreCountry[]> {
-  const names = new Intl.DisplayNames(languages(), { type: 'region' }), { compare } = new Intl.Collator(languages());
+  const names = new Intl.DisplayNames(languages(), { type: 'region' });
+  const { compare } = new Intl.Collator(languages());
   return CODES.map((code) => ({ code, name: names.of(code) ?? code })).sort((a, b) => compare(a.name, b.name));
 }

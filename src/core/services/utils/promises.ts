@@ -106,7 +106,8 @@ export function debounce<Args extends unknown[]>(fn: (...args: Args) => unknown,
 
 /** A function that runs at most once in an interval. The last call of an interval runs at its end. */
 export function throttle<Args extends unknown[]>(fn: (...args: Args) => unknown, interval: number): (...args: Args) => void {
-  let timer: ReturnType<typeof setTimeout> | undefined, waiting: Args | undefined;
+  let timer: ReturnType<typeof setTimeout> | undefined;
+  let waiting: Args | undefined;
   const run = (args: Args): void => {
     waiting = undefined;
     timer = setTimeout(() => {

@@ -13,7 +13,8 @@ export async function callInPortions<T>(
   { param, maxLength }: CoreWSSplitRequest,
   call: (params: CoreWSTextParams) => Promise<T>,
 ): Promise<T> {
-  const list = params[param] as CoreWSTextParams[string][], answers: T[] = [];
+  const list = params[param] as CoreWSTextParams[string][];
+  const answers: T[] = [];
   for (let start = 0; start < list.length; start += maxLength) {
     answers.push(await call({ ...params, [param]: list.slice(start, start + maxLength) }));
   }

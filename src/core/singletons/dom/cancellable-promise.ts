@@ -12,7 +12,8 @@ export class CoreCancellablePromise<T = void> extends Promise<T> {
    * @param start Starts the work, and answers how to stop it. That is called once, as soon as the promise settles or is cancelled.
    */
   constructor(start: (resolve: (value: T) => void, reject: (error?: unknown) => void) => () => void) {
-    let stop: (() => void) | undefined, over = false;
+    let stop: (() => void) | undefined;
+    let over = false;
     const end = (): void => {
       over = true;
       stop?.();

@@ -23,7 +23,8 @@ export function waitToBeVisible(element: Element): CoreCancellablePromise {
       if (isElementVisible(element)) resolve();
     };
     // A size is reported for boxes, an intersection also for inline elements. Both notice when the element is attached.
-    const sizes = new ResizeObserver(check), intersections = new IntersectionObserver(check);
+    const sizes = new ResizeObserver(check);
+    const intersections = new IntersectionObserver(check);
     sizes.observe(element);
     intersections.observe(element);
     return () => {

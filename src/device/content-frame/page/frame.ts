@@ -7,8 +7,11 @@ declare const FRAME_LINKS: string;
 const BLANK = 'about:blank';
 /** Commits on their way to the app: the tab may close before they arrive. */
 const JOURNAL = `commits:${location.pathname}`;
-const frame = document.querySelector('iframe')!, page = frame.contentWindow!, worker = navigator.serviceWorker;
-let ready: Promise<unknown> = worker.register('/sw.js').then(() => worker.ready), url = BLANK;
+const frame = document.querySelector('iframe')!;
+const page = frame.contentWindow!;
+const worker = navigator.serviceWorker;
+let ready: Promise<unknown> = worker.register('/sw.js').then(() => worker.ready);
+let url = BLANK;
 let app: MessagePort | undefined;
 
 addEventListener('message', ({ source, ports }) => {
@@ -59,7 +62,8 @@ function open(next: string): Promise<unknown> {
 /** Adds the script to a page and to those in its frames, as far as they are stored ones, too. */
 function watchLinks(window: Window): void {
   try {
-    const { document } = window, script = document.createElement('script');
+    const { document } = window;
+    const script = document.createElement('script');
     Object.assign(window, { kestroFramePage: self });
     script.textContent = FRAME_LINKS;
     (document.head ?? document.documentElement).append(script);

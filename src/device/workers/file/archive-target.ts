@@ -20,7 +20,8 @@ export function archiveTarget(root: FileSystemDirectoryHandle): ArchiveTarget {
       await getFolder(pathParts(path));
     },
     async open(path) {
-      const parts = pathParts(path), name = parts.pop()!;
+      const parts = pathParts(path);
+      const name = parts.pop()!;
       return openFile(await getChildFile(await getFolder(parts), name, true));
     },
   };

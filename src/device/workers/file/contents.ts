@@ -6,7 +6,8 @@ type Write = (chunk: Uint8Array) => void;
 /** Writes a file piece by piece. It takes its place, and that of an older one, when all is written. */
 export async function writeFile<T>(path: string, fill: (write: Write) => Promise<T>): Promise<T> {
   return inWorkFolder(async (work, name) => {
-    const file = await getChildFile(work, name, true), result = await fillFile(file, fill);
+    const file = await getChildFile(work, name, true);
+    const result = await fillFile(file, fill);
     await place(file, path);
     return result;
   });
@@ -27,7 +28,8 @@ export async function place(file: FileSystemFileHandle, path: string): Promise<v
 
 /** Opens a file to write into it as it is. Nobody else can, until it is closed. */
 export async function openFile(file: FileSystemFileHandle, append = false): Promise<{ write: Write; close(): void; undo(): void }> {
-  const access = await ask(file, () => file.createSyncAccessHandle()), start = append ? access.getSize() : 0;
+  const access = await ask(file, () => file.createSyncAccessHandle());
+  const start = append ? access.getSize() : 0;
   if (!append) access.truncate(0);
   let position = start;
   return {

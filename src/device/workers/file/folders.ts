@@ -49,7 +49,8 @@ export function forgetFolder(path?: string): void {
 
 /** The folder that something lies in, and its name there. */
 export async function locate(path: string, create = false): Promise<[folder: FileSystemDirectoryHandle, name: string]> {
-  const parts = pathParts(path), name = parts.pop();
+  const parts = pathParts(path);
+  const name = parts.pop();
   if (!name) throw new FileError(FileErrorCode.INVALID_MODIFICATION, 'The folder of all files can be neither replaced nor deleted.');
   return [await getFolder(parts, create), name];
 }
@@ -72,7 +73,8 @@ export async function readFile(path: string): Promise<File> {
 // What is being written lies apart until it is complete. Each worker has a folder there, and holds a lock of its name: what belongs
 // to nobody was left by an app that was killed.
 const workFolder = (async () => {
-  const work = await getChildFolder(await navigator.storage.getDirectory(), WORK_FOLDER, true), own = crypto.randomUUID();
+  const work = await getChildFolder(await navigator.storage.getDirectory(), WORK_FOLDER, true);
+  const own = crypto.randomUUID();
   await new Promise<void>((got) => void navigator.locks.request(own, () => new Promise(() => got())));
   for (const { name } of await getChildren(work)) {
     void navigator.locks.request(name, { ifAvailable: true }, async (lock) => {
@@ -85,7 +87,8 @@ let count = 0;
 
 /** Gives some work a new name in the folder for unfinished things. When it fails, what is there is removed. */
 export async function inWorkFolder<T>(work: (folder: FileSystemDirectoryHandle, name: string) => Promise<T>): Promise<T> {
-  const folder = await workFolder, name = String(count++);
+  const folder = await workFolder;
+  const name = String(count++);
   try {
     return await work(folder, name);
   } catch (error) {

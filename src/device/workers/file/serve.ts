@@ -49,6 +49,7 @@ function record(error: unknown): ErrorRecord {
     return { transfer: { code, source, message, exception, status } };
   }
   if (error instanceof FileError) return { file: { code: error.code, message: error.message } };
-  const { name, message } = error as Error, [code, text] = CODES[name] ?? [FileErrorCode.NOT_READABLE, message];
+  const { name, message } = error as Error;
+  const [code, text] = CODES[name] ?? [FileErrorCode.NOT_READABLE, message];
   return { file: { code, message: text } };
 }

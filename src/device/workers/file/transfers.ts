@@ -15,9 +15,11 @@ export async function download(url: string, path: string, task: Task): Promise<D
     const response = await fetch(url, { signal, cache: 'no-store' }); // the browser need not keep a second copy
     if (!response.ok || !response.body) throw refused(url, response.status);
 
-    const total = Number(response.headers.get('Content-Length')) || undefined, reader = response.body.getReader({ mode: 'byob' });
+    const total = Number(response.headers.get('Content-Length')) || undefined;
+    const reader = response.body.getReader({ mode: 'byob' });
     return writeFile(path, async (write) => {
-      let size = 0, buffer = new ArrayBuffer(BUFFER_SIZE);
+      let size = 0;
+      let buffer = new ArrayBuffer(BUFFER_SIZE);
       for (;;) {
         const { done, value } = await reader.read(new Uint8Array(buffer));
         if (done) break;
@@ -33,7 +35,8 @@ export async function download(url: string, path: string, task: Task): Promise<D
 }
 
 export async function upload(url: string, file: FileUpload, task: Task): Promise<string> {
-  const form = new FormData(), content = await readFile(file.path);
+  const form = new FormData();
+  const content = await readFile(file.path);
   for (const [name, value] of Object.entries(file.fields ?? {})) form.append(name, value);
   form.append(file.field, content.slice(0, content.size, file.type ?? content.type), file.name);
 
@@ -60,7 +63,8 @@ export async function upload(url: string, file: FileUpload, task: Task): Promise
  * @param work Calls `heard` whenever bytes have come or gone.
  */
 async function transfer<T>(url: string, task: Task, work: (signal: AbortSignal, heard: () => void) => Promise<T>): Promise<T> {
-  const stopped = new AbortController(), stop = (): void => stopped.abort();
+  const stopped = new AbortController();
+  const stop = (): void => stopped.abort();
   let silence = setTimeout(stop, SILENCE);
   const heard = (): void => {
     clearTimeout(silence);

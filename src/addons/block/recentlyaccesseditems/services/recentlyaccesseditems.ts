@@ -39,7 +39,8 @@ export class AddonBlockRecentlyAccessedItemsProvider {
       cacheKey: this.getRecentItemsCacheKey(),
     });
     const items = await Promise.all(answer.map(async (item): Promise<AddonBlockRecentlyAccessedItem> => {
-      const { icon, modname } = item, getAttribute = (name: string) => icon ? CoreDomUtils.getHTMLElementAttribute(icon, name) : null;
+      const { icon, modname } = item;
+      const getAttribute = (name: string) => icon ? CoreDomUtils.getHTMLElementAttribute(icon, name) : null;
       const iconUrl = await CoreCourseModuleDelegate.getModuleIconSrc(modname, getAttribute('src') ?? undefined);
       return { ...item, iconUrl, iconTitle: getAttribute('title') };
     }));
@@ -59,7 +60,8 @@ export class AddonBlockRecentlyAccessedItemsProvider {
   private async storeViews(items: RecentItemAnswer[], siteId: string): Promise<void> {
     const views = await CoreCourse.getCertainModulesViewed(items.map(({ cmid }) => cmid), siteId);
     for (const { cmid, courseid, timeaccess } of items) {
-      const view = views[cmid], time = timeaccess * 1000;
+      const view = views[cmid];
+      const time = timeaccess * 1000;
       if (view && view.timeaccess >= time) continue;
       void CoreUtils.ignoreErrors(CoreCourse.storeModuleViewed(courseid, cmid, { timeaccess: time, sectionId: view?.sectionId, siteId }));
     }

@@ -57,7 +57,8 @@ export class AddonBlockTimelineSection {
     const { events, lastEventId } = this.subject.value;
     this.publish({ loadingMore: true });
     try {
-      let page = this.takeFirstPage() ?? await this.readPage(lastEventId), days = this.reduceEvents(page.events);
+      let page = this.takeFirstPage() ?? await this.readPage(lastEventId);
+      let days = this.reduceEvents(page.events);
       while (!days.length && page.canLoadMore !== undefined && !this.reachesEnd(page)) {
         page = await this.readPage(page.canLoadMore);
         days = this.reduceEvents(page.events);

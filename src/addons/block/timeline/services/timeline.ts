@@ -24,7 +24,8 @@ export class AddonBlockTimelineProvider {
 
   /** @param afterEventId Where the page begins. */
   async getActionEventsByTimesort(afterEventId?: number, searchValue = '', siteId?: string): Promise<AddonBlockTimelineEventPage> {
-    const site = await CoreSites.getSite(siteId), timesortfrom = this.getDayStart(-PAST_DAYS);
+    const site = await CoreSites.getSite(siteId);
+    const timesortfrom = this.getDayStart(-PAST_DAYS);
     const answer = await site.read<EventsAnswer>('core_calendar_get_action_events_by_timesort', {
       timesortfrom, limitnum: EVENTS_LIMIT, limittononsuspendedevents: true, ...getOptionalParams(afterEventId, searchValue),
     }, {
@@ -41,7 +42,8 @@ export class AddonBlockTimelineProvider {
   ): Promise<Record<number, AddonBlockTimelineEventPage | undefined>> {
     if (!courseIds.length) return {};
 
-    const site = await CoreSites.getSite(siteId), timesortfrom = this.getDayStart(-PAST_DAYS);
+    const site = await CoreSites.getSite(siteId);
+    const timesortfrom = this.getDayStart(-PAST_DAYS);
     const { groupedbycourse } = await site.read<{ groupedbycourse: (EventsAnswer & { courseid: number })[] }>(
       'core_calendar_get_action_events_by_courses',
       { timesortfrom, courseids: courseIds, limitnum: EVENTS_LIMIT_PER_COURSE, ...getOptionalParams(undefined, searchValue) },
@@ -58,7 +60,8 @@ export class AddonBlockTimelineProvider {
   async getActionEventsByCourse(
     courseId: number, afterEventId?: number, searchValue = '', siteId?: string,
   ): Promise<AddonBlockTimelineEventPage> {
-    const site = await CoreSites.getSite(siteId), timesortfrom = this.getDayStart(-PAST_DAYS);
+    const site = await CoreSites.getSite(siteId);
+    const timesortfrom = this.getDayStart(-PAST_DAYS);
     const answer = await site.read<EventsAnswer>(
       'core_calendar_get_action_events_by_course',
       { timesortfrom, courseid: courseId, limitnum: EVENTS_LIMIT_PER_COURSE, ...getOptionalParams(afterEventId, searchValue) },

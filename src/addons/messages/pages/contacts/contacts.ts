@@ -56,7 +56,8 @@ export class AddonMessagesContactsPage implements OnInit, OnDestroy {
   async selectTab(tab: Tab): Promise<void> {
     this.selected = tab;
     const list = this[tab];
-    const isFirst = tab === 'confirmed', isOpen = isFirst && !!this.selectedUserId;
+    const isFirst = tab === 'confirmed';
+    const isOpen = isFirst && !!this.selectedUserId;
     if (await list.initialise() && list.people.length && CoreScreen.isTablet && !isOpen) void this.selectUser(list.people[0].id, true);
   }
 

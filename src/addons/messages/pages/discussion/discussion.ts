@@ -67,7 +67,8 @@ export class AddonMessagesDiscussionPage implements OnInit, AfterViewInit, OnDes
 
   private readonly observers = [
     CoreEvents.on(ADDON_MESSAGES_AUTO_SYNCED, ({ userId, conversationId, warnings }) => {
-      const { open } = this, isThis = (!!userId && userId === open.userId) || (!!conversationId && conversationId === open.conversationId);
+      const { open } = this;
+      const isThis = (!!userId && userId === open.userId) || (!!conversationId && conversationId === open.conversationId);
       if (!isThis) return;
       void this.fetchChanges();
       this.showWarning(warnings);
@@ -106,7 +107,8 @@ export class AddonMessagesDiscussionPage implements OnInit, AfterViewInit, OnDes
 
   /** Loads or reloads everything. */
   async fetchData(): Promise<void> {
-    const { open } = this, modal = this.actions.busyWith === 'member' ? await CoreDomUtils.showModalLoading() : undefined;
+    const { open } = this;
+    const modal = this.actions.busyWith === 'member' ? await CoreDomUtils.showModalLoading() : undefined;
     void open.showStoredProfile();
     try {
       const { warnings } = await AddonMessagesSync.syncDiscussion(open.conversationId, open.userId, this.siteId);
@@ -135,7 +137,8 @@ export class AddonMessagesDiscussionPage implements OnInit, AfterViewInit, OnDes
 
   /** Whatever is known at the start is asked for at once. */
   private async fetchConversation(): Promise<void> {
-    const { open } = this, { userId, conversationId } = open;
+    const { open } = this;
+    const { userId, conversationId } = open;
     const conversation = open.getConversation().then(({ found, waiting }) => {
       if (waiting.length) this.loadMessages(waiting);
       return found;
@@ -271,7 +274,8 @@ export class AddonMessagesDiscussionPage implements OnInit, AfterViewInit, OnDes
   }
 
   private async messageSent(message: AddonMessagesListedMessage, { message: sent }: AddonMessagesSendResult): Promise<void> {
-    const { open } = this, id = sent.id ?? sent.msgid;
+    const { open } = this;
+    const id = sent.id ?? sent.msgid;
     this.list.update(message, {
       pending: false, sending: false, delete: undefined, ...id && { id, text: sent.text ?? message.text, timecreated: sent.timecreated ? sent.timecreated * 1000 : message.timecreated },
     });

@@ -100,7 +100,8 @@ export class AddonMessagesDiscussions35Page implements OnInit, OnDestroy {
   }
 
   gotoContacts(): void {
-    const { discussionUserId } = this, params = CoreScreen.isTablet && discussionUserId ? { discussionUserId } : undefined;
+    const { discussionUserId } = this;
+    const params = CoreScreen.isTablet && discussionUserId ? { discussionUserId } : undefined;
     void CoreNavigator.navigateToSitePath('contacts-35', { params });
   }
 

@@ -51,7 +51,8 @@ export class AddonMessagesGroupConversationsPage implements OnInit, OnDestroy {
 
   private readonly subscriptions = [
     inject(ActivatedRoute).queryParams.subscribe((params) => {
-      const conversationId = CoreNavigator.getRouteNumberParam('conversationId', { params }), userId = CoreNavigator.getRouteNumberParam('userId', { params });
+      const conversationId = CoreNavigator.getRouteNumberParam('conversationId', { params });
+      const userId = CoreNavigator.getRouteNumberParam('userId', { params });
       if (conversationId || userId) this.select(conversationId, userId);
     }),
     CorePlatform.resume.subscribe(() => this.loaded && void this.reload()),
@@ -85,7 +86,8 @@ export class AddonMessagesGroupConversationsPage implements OnInit, OnDestroy {
 
   async ngOnInit(): Promise<void> {
     const deepLinkManager = new CoreMainMenuDeepLinkManager();
-    const conversationId = CoreNavigator.getRouteNumberParam('conversationId'), userId = CoreNavigator.getRouteNumberParam('userId');
+    const conversationId = CoreNavigator.getRouteNumberParam('conversationId');
+    const userId = CoreNavigator.getRouteNumberParam('userId');
     if (conversationId || userId) this.select(conversationId, userId); // beside this page, one is open already
     await this.fetchData();
 
@@ -205,7 +207,9 @@ export class AddonMessagesGroupConversationsPage implements OnInit, OnDestroy {
 
   private async fetchDataForOption(option: AddonMessagesConversationOption, loadingMore = false, getCounts = false): Promise<void> {
     option.loadMoreError = false;
-    const { siteId } = this, { type, favourites } = option, offset = loadingMore ? option.conversations.length : 0;
+    const { siteId } = this;
+    const { type, favourites } = option;
+    const offset = loadingMore ? option.conversations.length : 0;
     const getConversations = async () => {
       await AddonMessages.invalidateConversations(siteId);
       return AddonMessages.getConversations(type, favourites, offset, siteId);
@@ -252,7 +256,9 @@ export class AddonMessagesGroupConversationsPage implements OnInit, OnDestroy {
     const option = this.getExpandedOption();
     if (option?.name !== getConversationOption({ isfavourite, type })) return;
 
-    const conversation = option.find(conversationId, userId), { lastmessage, lastmessagedate = 0 } = conversation ?? {}, date = timecreated / 1000;
+    const conversation = option.find(conversationId, userId);
+    const { lastmessage, lastmessagedate = 0 } = conversation ?? {};
+    const date = timecreated / 1000;
     if (!conversation) return void this.reload();
     if (message === undefined) {
       Object.assign(conversation, { lastmessage: undefined, lastmessagedate: undefined, sentfromcurrentuser: undefined });

@@ -118,7 +118,8 @@ export class AddonMessagesSearchPage implements OnDestroy {
   }
 
   private async loadMore(kind: AddonMessagesSearchResults): Promise<void> {
-    const { query } = this, from = kind.results.length;
+    const { query } = this;
+    const from = kind.results.length;
     if (kind === this.messages) {
       const { messages, canLoadMore } = await AddonMessages.searchMessages(query, undefined, from);
       return kind.add(messages, canLoadMore);

@@ -16,7 +16,8 @@ import { AddonMessagesMainMenuHandler } from './mainmenu';
 import { AddonMessagesPushClickHandler } from './push-click';
 import { AddonMessagesSendMessageUserHandler } from './user-send-message';
 
-let demoSite: DemoSite, site: CoreSite;
+let demoSite: DemoSite;
+let site: CoreSite;
 beforeEach(async () => {
   ({ demoSite, site } = await useLoggedInSite());
 });
@@ -36,7 +37,8 @@ describe('the badge of the tab', () => {
     CoreEvents.trigger(ADDON_MESSAGES_UNREAD_CONVERSATION_COUNTS, { favourites: 0, individual, group, self: 0, orMore }, site.getId());
 
   it('counts unread conversations and contact requests', async () => {
-    const told = listen(), data = AddonMessagesMainMenuHandler.getDisplayData();
+    const told = listen();
+    const data = AddonMessagesMainMenuHandler.getDisplayData();
     expect(data).toMatchObject({ badge: '', loading: true });
     await vi.waitFor(() => expect(data).toMatchObject({ badge: '5', loading: false }));
 
@@ -82,7 +84,8 @@ describe('a message that was pushed', () => {
     [false, {}, undefined],
   ])('opens its conversation (older site: %s, %j)', async (isOld, payload, nextNavigation) => {
     if (isOld) await playOldSite();
-    const navigate = vi.spyOn(TestBed.inject(CoreNavigatorService), 'navigateToSitePath').mockResolvedValue(true), siteId = site.getId();
+    const navigate = vi.spyOn(TestBed.inject(CoreNavigatorService), 'navigateToSitePath').mockResolvedValue(true);
+    const siteId = site.getId();
     await AddonMessagesPushClickHandler.handleClick({ site: siteId, ...payload });
     expect(navigate).toHaveBeenCalledWith('messages', { siteId, preferCurrentTab: false, nextNavigation });
   });
@@ -93,7 +96,8 @@ test.each([
   ['/message/index.php?user1=3&user2=5', '/messages/discussion/user/5'], ['/message/index.php?user1=4&user2=5', undefined], ['/message/index.php?user1=3', undefined],
   ['/message/pendingcontactrequests.php', '/messages/contacts'], ['/message/edit.php', undefined],
 ])('the link %s opens %s', async (url, path) => {
-  const navigate = vi.spyOn(TestBed.inject(CoreNavigatorService), 'navigateToSitePath').mockResolvedValue(true), siteId = site.getId();
+  const navigate = vi.spyOn(TestBed.inject(CoreNavigatorService), 'navigateToSitePath').mockResolvedValue(true);
+  const siteId = site.getId();
   const params = Object.fromEntries(new URL(url, demoSite.url).searchParams);
   for (const handler of [AddonMessagesIndexLinkHandler, AddonMessagesDiscussionLinkHandler, AddonMessagesContactRequestLinkHandler]) {
     if (!handler.handles(url) || !await handler.isEnabled(siteId, url, params)) continue;

@@ -22,7 +22,8 @@ export class AddonMessagesPushClickHandlerService implements CorePushNotificatio
   }
 
   async handleClick(notification: CorePushNotificationPayload): Promise<void> {
-    const { site: siteId } = notification, { AddonMessages } = await import('../messages');
+    const { site: siteId } = notification;
+    const { AddonMessages } = await import('../messages');
     await CoreUtils.ignoreErrors(AddonMessages.invalidateDiscussionsCache(siteId));
     const nextNavigation = await this.getConversation(notification);
     await CoreNavigator.navigateToSitePath(ADDON_MESSAGES_PAGE_NAME, { siteId, preferCurrentTab: false, nextNavigation });

@@ -23,7 +23,8 @@ export class AddonMessagesChanges extends AddonMessagesSending {
   }
 
   async markAllConversationMessagesRead(conversationId: number): Promise<void> {
-    const site = CoreSites.getRequiredCurrentSite(), params = { userid: site.getUserId(), conversationid: conversationId };
+    const site = CoreSites.getRequiredCurrentSite();
+    const params = { userid: site.getUserId(), conversationid: conversationId };
     await site.write('core_message_mark_all_conversation_messages_as_read', params, { responseExpected: false });
   }
 
@@ -36,7 +37,8 @@ export class AddonMessagesChanges extends AddonMessagesSending {
   }
 
   async setFavouriteConversations(conversationIds: number[], favourite: boolean, siteId?: string, userId?: number): Promise<void> {
-    const name = favourite ? 'core_message_set_favourite_conversations' : 'core_message_unset_favourite_conversations', site = await CoreSites.getSite(siteId);
+    const name = favourite ? 'core_message_set_favourite_conversations' : 'core_message_unset_favourite_conversations';
+    const site = await CoreSites.getSite(siteId);
     await site.write(name, { userid: userId || site.getUserId(), conversations: conversationIds });
     await this.forgetConversations(conversationIds, siteId, userId);
   }
@@ -46,7 +48,8 @@ export class AddonMessagesChanges extends AddonMessagesSending {
   }
 
   async muteConversations(conversationIds: number[], mute: boolean, siteId?: string, userId?: number): Promise<void> {
-    const name = mute ? 'core_message_mute_conversations' : 'core_message_unmute_conversations', site = await CoreSites.getSite(siteId);
+    const name = mute ? 'core_message_mute_conversations' : 'core_message_unmute_conversations';
+    const site = await CoreSites.getSite(siteId);
     await site.write(name, { userid: userId || site.getUserId(), conversationids: conversationIds });
     await this.forgetConversations(conversationIds, siteId, userId);
   }
@@ -57,7 +60,8 @@ export class AddonMessagesChanges extends AddonMessagesSending {
 
   /** Only for the user: the others keep theirs. */
   async deleteConversations(conversationIds: number[], siteId?: string, userId?: number): Promise<void> {
-    const site = await CoreSites.getSite(siteId), params = { userid: userId || site.getUserId(), conversationids: conversationIds };
+    const site = await CoreSites.getSite(siteId);
+    const params = { userid: userId || site.getUserId(), conversationids: conversationIds };
     await site.write('core_message_delete_conversations_by_id', params);
     await CoreUtils.allPromisesIgnoringErrors(conversationIds.map((id) => AddonMessagesOffline.deleteConversationMessages(id, site.getId())));
   }

@@ -11,7 +11,7 @@ import { ADDON_MESSAGES_LIMIT, ADDON_MESSAGES_LIMIT_CONTACTS, ADDON_MESSAGES_MEM
 import type { AddonMessagesContact, AddonMessagesContacts, AddonMessagesConversationMember, AddonMessagesMemberInfoChange } from '../../types';
 import { hasGroupMessaging } from '../availability';
 import { AddonMessagesCounts } from './counts';
-import { cacheUse, FROM_SITE_ONCE, oneMore, pageOf } from './presets';
+import { FROM_SITE_ONCE, oneMore, pageOf } from './presets';
 
 /** How many people a search of an older site shows. */
 const SEARCH_LIMIT = 100;
@@ -31,7 +31,8 @@ export class AddonMessagesContactsService extends AddonMessagesCounts {
   }
 
   async getBlockedContacts(siteId?: string): Promise<{ users: AddonMessagesContact[] }> {
-    const site = await CoreSites.getSite(siteId), userid = site.getUserId();
+    const site = await CoreSites.getSite(siteId);
+    const userid = site.getUserId();
     return site.read('core_message_get_blocked_users', { userid }, {
       cacheKey: this.getCacheKeyForBlockedContacts(userid), updateFrequency: CoreSiteUpdateFrequency.OFTEN,
     });
@@ -61,7 +62,8 @@ export class AddonMessagesContactsService extends AddonMessagesCounts {
   }
 
   async removeContact(userId: number, siteId?: string): Promise<void> {
-    const site = await CoreSites.getSite(siteId), id = site.getId();
+    const site = await CoreSites.getSite(siteId);
+    const id = site.getId();
     await site.write('core_message_delete_contacts', { userids: [userId] }, { responseExpected: false });
     await CoreUtils.allPromises([this.invalidateUserContacts(id), this.invalidateAllMemberInfo(userId, site), this.invalidateContactsCache(id)]);
     tell({ userId, contactRemoved: true }, site);
@@ -86,7 +88,8 @@ export class AddonMessagesContactsService extends AddonMessagesCounts {
   }
 
   async createContactRequest(userId: number, siteId?: string): Promise<void> {
-    const site = await CoreSites.getSite(siteId), name = 'core_message_create_contact_request';
+    const site = await CoreSites.getSite(siteId);
+    const name = 'core_message_create_contact_request';
     if (site.wsAvailable(name)) {
       const { warnings } = await site.write<{ warnings?: CoreWSErrorData[] }>(name, { userid: site.getUserId(), requesteduserid: userId });
       if (warnings?.length) throw new CoreWSError(warnings[0]);
@@ -97,7 +100,9 @@ export class AddonMessagesContactsService extends AddonMessagesCounts {
   }
 
   async confirmContactRequest(userId: number, siteId?: string): Promise<void> {
-    const site = await CoreSites.getSite(siteId), id = site.getId(), params = { userid: userId, requesteduserid: site.getUserId() };
+    const site = await CoreSites.getSite(siteId);
+    const id = site.getId();
+    const params = { userid: userId, requesteduserid: site.getUserId() };
     await site.write('core_message_confirm_contact_request', params);
     await CoreUtils.allPromises([
       this.invalidateAllMemberInfo(userId, site), this.invalidateContactsCache(id), this.invalidateUserContacts(id), this.refreshContactRequestsCount(id),
@@ -105,7 +110,8 @@ export class AddonMessagesContactsService extends AddonMessagesCounts {
   }
 
   async declineContactRequest(userId: number, siteId?: string): Promise<void> {
-    const site = await CoreSites.getSite(siteId), params = { userid: userId, requesteduserid: site.getUserId() };
+    const site = await CoreSites.getSite(siteId);
+    const params = { userid: userId, requesteduserid: site.getUserId() };
     await site.write('core_message_decline_contact_request', params);
     await CoreUtils.allPromises([this.invalidateAllMemberInfo(userId, site), this.refreshContactRequestsCount(site.getId())])
       .finally(() => tell({ userId, contactRequestDeclined: true }, site));
@@ -114,7 +120,8 @@ export class AddonMessagesContactsService extends AddonMessagesCounts {
   // Blocking
 
   async blockContact(userId: number, siteId?: string): Promise<void> {
-    const site = await CoreSites.getSite(siteId), name = 'core_message_block_user';
+    const site = await CoreSites.getSite(siteId);
+    const name = 'core_message_block_user';
     await (site.wsAvailable(name)
       ? site.write(name, { userid: site.getUserId(), blockeduserid: userId })
       : site.write('core_message_block_contacts', { userids: [userId] }));
@@ -122,7 +129,8 @@ export class AddonMessagesContactsService extends AddonMessagesCounts {
   }
 
   async unblockContact(userId: number, siteId?: string): Promise<void> {
-    const site = await CoreSites.getSite(siteId), name = 'core_message_unblock_user';
+    const site = await CoreSites.getSite(siteId);
+    const name = 'core_message_unblock_user';
     await (site.wsAvailable(name)
       ? site.write(name, { userid: site.getUserId(), unblockeduserid: userId })
       : site.write('core_message_unblock_contacts', { userids: [userId] }, { responseExpected: false }));
@@ -145,7 +153,8 @@ export class AddonMessagesContactsService extends AddonMessagesCounts {
   // Members of conversations
 
   async getMemberInfo(otherUserId: number, siteId?: string, userId?: number): Promise<AddonMessagesConversationMember> {
-    const site = await CoreSites.getSite(siteId), me = userId || site.getUserId();
+    const site = await CoreSites.getSite(siteId);
+    const me = userId || site.getUserId();
     const [member] = await site.read<AddonMessagesConversationMember[]>('core_message_get_member_info', {
       referenceuserid: me, userids: [otherUserId], includecontactrequests: true, includeprivacyinfo: true,
     }, { cacheKey: this.getCacheKeyForMemberInfo(me, otherUserId), updateFrequency: CoreSiteUpdateFrequency.OFTEN });
@@ -156,7 +165,8 @@ export class AddonMessagesContactsService extends AddonMessagesCounts {
   async getConversationMembers(
     conversationId: number, limitFrom = 0, limitNum = ADDON_MESSAGES_LIMIT, includeContactRequests?: boolean, siteId?: string, userId?: number,
   ): Promise<{ members: AddonMessagesConversationMember[]; canLoadMore: boolean }> {
-    const site = await CoreSites.getSite(siteId), me = userId || site.getUserId();
+    const site = await CoreSites.getSite(siteId);
+    const me = userId || site.getUserId();
     const members = await site.read<AddonMessagesConversationMember[]>('core_message_get_conversation_members', {
       userid: me, conversationid: conversationId, limitfrom: limitFrom, limitnum: oneMore(limitNum, limitNum),
       includecontactrequests: !!includeContactRequests, includeprivacyinfo: true,
@@ -195,7 +205,7 @@ async function readPeople(
   const site = await CoreSites.getSite(siteId);
   const people = await site.read<AddonMessagesConversationMember[]>(
     name, { userid: site.getUserId(), limitfrom: limitFrom, limitnum: oneMore(limitNum) },
-    { cacheKey, updateFrequency: CoreSiteUpdateFrequency.OFTEN, ...cacheUse() },
+    { cacheKey, updateFrequency: CoreSiteUpdateFrequency.OFTEN },
   );
   storeUsers(people, site.getId());
   return pageOf(people, limitNum);

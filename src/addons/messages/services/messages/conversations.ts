@@ -24,7 +24,8 @@ export class AddonMessagesConversations extends AddonMessagesCache {
     type?: AddonMessagesConversationType, favourites?: boolean, limitFrom = 0, siteId?: string, userId?: number,
     forceCache?: boolean, ignoreCache?: boolean,
   ): Promise<{ conversations: AddonMessagesConversation[]; canLoadMore: boolean }> {
-    const site = await CoreSites.getSite(siteId), me = userId || site.getUserId();
+    const site = await CoreSites.getSite(siteId);
+    const me = userId || site.getUserId();
     const params = {
       userid: me, limitfrom: limitFrom, limitnum: oneMore(ADDON_MESSAGES_LIMIT), ...type !== undefined && { type },
       ...favourites !== undefined && { favourites: !!favourites },
@@ -45,7 +46,8 @@ export class AddonMessagesConversations extends AddonMessagesCache {
     conversationId: number, includeContactRequests = false, includePrivacyInfo = false, messageOffset = 0, messageLimit = 1,
     memberOffset = 0, memberLimit = 2, newestMessagesFirst = true, siteId?: string, userId?: number,
   ): Promise<AddonMessagesConversation> {
-    const site = await CoreSites.getSite(siteId), me = userId || site.getUserId();
+    const site = await CoreSites.getSite(siteId);
+    const me = userId || site.getUserId();
     const conversation = await site.read<AddonMessagesConversation>('core_message_get_conversation', {
       userid: me, conversationid: conversationId, includecontactrequests: includeContactRequests, includeprivacyinfo: includePrivacyInfo,
       messageoffset: messageOffset, messagelimit: messageLimit, memberoffset: memberOffset, memberlimit: memberLimit,
@@ -59,7 +61,8 @@ export class AddonMessagesConversations extends AddonMessagesCache {
     otherUserId: number, includeContactRequests = false, includePrivacyInfo = false, messageOffset = 0, messageLimit = 1,
     memberOffset = 0, memberLimit = 2, newestMessagesFirst = true, siteId?: string, userId?: number, preferCache?: boolean,
   ): Promise<AddonMessagesConversation> {
-    const site = await CoreSites.getSite(siteId), me = userId || site.getUserId();
+    const site = await CoreSites.getSite(siteId);
+    const me = userId || site.getUserId();
     const conversation = await site.read<AddonMessagesConversation>('core_message_get_conversation_between_users', {
       userid: me, otheruserid: otherUserId, includecontactrequests: !!includeContactRequests, includeprivacyinfo: !!includePrivacyInfo,
       messageoffset: messageOffset, messagelimit: messageLimit, memberoffset: memberOffset, memberlimit: memberLimit,
@@ -72,7 +75,8 @@ export class AddonMessagesConversations extends AddonMessagesCache {
   async getSelfConversation(
     messageOffset = 0, messageLimit = 1, newestMessagesFirst = true, siteId?: string, userId?: number,
   ): Promise<AddonMessagesConversation> {
-    const site = await CoreSites.getSite(siteId), me = userId || site.getUserId();
+    const site = await CoreSites.getSite(siteId);
+    const me = userId || site.getUserId();
     const conversation = await site.read<AddonMessagesConversation>('core_message_get_self_conversation', {
       userid: me, messageoffset: messageOffset, messagelimit: messageLimit, newestmessagesfirst: newestMessagesFirst,
     }, { cacheKey: this.getCacheKeyForSelfConversation(me) });
@@ -84,7 +88,8 @@ export class AddonMessagesConversations extends AddonMessagesCache {
     conversationId: number, options: AddonMessagesConversationMessagesOptions = {},
   ): Promise<AddonMessagesConversationMessagesResult> {
     const { limitFrom = 0, limitTo = ADDON_MESSAGES_LIMIT, timeFrom = 0, newestFirst = true, forceCache, ignoreCache } = options;
-    const site = await CoreSites.getSite(options.siteId), me = options.userId || site.getUserId();
+    const site = await CoreSites.getSite(options.siteId);
+    const me = options.userId || site.getUserId();
     const result = await site.read<{ id: number; members: AddonMessagesConversationMember[]; messages: AddonMessagesConversationMessage[] }>(
       'core_message_get_conversation_messages',
       { currentuserid: me, convid: conversationId, limitfrom: limitFrom, limitnum: oneMore(limitTo, limitTo), newest: newestFirst, timefrom: timeFrom },
@@ -100,7 +105,8 @@ export class AddonMessagesConversations extends AddonMessagesCache {
 
   /** Adds what lists show: the last message, and the other person. */
   formatConversation(conversation: AddonMessagesConversation, userId: number): AddonMessagesConversation {
-    const last = conversation.messages.at(-1), { type } = conversation;
+    const last = conversation.messages.at(-1);
+    const { type } = conversation;
     if (last) {
       Object.assign(conversation, { lastmessage: last.text, lastmessagedate: last.timecreated, sentfromcurrentuser: last.useridfrom === userId });
     }

@@ -14,7 +14,8 @@ interface CountsAnswer {
 /** How many conversations and requests there are. */
 export class AddonMessagesCounts extends AddonMessagesLegacyDiscussions {
   async getUnreadConversationCounts(siteId?: string): Promise<AddonMessagesConversationCounts> {
-    const site = await CoreSites.getSite(siteId), userId = site.getUserId();
+    const site = await CoreSites.getSite(siteId);
+    const userId = site.getUserId();
     const counts = hasGroupMessaging(site)
       ? toCounts(await site.read('core_message_get_unread_conversation_counts', {}, { cacheKey: this.getCacheKeyForUnreadConversationCounts() }))
       : {
@@ -46,7 +47,8 @@ export class AddonMessagesCounts extends AddonMessagesLegacyDiscussions {
 
   /** Of requests that the user has got. */
   async getContactRequestsCount(siteId?: string): Promise<number> {
-    const site = await CoreSites.getSite(siteId), params = { userid: site.getUserId() };
+    const site = await CoreSites.getSite(siteId);
+    const params = { userid: site.getUserId() };
     const count = await site.read<number>(
       'core_message_get_received_contact_requests_count', params,
       { cacheKey: this.getCacheKeyForContactRequestsCount(), typeExpected: 'number' },

@@ -58,7 +58,9 @@ export class AddonMessagesLegacyDiscussions extends AddonMessagesChanges {
     userId: number, excludePending?: boolean, limitFromReceivedUnread = 0, limitFromReceivedRead = 0, limitFromSentUnread = 0,
     limitFromSentRead = 0, toDisplay = true, siteId?: string,
   ): Promise<{ messages: (AddonMessagesLegacyMessage | AddonMessagesOfflineUserMessage)[]; canLoadMore: boolean }> {
-    const site = await CoreSites.getSite(siteId), me = site.getUserId(), limitnum = ADDON_MESSAGES_LIMIT;
+    const site = await CoreSites.getSite(siteId);
+    const me = site.getUserId();
+    const limitnum = ADDON_MESSAGES_LIMIT;
     const isLaterPage = [limitFromReceivedUnread, limitFromReceivedRead, limitFromSentUnread, limitFromSentRead].some((from) => from > 0);
     const preSets = { cacheKey: this.getCacheKeyForDiscussion(userId), ...isLaterPage && FROM_SITE_ONCE };
     const read = (useridto: number, useridfrom: number, fromUnread: number, fromRead: number): Promise<AddonMessagesLegacyMessage[]> =>
@@ -67,7 +69,8 @@ export class AddonMessagesLegacyDiscussions extends AddonMessagesChanges {
       read(me, userId, limitFromReceivedUnread, limitFromReceivedRead), read(userId, me, limitFromSentUnread, limitFromSentRead),
     ]);
 
-    const all = [...received, ...sent], isFull = all.length > limitnum;
+    const all = [...received, ...sent];
+    const isFull = all.length > limitnum;
     const canLoadMore = isFull || (all.length === limitnum && !(received.length && sent.length));
     const messages = isFull ? this.sortMessages(all).slice(-limitnum) : all;
     const pending = excludePending ? [] : await AddonMessagesOffline.getMessages(userId, site.getId());
@@ -76,8 +79,11 @@ export class AddonMessagesLegacyDiscussions extends AddonMessagesChanges {
 
   /** The newest message with each person, by their ids. */
   async getDiscussions(siteId?: string): Promise<Discussions> {
-    const site = await CoreSites.getSite(siteId), me = site.getUserId(), id = site.getId();
-    const preSets = { cacheKey: this.getCacheKeyForDiscussions() }, limitnum = ADDON_MESSAGES_LIMIT;
+    const site = await CoreSites.getSite(siteId);
+    const me = site.getUserId();
+    const id = site.getId();
+    const preSets = { cacheKey: this.getCacheKeyForDiscussions() };
+    const limitnum = ADDON_MESSAGES_LIMIT;
     const [received, sent, waiting] = await Promise.all([
       this.getRecentMessages({ useridto: me, useridfrom: 0, limitnum }, preSets, 0, 0, false, id),
       this.getRecentMessages({ useridto: 0, useridfrom: me, limitnum }, preSets, 0, 0, false, id),

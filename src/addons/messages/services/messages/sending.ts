@@ -84,7 +84,8 @@ export class AddonMessagesSending extends AddonMessagesConversations {
 
   /** One message after the other, as a later one may be faster. */
   private async send(target: Target): Promise<AddonMessagesSendResult> {
-    const { underWay } = this, send = (): Promise<AddonMessagesSendResult> => this.sendOrStore(target);
+    const { underWay } = this;
+    const send = (): Promise<AddonMessagesSendResult> => this.sendOrStore(target);
     const sending = underWay.get(target.key)?.then(send, send) ?? send();
     underWay.set(target.key, sending);
     try {

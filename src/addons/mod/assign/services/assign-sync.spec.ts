@@ -1,4 +1,4 @@
-import { beforeEach, describe, expect, it } from 'vitest';
+import { beforeEach, describe, expect, it, vi } from 'vitest';
 import { CoreFile } from '@/core/services/file';
 import { CoreFileSession } from '@/core/services/file-session';
 import { CoreSites } from '@/core/services/sites';
@@ -53,6 +53,24 @@ describe('work made offline', () => {
       await expect(AddonModAssignSync.syncAssign(assign.id)).rejects.toThrow();
       demoSite.offline = false;
     }
+    expect(await AddonModAssignSync.syncAssign(assign.id)).toMatchObject({ updated: true, warnings: [] });
+    expect([(await getSubmission()).status, await isStored(), callsOf('mod_assign_save_submission').length]).toEqual(['submitted', false, 1]);
+  });
+
+  it('is submitted also when that is asked for while it is on its way', async () => {
+    await use(Assignments.TEXT);
+    const { timemodified } = await getSubmission();
+    await AddonModAssignOffline.saveSubmission(assign.id, PRACTICE, text('<p>Stone</p>'), timemodified, false);
+    const answer = demoSite.fetch.bind(demoSite);
+    let isMarked = false;
+    vi.spyOn(demoSite, 'fetch').mockImplementation(async (request) => {
+      const response = await answer(request);
+      if (callsOf('mod_assign_save_submission').length && !isMarked) {
+        isMarked = true;
+        await AddonModAssignOffline.markSubmitted(assign.id, PRACTICE, true, true, timemodified);
+      }
+      return response;
+    });
     expect(await AddonModAssignSync.syncAssign(assign.id)).toMatchObject({ updated: true, warnings: [] });
     expect([(await getSubmission()).status, await isStored(), callsOf('mod_assign_save_submission').length]).toEqual(['submitted', false, 1]);
   });

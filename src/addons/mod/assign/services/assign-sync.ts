@@ -1,4 +1,5 @@
 import { Injectable } from '@angular/core';
+import { CoreError } from '@/core/classes/errors/error';
 import { CoreNetworkError } from '@/core/classes/errors/network-error';
 import { CoreWSError } from '@/core/classes/errors/ws-error';
 import { CoreCourseActivitySyncBaseProvider } from '@/core/features/course/classes/activity-sync';
@@ -7,6 +8,7 @@ import { CoreDomUtils } from '@/core/services/dom-utils';
 import { CoreNetwork } from '@/core/services/network';
 import { CoreSites, CoreSitesReadingStrategy } from '@/core/services/sites';
 import { CoreSync } from '@/core/services/sync';
+import { CoreTextUtils } from '@/core/services/text-utils';
 import { CoreUtils } from '@/core/services/utils';
 import { makeSingletonProxy, Translate } from '@/core/singletons';
 import { CoreEvents } from '@/core/singletons/events';
@@ -118,8 +120,10 @@ export class AddonModAssignSyncProvider extends CoreCourseActivitySyncBaseProvid
     assign: AddonModAssignAssign, { userid }: AddonModAssignOfflineSubmission, result: AddonModAssignSyncResult, siteId: string,
   ): Promise<void> {
     const options = this.fromNetwork(assign, userid, siteId), row = { siteId, table: ADDON_MOD_ASSIGN_SUBMISSIONS_TABLE, key: { assignid: assign.id, userid } };
-    let submission = await this.getSubmission(assign, options), sent: AddonModAssignOfflineSubmission | undefined;
+    let submission: AddonModAssignSubmission | undefined, isRead = false, sent: AddonModAssignOfflineSubmission | undefined;
     const isDone = await this.sendStoredChange<AddonModAssignSubmissionRecord>(result, assign.name, row, async (record) => {
+      if (!isRead) submission = await this.getSubmission(assign, options);
+      isRead = false; // what is sent changes it
       sent = readSubmissionRecord(record);
       const submits = !!assign.submissiondrafts && !!sent.submitted;
       if (!Object.keys(sent.plugindata).length) {
@@ -131,6 +135,7 @@ export class AddonModAssignSyncProvider extends CoreCourseActivitySyncBaseProvid
       if (!submits) return;
       // only the request is left. If it fails, the next sync must not take this one's change for somebody else's
       const saved = await CoreUtils.ignoreErrors(this.getSubmission(assign, options));
+      isRead = !!saved;
       submission = saved ?? submission;
       await AddonModAssignOffline.keepRequest(record, saved?.timemodified ?? OWN_CHANGE, siteId);
     });
@@ -205,8 +210,12 @@ export class AddonModAssignSyncProvider extends CoreCourseActivitySyncBaseProvid
   private async getSubmission(
     assign: AddonModAssignAssign, options: AddonModAssignSubmissionStatusOptions,
   ): Promise<AddonModAssignSubmission | undefined> {
-    const { lastattempt } = await AddonModAssign.getSubmissionStatus(assign.id, options);
-    return AddonModAssign.getSubmissionObjectFromAttempt(assign, lastattempt);
+    try {
+      const { lastattempt } = await AddonModAssign.getSubmissionStatus(assign.id, options);
+      return AddonModAssign.getSubmissionObjectFromAttempt(assign, lastattempt);
+    } catch (error) {
+      throw new CoreError(CoreTextUtils.getErrorMessageFromError(error) ?? ''); // also a refusal to show the submission is none of the work
+    }
   }
 
   private fromNetwork({ cmid }: AddonModAssignAssign, userId: number, siteId: string): AddonModAssignSubmissionStatusOptions {

@@ -255,7 +255,8 @@ const OTHER_VALUES = {
 
 /** Puts all of it into an object, for a script that runs with this object as its own. */
 export function exposeServices(target: Record<string, unknown>, extraServices: Type<unknown>[] = []): void {
-  const injector = getSingletonsInjector(), logger = CoreLogger.getInstance('CoreCompileProvider');
+  const injector = getSingletonsInjector();
+  const logger = CoreLogger.getInstance('CoreCompileProvider');
   const services: [name: string, service: ProviderToken<unknown>][] = [
     ...withNames([...CORE_SERVICES, ...FEATURE_SERVICES]),
     ...Object.entries(OTHER_SERVICES),

@@ -45,7 +45,8 @@ export class CoreContentLinksModuleGradeHandler extends CoreContentLinksHandlerB
   }
 
   private open(site: CoreSite, url: string, params: CoreContentLinksParams, courseId?: number): void | Promise<unknown> {
-    const siteId = site.getId(), { id, userid } = params;
+    const siteId = site.getId();
+    const { id, userid } = params;
     if (!userid || Number(userid) === site.getUserId()) {
       const modName = this.useModNameToGetModule ? this.modName : undefined;
       return CoreCourseHelper.navigateToModule(parseInt(id, 10), { courseId, modName, siteId });

@@ -35,7 +35,8 @@ export class CoreContentLinksModuleIndexHandler extends CoreContentLinksHandlerB
   override getActions(
     siteIds: string[], url: string, params: CoreContentLinksParams, courseId?: number,
   ): CoreLinkHandlerAction[] | Promise<CoreLinkHandlerAction[]> {
-    const linkCourseId = getLinkCourseId(params, courseId), instanceId = this.instanceIdParam && params[this.instanceIdParam];
+    const linkCourseId = getLinkCourseId(params, courseId);
+    const instanceId = this.instanceIdParam && params[this.instanceIdParam];
     const { modName, useModNameToGetModule } = this;
     const optionsFor = (siteId: string) => ({
       courseId: linkCourseId,

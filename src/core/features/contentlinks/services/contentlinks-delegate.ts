@@ -52,7 +52,8 @@ export class CoreContentLinksDelegateService {
     const siteIds = url ? await CoreSites.getSiteIdsFromUrl(url, true, username) : [];
     if (!siteIds.length) return [];
 
-    const params = CoreUrlUtils.extractUrlParams(url), siteUrl = (await CoreSites.getSite(siteIds[0])).getURL();
+    const params = CoreUrlUtils.extractUrlParams(url);
+    const siteUrl = (await CoreSites.getSite(siteIds[0])).getURL();
     const link: Link = { fullUrl: url, url: makeRelative(url, siteUrl), params, siteIds, courseId, data };
     const found: { priority: number; actions: Required<CoreLinkHandlerAction>[] }[] = [];
 

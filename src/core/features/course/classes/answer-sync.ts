@@ -54,7 +54,8 @@ export abstract class CoreCourseAnswerSyncBaseProvider<Row extends CoreCourseSto
     await this.syncOnSites(title, async (site) => {
       const rows = await (await CoreSites.getSiteDb(site)).getAllRecords<Row>(table);
       await CoreUtils.allPromises(rows.map(async (row) => {
-        const id = Number(row[idColumn]), result = await (force ? this.syncOne(id, row.userid, site) : this.syncOneIfNeeded(id, row.userid, site));
+        const id = Number(row[idColumn]);
+        const result = await (force ? this.syncOne(id, row.userid, site) : this.syncOneIfNeeded(id, row.userid, site));
         if (result?.updated) this.tell(id, row.userid, result.warnings, site);
       }));
     }, siteId);
@@ -66,15 +67,18 @@ export abstract class CoreCourseAnswerSyncBaseProvider<Row extends CoreCourseSto
 
   /** @param userId Default: the site's own. */
   protected async syncOne(id: number, userId?: number, siteId?: string): Promise<CoreCourseAnswerSyncResult> {
-    const site = await CoreSites.getSite(siteId), user = userId ?? site.getUserId();
+    const site = await CoreSites.getSite(siteId);
+    const user = userId ?? site.getUserId();
     return this.startSync(this.getSyncId(id, user), site.getId(), () => this.performSync(id, user, site.getId()));
   }
 
   protected async performSync(id: number, userId: number, siteId: string): Promise<CoreCourseAnswerSyncResult> {
-    const result: CoreCourseAnswerSyncResult = { warnings: [], updated: false }, { component, idColumn, prefetchHandler, table } = this.settings;
+    const result: CoreCourseAnswerSyncResult = { warnings: [], updated: false };
+    const { component, idColumn, prefetchHandler, table } = this.settings;
     await CoreUtils.ignoreErrors(CoreCourseLogHelper.syncActivity(component, id, siteId));
 
-    const key = { [idColumn]: id, userid: userId }, db = await CoreSites.getSiteDb(siteId);
+    const key = { [idColumn]: id, userid: userId };
+    const db = await CoreSites.getSiteDb(siteId);
     const [row] = await db.getRecords<Row>(table, key);
     if (row && !this.isEmpty?.(row)) {
       if (!CoreNetwork.isOnline()) throw new CoreNetworkError();

@@ -61,7 +61,8 @@ export class CoreCourseModuleMainActivityComponent extends CoreCourseModuleMainR
   /** Sends what waits on the device, and shows what the site says of it. Answers whether something was sent; never fails. */
   protected async syncActivity(showErrors = false): Promise<boolean> {
     try {
-      const result = await this.sync(), [warning] = result.warnings ?? [];
+      const result = await this.sync();
+      const [warning] = result.warnings ?? [];
       if (warning) void CoreDomUtils.showAlert(undefined, warning);
       return this.hasSyncSucceed(result);
     } catch (error) {

@@ -33,7 +33,8 @@ export class CoreCourseModulePrefetchHandlerBase implements CoreCourseModulePref
 
   /** Remembers a download while it goes on, and waits for it. */
   async addOngoingDownload(id: number, promise: Promise<void>, siteId: string = CoreSites.getCurrentSiteId()): Promise<void> {
-    const downloads = this.downloadPromises[siteId] ??= {}, uniqueId = this.getUniqueId(id);
+    const downloads = this.downloadPromises[siteId] ??= {};
+    const uniqueId = this.getUniqueId(id);
     downloads[uniqueId] = promise;
     try {
       await promise;

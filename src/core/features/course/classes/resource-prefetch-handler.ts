@@ -24,7 +24,8 @@ export class CoreCourseResourcePrefetchHandlerBase extends CoreCourseModulePrefe
   async downloadOrPrefetch(module: CoreCourseModuleData, courseId: number, prefetch?: boolean, dirPath?: string): Promise<void> {
     if (!CoreNetwork.isOnline()) throw new CoreNetworkError();
 
-    const siteId = CoreSites.getCurrentSiteId(), ongoing = this.getOngoingDownload(module.id, siteId);
+    const siteId = CoreSites.getCurrentSiteId();
+    const ongoing = this.getOngoingDownload(module.id, siteId);
     if (ongoing) return ongoing;
     await this.addOngoingDownload(module.id, this.performDownloadOrPrefetch(siteId, module, courseId, !!prefetch, dirPath), siteId);
   }
@@ -52,7 +53,8 @@ export class CoreCourseResourcePrefetchHandlerBase extends CoreCourseModulePrefe
     await CoreCourse.getModuleBasicInfo(module.id, { siteId });
     await this.loadContents(module, courseId, true);
 
-    const introFiles = await this.getIntroFiles(module, courseId, true), contentFiles = this.getContentDownloadableFiles(module);
+    const introFiles = await this.getIntroFiles(module, courseId, true);
+    const contentFiles = this.getContentDownloadableFiles(module);
     const download = (files: CoreWSFile[]): Promise<void> => (
       CoreFilepool.downloadOrPrefetchPackage(siteId, files, prefetch, this.component, module.id, undefined, dirPath)
     );

@@ -32,7 +32,8 @@ export class CoreCourseDownloadModuleMainFileDirective {
     event.preventDefault();
     event.stopPropagation();
 
-    const { courseId, component, componentId, files, options } = this, loading = await CoreDomUtils.showModalLoading();
+    const { courseId, component, componentId, files, options } = this;
+    const loading = await CoreDomUtils.showModalLoading();
     try {
       const moduleId = toId(this.moduleId);
       if (!this.module && !moduleId) return;

@@ -59,7 +59,8 @@ export class CoreCourseLogHelperProvider {
   }
 
   async storeOffline(ws: string, data: LogParams, component: string, componentId: number, siteId?: string): Promise<void> {
-    const site = await CoreSites.getSite(siteId), stored = await this.getLogs(component, componentId, site.getId());
+    const site = await CoreSites.getSite(siteId);
+    const stored = await this.getLogs(component, componentId, site.getId());
     const record: CoreCourseActivityLogRecord = {
       component, componentid: componentId, ws, data: await serialize(data, site.getId()), time: CoreTimeUtils.timestamp(),
     };
@@ -133,7 +134,8 @@ async function parse(data: string, siteId: string): Promise<LogParams> {
 
 /** Activities can be locked, and then the call that tells of the view carries what opens them. */
 async function changePasswords(params: LogParams, change: (text: string) => Promise<string>): Promise<LogParams> {
-  const { password, preflightdata } = params, changed = { ...params };
+  const { password, preflightdata } = params;
+  const changed = { ...params };
   if (password && typeof password === 'string') changed['password'] = await change(password);
   if (Array.isArray(preflightdata)) {
     changed['preflightdata'] = await Promise.all((preflightdata as { name: string; value: string }[]).map(async (entry) => (

@@ -12,7 +12,8 @@ export class CoreCourseOfflineProvider {
   async markCompletedManually(
     cmId: number, completed: boolean, courseId: number, _courseName?: string, siteId?: string,
   ): Promise<CoreCourseCompletionResult> {
-    const { COMPLETION_COMPLETE, COMPLETION_INCOMPLETE } = CoreCourseCompletionState, site = await CoreSites.getSite(siteId);
+    const { COMPLETION_COMPLETE, COMPLETION_INCOMPLETE } = CoreCourseCompletionState;
+    const site = await CoreSites.getSite(siteId);
     const record: CoreCourseManualCompletionRecord = {
       cmid: cmId,
       completed: completed ? COMPLETION_COMPLETE : COMPLETION_INCOMPLETE,

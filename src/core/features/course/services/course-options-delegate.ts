@@ -226,7 +226,8 @@ export class CoreCourseOptionsDelegateService extends CoreDelegate<CoreCourseOpt
   private async getEntry(
     courseId: number, refresh: boolean, access: CoreCourseAccessData, navOptions?: CoreCourseOptions, admOptions?: CoreCourseOptions,
   ): Promise<CourseEntry> {
-    const known = this.courses.get(courseId), isLoaded = this.areHandlersLoaded(courseId);
+    const known = this.courses.get(courseId);
+    const isLoaded = this.areHandlersLoaded(courseId);
     if (known && known.access.type === access.type && !(refresh && isLoaded)) {
       await known.ready;
       return known;

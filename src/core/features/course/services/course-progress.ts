@@ -9,7 +9,8 @@ import { CoreCourse } from './course';
 
 /** Lists of courses show at once what the user has marked as done, and find it again without a line. */
 export async function changeCourseProgress(completion: CoreCourseModuleCompletionData): Promise<void> {
-  const { courseId } = completion, site = CoreSites.getRequiredCurrentSite();
+  const { courseId } = completion;
+  const site = CoreSites.getRequiredCurrentSite();
   const stored = { omitExpires: true, getCacheUsingCacheKey: true }; // whichever way the course was read
   const [course, sections] = await Promise.all([
     CoreCourses.getUserCourse(courseId, true), CoreCourse.getSections(courseId, false, true, stored),
@@ -26,7 +27,8 @@ export async function changeCourseProgress(completion: CoreCourseModuleCompletio
 
 /** Asks the site how much of a course is done, after something that only the site can judge. */
 export async function readCourseProgress(courseId: number): Promise<void> {
-  const siteId = CoreSites.getCurrentSiteId(), before = await CoreCourses.getUserCourse(courseId, true);
+  const siteId = CoreSites.getCurrentSiteId();
+  const before = await CoreCourses.getUserCourse(courseId, true);
   const courses = await CoreCourses.getUserCourses(false, siteId, CoreSitesReadingStrategy.ONLY_NETWORK);
   const progress = courses.find(({ id }) => id === courseId)?.progress;
   if (typeof progress !== 'number' || progress === before.progress) return;

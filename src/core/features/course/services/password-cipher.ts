@@ -25,7 +25,8 @@ export class CorePasswordCipherProvider {
   private readonly keys = new Map<string, Promise<Keys>>();
 
   async encrypt(text: string, siteId: string): Promise<string> {
-    const { encryption, signature } = await this.getKeys(siteId), data = new TextEncoder().encode(text);
+    const { encryption, signature } = await this.getKeys(siteId);
+    const data = new TextEncoder().encode(text);
     // a nonce must never serve two texts: one that is made from the text can't
     const nonce = new Uint8Array(await crypto.subtle.sign('HMAC', signature, data)).slice(0, NONCE_LENGTH);
     const encrypted = new Uint8Array(await crypto.subtle.encrypt({ name: ALGORITHM, iv: nonce }, encryption, data));
@@ -39,7 +40,8 @@ export class CorePasswordCipherProvider {
     const { encryption } = await this.getKeys(siteId);
     const bytes = Uint8Array.from(atob(text.slice(MARK.length)), (character) => character.charCodeAt(0));
     try {
-      const iv = bytes.slice(0, NONCE_LENGTH), data = bytes.slice(NONCE_LENGTH);
+      const iv = bytes.slice(0, NONCE_LENGTH);
+      const data = bytes.slice(NONCE_LENGTH);
       return new TextDecoder().decode(await crypto.subtle.decrypt({ name: ALGORITHM, iv }, encryption, data));
     } catch {
       return ''; // as after a restore from a backup, which leaves secrets out

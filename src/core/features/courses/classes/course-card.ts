@@ -157,7 +157,8 @@ export abstract class CoreCoursesCourseCard implements OnDestroy {
     this.showSpinner = true;
     try {
       await change();
-      const { course } = this, update = { courseId: course.id, course, action: ACTION_STATE_CHANGED, state, value } as const;
+      const { course } = this;
+      const update = { courseId: course.id, course, action: ACTION_STATE_CHANGED, state, value } as const;
       CoreEvents.trigger(EVENT_MY_COURSES_UPDATED, update, CoreSites.getCurrentSiteId());
     } catch (error) {
       this.showError(error, errorText);

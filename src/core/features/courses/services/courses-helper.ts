@@ -42,7 +42,8 @@ export class CoreCoursesHelperProvider {
       chainRequests(readingStrategy, (allCourses, strategy) => {
         if (!allCourses.length) return of([]);
 
-        const courses = this.filterAndSortCoursesWithOptions([...allCourses], options), readOptions = { siteId, readingStrategy: strategy };
+        const courses = this.filterAndSortCoursesWithOptions([...allCourses], options);
+        const readOptions = { siteId, readingStrategy: strategy };
         return CoreRxUtils.combineWhenAllReady(
           this.loadCoursesExtraInfoObservable(courses, loadCategoryNames, readOptions),
           // for all of them, as every page asks for the same
@@ -128,7 +129,8 @@ export class CoreCoursesHelperProvider {
 
   /** The user's courses to choose from, with an entry for all of them first. */
   async getCoursesForPopover(courseId?: number): Promise<{ courses: CoreCoursesBasicCourse[]; categoryId?: number }> {
-    const courses = await CoreCourses.getUserCourses(false), name = Translate.instant('core.fulllistofcourses') as string;
+    const courses = await CoreCourses.getUserCourses(false);
+    const name = Translate.instant('core.fulllistofcourses') as string;
     const all = { id: ALL_COURSES_ID, fullname: name, shortname: name, categoryid: -1, summary: '', summaryformat: 1 };
     return { courses: [all, ...courses], categoryId: courses.find(({ id }) => id === Number(courseId))?.categoryid };
   }
@@ -138,7 +140,8 @@ export const CoreCoursesHelper = makeSingletonProxy(CoreCoursesHelperProvider);
 
 function readCompleted(courseId: number, { siteId, readingStrategy }: CoreCourseReadOptions): Observable<boolean> {
   return CoreRxUtils.observableFromAsync(async () => {
-    const site = await CoreSites.getSite(siteId), userid = site.getUserId();
+    const site = await CoreSites.getSite(siteId);
+    const userid = site.getUserId();
     return site.readObservable<{ completionstatus: { completed: boolean } }>(
       'core_completion_get_course_completion_status',
       { courseid: courseId, userid },

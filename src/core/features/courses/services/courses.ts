@@ -1,6 +1,4 @@
 import { inject, Injectable } from '@angular/core';
-import { AddonEnrolGuest, type AddonEnrolGuestInfo } from '@/addons/enrol/guest/services/guest';
-import { AddonEnrolSelf } from '@/addons/enrol/self/services/self';
 import type { CoreSite } from '@/core/classes/site/site';
 import { CoreEnrol } from '@/core/features/enrol/services/enrol';
 import type { CoreEnrolMethodRecord } from '@/core/features/enrol/types';
@@ -88,15 +86,20 @@ export class CoreCoursesProvider {
     return CoreEnrol.invalidateCourseEnrolmentMethods(courseId, siteId);
   }
 
-  getCourseGuestEnrolmentInfo(instanceId: number, siteId?: string): Promise<AddonEnrolGuestInfo> {
+  // Scripts of sites still ask here for what the types of enrolment do themselves.
+
+  async getCourseGuestEnrolmentInfo(instanceId: number, siteId?: string) {
+    const { AddonEnrolGuest } = await import('@/addons/enrol/guest/services/guest');
     return AddonEnrolGuest.getGuestEnrolmentInfo(instanceId, siteId);
   }
 
-  invalidateCourseGuestEnrolmentInfo(instanceId: number, siteId?: string): Promise<void> {
-    return AddonEnrolGuest.invalidateGuestEnrolmentInfo(instanceId, siteId);
+  async invalidateCourseGuestEnrolmentInfo(instanceId: number, siteId?: string): Promise<void> {
+    const { AddonEnrolGuest } = await import('@/addons/enrol/guest/services/guest');
+    await AddonEnrolGuest.invalidateGuestEnrolmentInfo(instanceId, siteId);
   }
 
-  selfEnrol(courseId: number, password = '', instanceId?: number, siteId?: string): Promise<boolean> {
+  async selfEnrol(courseId: number, password = '', instanceId?: number, siteId?: string): Promise<boolean> {
+    const { AddonEnrolSelf } = await import('@/addons/enrol/self/services/self');
     return AddonEnrolSelf.selfEnrol(courseId, password, instanceId, siteId);
   }
 
@@ -165,7 +168,8 @@ export class CoreCoursesProvider {
 
   /** Tells the site that the user looks at a page: "dashboard" or "my". */
   async logView(page: string): Promise<void> {
-    const site = CoreSites.getRequiredCurrentSite(), name = 'core_my_view_page';
+    const site = CoreSites.getRequiredCurrentSite();
+    const name = 'core_my_view_page';
     if (site.wsAvailable(name)) await site.write(name, { page }, { responseExpected: false });
   }
 }

@@ -36,7 +36,8 @@ export class CoreCoursesDashboardProvider {
     { myPage = MY_PAGE_DEFAULT, userId, siteId, readingStrategy }: CoreCoursesDashboardOptions = {},
   ): Observable<CoreCourseBlock[]> {
     return CoreRxUtils.observableFromAsync(async () => {
-      const site = await CoreSites.getSite(siteId), hasPages = site.isVersionGreaterEqualThan('4.0');
+      const site = await CoreSites.getSite(siteId);
+      const hasPages = site.isVersionGreaterEqualThan('4.0');
       if (!hasPages && myPage !== MY_PAGE_DEFAULT) throw new CoreError(`mypage param is no accessible on ${BLOCKS_FUNCTION}`);
 
       const params = { returncontents: true, ...hasPages && { mypage: myPage }, ...userId && { userid: userId } };

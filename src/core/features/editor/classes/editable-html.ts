@@ -71,7 +71,8 @@ function hasEffect(name: string, value: string): boolean {
 
 /** Attributes keep their order, as a text that nobody has changed should not look changed. */
 function renameAttribute(element: Element, name: string, newName: string): void {
-  const attributes = [...element.attributes], [renamed, ...following] = attributes.slice(attributes.findIndex((one) => one.name === name));
+  const attributes = [...element.attributes];
+  const [renamed, ...following] = attributes.slice(attributes.findIndex((one) => one.name === name));
   [renamed, ...following].forEach((attribute) => element.removeAttributeNode(attribute));
   element.setAttribute(newName, renamed.value);
   following.forEach((attribute) => element.setAttributeNode(attribute));

@@ -6,7 +6,8 @@ export class EditorLabel {
   private observer?: MutationObserver;
 
   find(editor: HTMLElement): void {
-    const item = editor.closest('ion-item'), label = item?.querySelector('ion-label');
+    const item = editor.closest('ion-item');
+    const label = item?.querySelector('ion-label');
     item?.classList.add('item-rte');
     if (!label) return;
 

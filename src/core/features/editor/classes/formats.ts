@@ -39,7 +39,8 @@ export function formatsAt(node: Node | null, area: HTMLElement): Set<string> {
   const formats = new Set<string>();
   if (!node || !area.contains(node)) return formats;
   for (let current: Node | null = node; current && current !== area; current = current.parentNode) {
-    const name = current.nodeName.toLowerCase(), tag = SYNONYMS[name] ?? name;
+    const name = current.nodeName.toLowerCase();
+    const tag = SYNONYMS[name] ?? name;
     if (TAGS.has(tag)) formats.add(tag);
   }
   return formats;

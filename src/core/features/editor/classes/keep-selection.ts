@@ -8,7 +8,8 @@ interface Place {
 
 /** The web view writes lines anew that it makes part of a list, and forgets where the caret was in them. */
 export function keepSelection(area: HTMLElement, change: () => void): void {
-  const selection = document.getSelection()!, { anchorNode, focusNode } = selection;
+  const selection = document.getSelection()!;
+  const { anchorNode, focusNode } = selection;
   const places = anchorNode instanceof Text && focusNode instanceof Text // elsewhere there is no text to be in
     ? [placeOf(area, anchorNode, selection.anchorOffset), placeOf(area, focusNode, selection.focusOffset)]
     : [];

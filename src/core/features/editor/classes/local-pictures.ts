@@ -13,7 +13,9 @@ export class LocalPictures {
   }
 
   private async showPicture(image: HTMLImageElement, component?: string, componentId?: number | string): Promise<void> {
-    const site = CoreSites.getCurrentSite(), written = image.getAttribute('src'), { src } = image;
+    const site = CoreSites.getCurrentSite();
+    const written = image.getAttribute('src');
+    const { src } = image;
     if (!site || this.seen.has(image) || !written || !CoreUrlUtils.isDownloadableUrl(src)) return;
     if (!site.canDownloadFiles() && site.isSitePluginFileUrl(src)) return;
 

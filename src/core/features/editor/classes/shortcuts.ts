@@ -10,7 +10,8 @@ const BLOCKS: Record<string, string> = { Digit3: 'h3', Digit4: 'h4', Digit5: 'h5
 
 /** What a key does together with exactly the keys that are held down. */
 export function findShortcut({ code, altKey, metaKey, shiftKey, ctrlKey }: KeyboardEvent): EditorCommand | undefined {
-  const held = [altKey, metaKey, shiftKey, ctrlKey].map(Number).join(''), isIOS = CorePlatform.isIOS();
+  const held = [altKey, metaKey, shiftKey, ctrlKey].map(Number).join('');
+  const isIOS = CorePlatform.isIOS();
   if (held === (isIOS ? '0100' : '0001')) return STYLES[code];
   if (held === (isIOS ? '1001' : '1010') && code in BLOCKS) return { command: BLOCKS[code], parameter: 'block' };
   return undefined;

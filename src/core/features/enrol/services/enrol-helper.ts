@@ -29,7 +29,8 @@ export class CoreEnrolHelperService {
 
   /** @param methodTypes The types that a list of courses names for the course. Some of them may have no method that the site tells of. */
   async getEnrolmentsByType(courseId: number, methodTypes: string[] = []): Promise<CoreEnrolMethodsByType> {
-    const methods = await CoreEnrol.getCourseEnrolmentMethods(courseId), open = methods.filter(({ status }) => CoreUtils.isTrueOrOne(status));
+    const methods = await CoreEnrol.getCourseEnrolmentMethods(courseId);
+    const open = methods.filter(({ status }) => CoreUtils.isTrueOrOne(status));
     const actionOf = ({ type }: { type: string }): CoreEnrolAction => CoreEnrolDelegate.getEnrolmentAction(type);
 
     const unseen = methodTypes.filter((type) => !methods.some((method) => method.type === type)).map((type) => ({ type }));

@@ -15,7 +15,8 @@ export interface SoundCapture {
 /** Opens the microphone for one recording. Rejects when there is none or the app may not use it. */
 export async function openMicrophone(): Promise<SoundCapture> {
   const stream = await navigator.mediaDevices.getUserMedia({ audio: true });
-  const context = new AudioContext({ sampleRate: SAMPLE_RATE }), analyser = context.createAnalyser();
+  const context = new AudioContext({ sampleRate: SAMPLE_RATE });
+  const analyser = context.createAnalyser();
   analyser.fftSize = FFT_SIZE;
   context.createMediaStreamSource(stream).connect(analyser);
 

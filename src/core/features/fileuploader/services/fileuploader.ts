@@ -50,7 +50,8 @@ export class CoreFileUploaderProvider {
   async uploadFile(
     uri: string, options: CoreFileUploaderOptions, onProgress?: CoreFileProgress, siteId?: string, abort?: AbortSignal,
   ): Promise<UploadedFile> {
-    const { deleteAfterUpload, ...uploadOptions } = options, site = await CoreSites.getSite(siteId);
+    const { deleteAfterUpload, ...uploadOptions } = options;
+    const site = await CoreSites.getSite(siteId);
     const result = await site.uploadFile(uri, uploadOptions, onProgress, abort);
     if (deleteAfterUpload) CoreFile.removeExternalFile(uri).catch(() => undefined); // what is left behind does no harm
     return result;
@@ -73,7 +74,8 @@ export class CoreFileUploaderProvider {
     const send = (file: CoreFileEntry, itemId: number): Promise<number> => (
       this.sendToDraftItem(file, freeName(CoreFile.getFileName(file) ?? ''), itemId, component, componentId, siteId)
     );
-    const [first, ...others] = files, itemId = await send(first, 0);
+    const [first, ...others] = files;
+    const itemId = await send(first, 0);
     await Promise.all(others.map((file) => send(file, itemId)));
     return itemId;
   }
@@ -92,7 +94,8 @@ export class CoreFileUploaderProvider {
     if (!files?.length) return { online: [], offline: 0 };
 
     await CoreFile.removeUnusedFiles(folderPath, files);
-    const onDevice = files.filter(CoreUtils.isFileEntry), folder = `${folderPath.replace(/^\/|\/$/g, '')}/`;
+    const onDevice = files.filter(CoreUtils.isFileEntry);
+    const folder = `${folderPath.replace(/^\/|\/$/g, '')}/`;
     const isStored = ({ fullPath }: FileEntry): boolean => fullPath.startsWith(folder);
     const freeName = nameGiver(onDevice.filter(isStored));
     await Promise.all(onDevice.filter((file) => !isStored(file)).map((file) => (
@@ -178,7 +181,8 @@ export class CoreFileUploaderProvider {
     const options: CoreFileUploaderOptions = { fileName: name, mimeType: typeOfName(name), fileArea: 'draft', itemId };
     if (CoreUtils.isFileEntry(file)) return (await this.uploadFile(file.toURL(), options, undefined, siteId)).itemid;
 
-    const id = siteId ?? CoreSites.getCurrentSiteId(), url = CoreFileHelper.getFileUrl(file);
+    const id = siteId ?? CoreSites.getCurrentSiteId();
+    const url = CoreFileHelper.getFileUrl(file);
     const local = await CoreFilepool.downloadUrl(id, url, false, component, componentId, file.timemodified, undefined, undefined, file);
     const { itemid } = await this.uploadFile((await CoreFile.getExternalFile(local)).toURL(), options, undefined, id);
     CoreFilepool.removeFileByUrl(id, url).catch(() => undefined); // it was fetched for this; the pool can keep it as well

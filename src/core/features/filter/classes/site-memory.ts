@@ -20,13 +20,15 @@ export class CoreFilterSiteMemory<T> {
 
   /** A value that is not too old. While the device is offline, none is. */
   get(site: CoreSite, key: string): T | undefined {
-    const entry = this.sites.get(site.getId())?.get(key), life = site.getExpirationDelay(CoreSiteUpdateFrequency.RARELY);
+    const entry = this.sites.get(site.getId())?.get(key);
+    const life = site.getExpirationDelay(CoreSiteUpdateFrequency.RARELY);
     return entry && (!CoreNetwork.isOnline() || Date.now() <= entry.time + life) ? entry.value : undefined;
   }
 
   /** Keeps a value and answers it. */
   set(site: CoreSite, key: string, value: T): T {
-    const id = site.getId(), entries = this.sites.get(id) ?? new Map<string, Entry<T>>();
+    const id = site.getId();
+    const entries = this.sites.get(id) ?? new Map<string, Entry<T>>();
     this.sites.set(id, entries.set(key, { value, time: Date.now() }));
     return value;
   }

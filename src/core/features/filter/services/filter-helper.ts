@@ -69,7 +69,8 @@ export class CoreFilterHelperProvider {
     options: CoreFilterFormatTextOptions,
     site: CoreSite,
   ): Promise<CoreFilterRecord[]> {
-    const key = `${options.courseId ?? -1}:${contextLevel}`, known = this.moduleContextsCache.get(site, key);
+    const key = `${options.courseId ?? -1}:${contextLevel}`;
+    const known = this.moduleContextsCache.get(site, key);
     const filters = known && (await known)[contextLevel]?.[instanceId];
     if (filters) return filters;
 

@@ -160,7 +160,8 @@ function replaceSystemContext(
   const index = contexts.findIndex(({ contextlevel }) => contextlevel === 'system');
   if (index < 0) return { sent: contexts, hadSystem: false, hadSiteHome: false };
 
-  const hadSiteHome = contexts.some((context) => memoryKey(context) === memoryKey(siteHome)), sent = [...contexts];
+  const hadSiteHome = contexts.some((context) => memoryKey(context) === memoryKey(siteHome));
+  const sent = [...contexts];
   sent.splice(index, 1, ...hadSiteHome ? [] : [siteHome]);
   return { sent, hadSystem: true, hadSiteHome };
 }

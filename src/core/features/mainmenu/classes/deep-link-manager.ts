@@ -17,7 +17,8 @@ export class CoreMainMenuDeepLinkManager {
   private pending?: PendingLink;
 
   constructor() {
-    const urlToOpen = CoreNavigator.getRouteParam('urlToOpen'), redirectPath = CoreNavigator.getRouteParam('redirectPath');
+    const urlToOpen = CoreNavigator.getRouteParam('urlToOpen');
+    const redirectPath = CoreNavigator.getRouteParam('redirectPath');
     if (!urlToOpen && !redirectPath) return;
     this.pending = { urlToOpen, redirectPath, redirectOptions: CoreNavigator.getRouteParam<CoreNavigationOptions>('redirectOptions') };
   }
@@ -35,7 +36,8 @@ export class CoreMainMenuDeepLinkManager {
   }
 
   private treatPath(path: string, options: CoreNavigationOptions = {}): void {
-    const { params = {} } = options, courseId = path.match(/^course\/(\d+)\/?$/)?.[1];
+    const { params = {} } = options;
+    const courseId = path.match(/^course\/(\d+)\/?$/)?.[1];
     if (!courseId) {
       void CoreNavigator.navigateToSitePath(path, { ...options, preferCurrentTab: false });
     } else if (params['course']) {

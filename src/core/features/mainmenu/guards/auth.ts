@@ -21,7 +21,9 @@ export class CoreMainMenuAuthGuard implements CanLoad, CanActivate {
     if (!site) return Router.parseUrl('/login');
     if (!site.isLoggedOut()) return true;
 
-    const siteId = site.getId(), stored = CoreApp.consumeMemoryRedirect(), redirect = stored?.siteId === siteId ? stored : undefined;
+    const siteId = site.getId();
+    const stored = CoreApp.consumeMemoryRedirect();
+    const redirect = stored?.siteId === siteId ? stored : undefined;
     // who hears of the lost session opens that page, too, and may be faster
     CoreLoginHelper.isSiteLoggedOut(redirect);
     const tree = Router.parseUrl('/login/reconnect');

@@ -22,7 +22,8 @@ export function parseCustomItems(lines: string, language: string, defaultLanguag
     const [label, url, type, lang, icon] = line.split('|').map((part) => part.trim());
     if (!label || !url || !type) continue;
 
-    const key = `${url}#${type}`, item = items.get(key) ?? { url, type, texts: new Map() };
+    const key = `${url}#${type}`;
+    const item = items.get(key) ?? { url, type, texts: new Map() };
     item.texts.set((lang || ANY_LANGUAGE).toLowerCase(), { label, icon: icon || (type === 'embedded' ? 'fa-expand' : 'fa-link') });
     items.set(key, item);
   }

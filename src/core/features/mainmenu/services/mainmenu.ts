@@ -72,7 +72,8 @@ export class CoreMainMenuProvider {
   }
 
   async getCustomMenuItemsFromSite(siteId?: string): Promise<CoreMainMenuCustomItem[]> {
-    const site = await CoreSites.getSite(siteId), lines: unknown = site.getStoredConfig('tool_mobile_custommenuitems');
+    const site = await CoreSites.getSite(siteId);
+    const lines: unknown = site.getStoredConfig('tool_mobile_custommenuitems');
     return typeof lines === 'string' ? parseCustomItems(lines, await CoreLang.getCurrentLanguage(), CoreLang.getDefaultLanguage()) : [];
   }
 

@@ -52,7 +52,8 @@ export class CoreRemindersService {
 
   /** Replaces one that is the same but for title and date. */
   async addReminder(reminder: CoreReminderData, siteId?: string): Promise<void> {
-    const site = await CoreSites.getSite(siteId), { component, instanceId, type, timebefore } = reminder;
+    const site = await CoreSites.getSite(siteId);
+    const { component, instanceId, type, timebefore } = reminder;
     await this.removeReminders({ component, instanceId, type, timebefore }, site.getId()); // with its notification
 
     const id = await site.getDb().insertRecord(REMINDERS_TABLE_NAME, reminder);
@@ -60,7 +61,8 @@ export class CoreRemindersService {
   }
 
   async updateReminder(reminder: CoreReminderRecord, siteId?: string): Promise<void> {
-    const site = await CoreSites.getSite(siteId), { id, ...data } = reminder;
+    const site = await CoreSites.getSite(siteId);
+    const { id, ...data } = reminder;
     await site.getDb().updateRecords(REMINDERS_TABLE_NAME, data, { id });
     await this.scheduleNotification(reminder, site.getId());
   }
@@ -86,14 +88,16 @@ export class CoreRemindersService {
 
   /** Rejects when there is no such reminder. */
   async removeReminder(id: number, siteId?: string): Promise<void> {
-    const site = await CoreSites.getSite(siteId), db = site.getDb();
+    const site = await CoreSites.getSite(siteId);
+    const db = site.getDb();
     const { component } = await db.getRecord<CoreReminderRecord>(REMINDERS_TABLE_NAME, { id });
     this.cancelInBackground(id, component, site.getId());
     await db.deleteRecords(REMINDERS_TABLE_NAME, { id });
   }
 
   async removeReminders(conditions: Conditions, siteId?: string): Promise<void> {
-    const site = await CoreSites.getSite(siteId), reminders = await this.getReminders(conditions, site.getId());
+    const site = await CoreSites.getSite(siteId);
+    const reminders = await this.getReminders(conditions, site.getId());
     for (const { id, component } of reminders) this.cancelInBackground(id, component, site.getId());
     await site.getDb().deleteRecords(REMINDERS_TABLE_NAME, conditions as SQLiteDBRecordValues);
   }

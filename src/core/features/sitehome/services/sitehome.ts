@@ -1,5 +1,4 @@
 import { Injectable } from '@angular/core';
-import type { AddonModForumRecord } from '@/addons/mod/forum/types';
 import { CoreError } from '@/core/classes/errors/error';
 import type { CoreSite } from '@/core/classes/site/site';
 import { CoreBlockHelper } from '@/core/features/block/services/block-helper';
@@ -18,7 +17,7 @@ export type CoreSiteHomeItem = keyof typeof CoreSiteHomeFrontPageItem;
 @Injectable({ providedIn: 'root' })
 export class CoreSiteHomeProvider {
   /** @param courseId The site home by default. */
-  async getNewsForum(courseId?: number): Promise<AddonModForumRecord> {
+  async getNewsForum(courseId?: number) {
     const { AddonModForum } = await import('@/addons/mod/forum/services/forum');
     const forum = (await AddonModForum.getCourseForums(courseId || CoreSites.getCurrentSiteHomeId())).find(({ type }) => type === 'news');
     if (!forum) throw new CoreError('No news forum found');

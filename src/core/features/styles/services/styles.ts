@@ -146,7 +146,8 @@ export class CoreStylesService {
     const text = await handler.isEnabled(siteId, config) ? (await handler.getStyle(siteId, config)).trim() : '';
     if (!styles || this.stylesEls.get(siteId) !== styles) return; // the site was removed or replaced meanwhile
 
-    const digest = Md5.hashStr(text), element = getElement(siteId, handler.name);
+    const digest = Md5.hashStr(text);
+    const element = getElement(siteId, handler.name);
     if (styles[handler.name] === digest) return;
 
     styles[handler.name] = element ? digest : '';

@@ -6,7 +6,8 @@ export class CoreUserToursFocusLayout {
   readonly inlineStyles: CoreInlineStyles;
 
   constructor(focus: HTMLElement) {
-    const { area } = measureOnScreen(focus), { borderRadius } = getComputedStyle(focus);
+    const { area } = measureOnScreen(focus);
+    const { borderRadius } = getComputedStyle(focus);
     this.inlineStyles = { ...Object.fromEntries(Object.entries(area).map(([name, value]) => [name, `${value}px`])), borderRadius };
   }
 }

@@ -8,7 +8,9 @@ type Edge = 'top' | 'right' | 'bottom' | 'left';
 const OPPOSITE: Record<Edge, Edge> = { top: 'bottom', right: 'left', bottom: 'top', left: 'right' };
 
 /** In pixels. */
-const MAX_WIDTH = 400, ARROW_SIZE = 10, SCREEN_MARGIN = 8;
+const MAX_WIDTH = 400;
+const ARROW_SIZE = 10;
+const SCREEN_MARGIN = 8;
 
 /** Where an explanation goes beside the element that it is about, and where its arrow does. */
 export class CoreUserToursPopoverLayout {
@@ -17,8 +19,11 @@ export class CoreUserToursPopoverLayout {
   readonly wrapperStyles: { transform: string };
 
   constructor(focus: HTMLElement, side: CoreUserTourSide, alignment: CoreUserTourAlignment) {
-    const { area, screen } = measureOnScreen(focus), right = area.left + area.width, bottom = area.top + area.height;
-    const edge = toEdge(side), isBeside = edge === 'left' || edge === 'right';
+    const { area, screen } = measureOnScreen(focus);
+    const right = area.left + area.width;
+    const bottom = area.top + area.height;
+    const edge = toEdge(side);
+    const isBeside = edge === 'left' || edge === 'right';
 
     // what keeps its distance to the element is the edge that faces it
     const distances: Record<Edge, number> = { top: screen.height - area.top, bottom, left: screen.width - area.left, right };
@@ -27,7 +32,8 @@ export class CoreUserToursPopoverLayout {
 
     let transform = '';
     if (!isBeside) {
-      const width = Math.min(screen.width * 0.7, MAX_WIDTH), middle = area.left + area.width / 2;
+      const width = Math.min(screen.width * 0.7, MAX_WIDTH);
+      const middle = area.left + area.width / 2;
       const wanted = alignment === 'center' ? middle - width / 2 : toEdge(alignment) === 'left' ? area.left : right - width;
       const left = CoreMath.clamp(wanted, SCREEN_MARGIN, screen.width - width - SCREEN_MARGIN);
       position['left'] = `${left}px`;

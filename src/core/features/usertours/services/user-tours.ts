@@ -107,7 +107,8 @@ export class CoreUserToursService {
     container.append(overlay.location.nativeElement as HTMLElement);
     this.shown = overlay.instance;
 
-    const withdraw = (): void => void overlay.instance.dismiss(false), subject = watch ?? tour.focus;
+    const withdraw = (): void => void overlay.instance.dismiss(false);
+    const subject = watch ?? tour.focus;
     const presence = new ResizeObserver(() => {
       if (subject && !CoreDom.isElementVisible(subject)) Zone.run(withdraw); // a link from outside may have led to another page
     });

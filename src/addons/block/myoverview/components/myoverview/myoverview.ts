@@ -1,8 +1,7 @@
 import { Component, inject, type OnChanges, type OnDestroy, type OnInit, type SimpleChanges } from '@angular/core';
 import { type CoreLoadWatcher, CoreLoadsManager } from '@/core/classes/loads-manager';
 import { CoreBlockBaseComponent } from '@/core/features/block/classes/base-block-component';
-import { CoreCourseHelper, type CoreCourseDownloadStatusInfo } from '@/core/features/course/services/course-helper';
-import type { CoreCoursesCourseListItemLayout } from '@/core/features/courses/components/course-list-item/course-list-item';
+import type { CoreCourseDownloadStatusInfo } from '@/core/features/course/services/course-helper';
 import {
   ACTION_ENROL, ACTION_PROGRESS_CHANGED, ACTION_STATE_CHANGED, ACTION_VIEW, EVENT_MY_COURSES_UPDATED, STATE_FAVOURITE, STATE_HIDDEN,
 } from '@/core/features/courses/constants';
@@ -19,10 +18,11 @@ import { CoreEvents } from '@/core/singletons/events';
 import { readChoice, storeChoice } from '../../../classes/choices';
 import { invalidateCoursesOfBlock } from '../../../classes/invalidate-courses';
 import { coursesHaveMeaningfulChanges, customFilterCoursesHaveMeaningfulChanges } from './changes';
+import { AddonBlockMyOverviewDownloads } from './downloads';
 import { type AddonBlockMyOverviewShownFilters, chooseFilter, filterCourses, getShownFilters, searchCourses } from './filters';
+import { type AddonBlockMyOverviewLayout, getLayouts } from './layouts';
 
 export type AddonBlockMyOverviewSort = 'fullname' | 'lastaccess' | 'shortname';
-export type AddonBlockMyOverviewLayout = Extract<CoreCoursesCourseListItemLayout, 'card' | 'list'>;
 
 /** One value of a field that the site has added to its courses. */
 interface CustomFilter {
@@ -56,9 +56,8 @@ export class AddonBlockMyOverviewComponent extends CoreBlockBaseComponent implem
   searchEnabled = false;
   downloadCourseEnabled = false;
   downloadCoursesEnabled = false;
-  /** What the button shows that downloads all these courses. Pages may show that button themselves. */
-  prefetchCoursesData: CoreCourseDownloadStatusInfo = { icon: '', statusTranslatable: 'core.loading', status: '', loading: true };
 
+  private readonly downloads = new AddonBlockMyOverviewDownloads();
   private readonly currentSite = CoreSites.getRequiredCurrentSite();
   private readonly loadsManager = inject(CoreLoadsManager, { optional: true }) ?? new CoreLoadsManager();
   private firstLoadWatcher?: CoreLoadWatcher = this.loadsManager.startComponentLoad(this);
@@ -71,12 +70,15 @@ export class AddonBlockMyOverviewComponent extends CoreBlockBaseComponent implem
   private customCourseIds?: Set<number>;
   /** Whether what is stored is known to be old. */
   private isDirty = false;
-  private isDownloading = false;
   private lastFilterRun = 0;
-  private lastStatusRun = 0;
 
   constructor() {
     super('AddonBlockMyOverviewComponent');
+  }
+
+  /** What the button shows that downloads all these courses. Pages may show that button themselves. */
+  get prefetchCoursesData(): CoreCourseDownloadStatusInfo {
+    return this.downloads.status;
   }
 
   override async ngOnInit(): Promise<void> {
@@ -142,14 +144,12 @@ export class AddonBlockMyOverviewComponent extends CoreBlockBaseComponent implem
 
   /** Downloads the courses that are shown. */
   async prefetchCourses(): Promise<void> {
-    this.isDownloading = true;
     try {
-      await CoreCourseHelper.prefetchCourses(this.filteredCourses, this.prefetchCoursesData);
+      await this.downloads.start(this.filteredCourses);
     } catch (error) {
       if (!this.isDestroyed) void CoreDomUtils.showErrorModalDefault(error, 'core.course.errordownloadingcourse', true);
     } finally {
-      this.isDownloading = false;
-      await this.loadDownloadStatus();
+      await this.downloads.update(this.filteredCourses);
     }
   }
 
@@ -158,7 +158,9 @@ export class AddonBlockMyOverviewComponent extends CoreBlockBaseComponent implem
     this.firstLoadWatcher = undefined;
     await Promise.all([this.loadAllCourses(watcher), this.loadGracePeriod(watcher)]);
     this.loadSort();
-    this.loadLayouts(this.getConfig('layouts')?.split(','));
+    const layouts = getLayouts(this.getConfig('layouts'));
+    if (!layouts.includes(this.layout)) this.layout = layouts[0];
+    this.isLayoutSwitcherAvailable = layouts.length > 1;
     await this.loadFilters(watcher);
     this.isDirty = false;
   }
@@ -200,18 +202,6 @@ export class AddonBlockMyOverviewComponent extends CoreBlockBaseComponent implem
     sort.enabled = course?.lastaccess !== undefined;
   }
 
-  /** @param names What the site offers. "summary" is a list with more text, for which the app has no room. */
-  private loadLayouts(names?: string[]): void {
-    if (!names) {
-      this.isLayoutSwitcherAvailable = true;
-      return;
-    }
-    const wanted = names.filter(Boolean).map((name) => (name === 'summary' ? 'list' : name) as AddonBlockMyOverviewLayout);
-    const layouts = wanted.length ? CoreUtils.uniqueArray(wanted) : ['list' as const];
-    if (!layouts.includes(this.layout)) this.layout = layouts[0];
-    this.isLayoutSwitcherAvailable = layouts.length > 1;
-  }
-
   private async loadFilters(watcher: CoreLoadWatcher): Promise<void> {
     if (!this.hasCourses) {
       this.filteredCourses = [];
@@ -219,7 +209,8 @@ export class AddonBlockMyOverviewComponent extends CoreBlockBaseComponent implem
     }
     this.textFilter = '';
     this.customCourseIds = undefined;
-    const { filters, block } = this, hasSettings = !!block?.configs?.length;
+    const { filters, block } = this;
+    const hasSettings = !!block?.configs?.length;
     const values = CoreTextUtils.parseJSON<CustomFilter[] | null>(this.getConfig('customfieldsexport') ?? '', []) ?? [];
     filters.show = getShownFilters(this.allCourses[0], values.length > 0, hasSettings ? (name) => this.isConfigOn(name) : undefined);
     filters.customFilters = filters.show.custom ? values : [];
@@ -233,7 +224,8 @@ export class AddonBlockMyOverviewComponent extends CoreBlockBaseComponent implem
 
   /** Chooses what to show. The latest choice counts, however long its answer takes. */
   private async filterCourses(watcher?: CoreLoadWatcher): Promise<void> {
-    const run = ++this.lastFilterRun, { filters } = this;
+    const run = ++this.lastFilterRun;
+    const { filters } = this;
     let courses = this.allCourses;
     if (filters.show.custom && filters.timeFilterSelected.startsWith(CUSTOM_PREFIX)) {
       const field = this.getConfig('customfiltergrouping');
@@ -248,13 +240,14 @@ export class AddonBlockMyOverviewComponent extends CoreBlockBaseComponent implem
     }
     this.filteredCourses = searchCourses(courses, this.textFilter);
     this.sortCourses(this.sort.selected);
-    void this.loadDownloadStatus();
+    void this.downloads.update(this.filteredCourses);
   }
 
   private async getCoursesByCustomField(field: string, value: string, watcher?: CoreLoadWatcher): Promise<CoreCoursesEnrolledCourse[]> {
     if (this.customCourseIds) return this.allCourses.filter(({ id }) => this.customCourseIds?.has(id));
 
-    const wasLoaded = this.loaded, filter = this.filters.timeFilterSelected;
+    const wasLoaded = this.loaded;
+    const filter = this.filters.timeFilterSelected;
     this.loaded = false;
     try {
       const found = await (watcher
@@ -273,15 +266,6 @@ export class AddonBlockMyOverviewComponent extends CoreBlockBaseComponent implem
     } finally {
       if (wasLoaded) this.loaded = true;
     }
-  }
-
-  /** Finds out what the download button has to show, unless it shows a download. */
-  private async loadDownloadStatus(): Promise<void> {
-    const run = ++this.lastStatusRun;
-    const info = await CoreCourseHelper.initPrefetchCoursesIcons(this.filteredCourses, { ...this.prefetchCoursesData });
-    if (this.isDownloading || run !== this.lastStatusRun) return;
-    // Courses that are on their way show that themselves. Here they could be left from a time when the app was closed.
-    this.prefetchCoursesData = { ...info, loading: false, ...info.loading && { statusTranslatable: 'core.courses.downloadcourses' } };
   }
 
   /** Follows what happens to courses on other pages. */

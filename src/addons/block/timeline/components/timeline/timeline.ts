@@ -133,7 +133,8 @@ export class AddonBlockTimelineComponent implements OnDestroy {
   private async createSections(
     filter: AddonBlockTimelineFilter, sort: AddonBlockTimelineSort, search: string | null,
   ): Promise<CreatedSections> {
-    const overdue = filter === 'overdue', dateRange = DATE_RANGES[filter];
+    const overdue = filter === 'overdue';
+    const dateRange = DATE_RANGES[filter];
     if (sort === AddonBlockTimelineSort.ByCourses) {
       return this.getSectionsByCourse(await this.getCourses(), search, overdue, dateRange);
     }

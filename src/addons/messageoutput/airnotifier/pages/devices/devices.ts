@@ -57,7 +57,8 @@ export class AddonMessageOutputAirnotifierDevicesPage implements OnInit, OnDestr
 
   /** Groups them by platform. The newest of each comes first. */
   private formatDevices(devices: AddonMessageOutputAirnotifierDeviceRecord[]): void {
-    const pushId = CorePushNotifications.getPushId(), groups = new Map<string, AddonMessageOutputAirnotifierDevice[]>();
+    const pushId = CorePushNotifications.getPushId();
+    const groups = new Map<string, AddonMessageOutputAirnotifierDevice[]>();
     for (const device of devices) {
       const group = groups.get(device.platform) ?? [];
       group.push({ ...device, enable: !!device.enable, current: !!pushId && device.pushid === pushId });

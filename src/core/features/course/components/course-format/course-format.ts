@@ -97,7 +97,8 @@ export class CoreCourseFormatComponent implements OnInit, OnChanges, OnDestroy {
       }),
       CoreEvents.on(CoreEvents.COURSE_MODULE_VIEWED, (view) => {
         if (view.courseId !== this.course?.id || !this.viewedModules.add(view)) return;
-        const shown = this.selectedSection, section = this.viewedModules.findSectionOfLast(this.sections);
+        const shown = this.selectedSection;
+        const section = this.viewedModules.findSectionOfLast(this.sections);
         if (shown && shown.id !== ALL_SECTIONS_ID && section && section.id !== shown.id) this.sectionChanged(section, view.cmId);
       }),
     );
@@ -142,7 +143,8 @@ export class CoreCourseFormatComponent implements OnInit, OnChanges, OnDestroy {
 
   /** Shows a section. */
   sectionChanged(section: CoreCourseSectionToDisplay, moduleId?: number): void {
-    const previous = this.selectedSection, { sections = [] } = this;
+    const previous = this.selectedSection;
+    const { sections = [] } = this;
     this.selectedSection = this.data.section = section;
 
     if (section.id === ALL_SECTIONS_ID) {
@@ -250,7 +252,8 @@ export class CoreCourseFormatComponent implements OnInit, OnChanges, OnDestroy {
       return;
     }
 
-    const current = this.findCurrentSection(course, sections), selectedId = this.selectedSection?.id;
+    const current = this.findCurrentSection(course, sections);
+    const selectedId = this.selectedSection?.id;
     if (selectedId === undefined) await this.viewedModules.load(course.id);
     const choice = selectedId !== undefined
       ? { section: sections.find(({ id }) => id === selectedId) ?? (await current).section }
@@ -273,7 +276,8 @@ export class CoreCourseFormatComponent implements OnInit, OnChanges, OnDestroy {
       void this.openInitialBlock(this.initialBlockInstanceId);
     }
 
-    const { section, forceSelected } = await current, moduleId = this.viewedModules.last?.cmId;
+    const { section, forceSelected } = await current;
+    const moduleId = this.viewedModules.last?.cmId;
     const chosen = forceSelected ? section : this.viewedModules.findSectionOfLast(sections) ?? section;
     return { section: chosen, moduleId: chosen.modules.some(({ id }) => id === moduleId) ? moduleId : undefined };
   }

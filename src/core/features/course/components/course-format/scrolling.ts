@@ -6,7 +6,8 @@ import { scrollWhileSettling } from '@/core/singletons/dom/scroll-while-settling
 const SECTION = 'core-course-module-list-wrapper';
 
 /** A long section appears bit by bit. */
-const ROW_INTERVAL = 50, ROW_TRIES = 40;
+const ROW_INTERVAL = 50;
+const ROW_TRIES = 40;
 
 /** Scrolls to an activity, once it is there. */
 export async function scrollToModule(container: HTMLElement, moduleId: number): Promise<void> {

@@ -52,8 +52,10 @@ export class CoreCourseModuleCompletionLegacyComponent extends CoreCourseModuleC
   protected override async calculateData(): Promise<void> {
     const { completion, moduleName, moduleId } = this;
     if (!completion) return;
-    const { tracking, state, courseId } = completion, overrideby = completion.overrideby ?? 0;
-    const name = (NAMES[tracking] ?? {})[state], suffix = overrideby > 0 ? '-override' : '';
+    const { tracking, state, courseId } = completion;
+    const overrideby = completion.overrideby ?? 0;
+    const name = (NAMES[tracking] ?? {})[state];
+    const suffix = overrideby > 0 ? '-override' : '';
     this.isManual = tracking === COMPLETION_TRACKING_MANUAL;
     if (!name) return;
 

@@ -60,13 +60,15 @@ export class CoreCourseModuleNavigationComponent implements OnInit, OnDestroy {
     await CoreUtils.ignoreErrors(this.setNextAndPreviousModules(CoreSitesReadingStrategy.PREFER_NETWORK, next, !next));
     await loading.dismiss();
 
-    const module = next ? this.nextModule : this.previousModule, section = next ? this.nextModuleSection : this.previousModuleSection;
+    const module = next ? this.nextModule : this.previousModule;
+    const section = next ? this.nextModuleSection : this.previousModuleSection;
     if (!module) {
       void CoreDomUtils.showErrorModal(next ? 'core.course.nextactivitynotfound' : 'core.course.previousactivitynotfound', true);
       return;
     }
 
-    const { courseId } = this, options: CoreNavigationOptions = { replace: true, animationDirection: next ? 'forward' : 'back' };
+    const { courseId } = this;
+    const options: CoreNavigationOptions = { replace: true, animationDirection: next ? 'forward' : 'back' };
     if (CoreCourseHelper.canUserViewModule(module)) {
       await CoreCourseModuleDelegate.openActivityPage(module.modname, module, courseId, options);
     } else {

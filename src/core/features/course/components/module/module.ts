@@ -74,7 +74,8 @@ export class CoreCourseModuleComponent implements OnInit, DoCheck, OnDestroy {
   }
 
   async ngOnInit(): Promise<void> {
-    const { module } = this, { handlerData } = module;
+    const { module } = this;
+    const { handlerData } = module;
     this.modNameTranslated = CoreCourse.translateModuleName(module.modname, module.modplural);
     if (handlerData) {
       handlerData.a11yTitle ??= handlerData.title;

@@ -22,7 +22,8 @@ export class CoreCourseFormatWeeksHandlerService implements CoreCourseFormatHand
   async getCurrentSection<T extends CoreCourseSection>(
     course: CoreCourseAnyCourse, sections: T[],
   ): Promise<CoreCourseFormatCurrentSection<T>> {
-    const now = CoreSiteClock.timestamp(), { startdate = 0, enddate = 0 } = course;
+    const now = CoreSiteClock.timestamp();
+    const { startdate = 0, enddate = 0 } = course;
     const isRunning = now >= startdate && (!enddate || now <= enddate);
     const current = isRunning ? sections.find(({ section = 0 }) => {
       if (section < 1) return false;

@@ -161,7 +161,8 @@ export class CoreCourseContentsPage implements OnInit, OnDestroy, CoreRefreshCon
 
   /** Loads everything again behind a spinner, and brings the user back to where they were. */
   private async showLoadingAndRefresh(sync = false, invalidate = true): Promise<void> {
-    const scrollElement = await this.content?.getScrollElement(), scrollTop = scrollElement?.scrollTop ?? -1;
+    const scrollElement = await this.content?.getScrollElement();
+    const scrollTop = scrollElement?.scrollTop ?? -1;
     this.updatingData = true;
     this.changeDetector.detectChanges();
     try {

@@ -128,7 +128,8 @@ export class CoreCourseIndexPage implements OnInit, OnDestroy {
   }
 
   private async readParams({ id }: CoreCoursePageCourse): Promise<void> {
-    const { route } = this, param = <T>(name: string): T | undefined => CoreNavigator.getRouteParam<T>(name, { route });
+    const { route } = this;
+    const param = <T>(name: string): T | undefined => CoreNavigator.getRouteParam<T>(name, { route });
     const number = (name: string): number | undefined => CoreNavigator.getRouteNumberParam(name, { route });
     this.firstTabName = param('selectedTab');
     this.module = param('module');
@@ -136,7 +137,8 @@ export class CoreCourseIndexPage implements OnInit, OnDestroy {
     const modParams = param<CoreNavigationParams>('modParams');
     this.modNavOptions = param('modNavOptions') ?? (modParams && { params: modParams });
 
-    const sectionId = number('sectionId'), sectionNumber = number('sectionNumber');
+    const sectionId = number('sectionId');
+    const sectionNumber = number('sectionNumber');
     this.contentsTab.page = CorePath.concatenatePaths(this.currentPagePath, COURSE_CONTENTS_TAB);
     Object.assign(this.contentsParams, { course: this.course, sectionId, sectionNumber, blockInstanceId: number('blockInstanceId') });
     if (this.module) {

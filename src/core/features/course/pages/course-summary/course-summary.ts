@@ -101,7 +101,8 @@ export class CoreCourseSummaryPage implements OnInit, OnDestroy {
   }
 
   async refreshData(refresher?: HTMLIonRefresherElement): Promise<void> {
-    const { courseId } = this, id = String(courseId);
+    const { courseId } = this;
+    const id = String(courseId);
     try {
       await CoreUtils.allPromises([
         CoreCourses.invalidateUserCourses(),
@@ -121,7 +122,8 @@ export class CoreCourseSummaryPage implements OnInit, OnDestroy {
   async openCourse(replace = false): Promise<void> {
     if (!this.canAccessCourse || !this.course || this.isModal) return;
 
-    const { guestEnrolInstances: methods } = this, loading = await CoreDomUtils.showModalLoading();
+    const { guestEnrolInstances: methods } = this;
+    const loading = await CoreDomUtils.showModalLoading();
     const hasAccess = await CoreCourseHelper.userHasAccessToCourse(this.courseId);
     await loading.dismiss();
 
@@ -168,7 +170,8 @@ export class CoreCourseSummaryPage implements OnInit, OnDestroy {
   }
 
   private async getCourseData(): Promise<void> {
-    const { courseId } = this, own = await CoreUtils.ignoreErrors(CoreCourses.getUserCourse(courseId));
+    const { courseId } = this;
+    const own = await CoreUtils.ignoreErrors(CoreCourses.getUserCourse(courseId));
     const known = own ?? await CoreUtils.ignoreErrors(CoreCourses.getCourse(courseId));
     const listed = await CoreUtils.ignoreErrors(CoreCourses.getCourseByField('id', courseId));
     this.isEnrolled = !!own;

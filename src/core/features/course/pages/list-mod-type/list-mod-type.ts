@@ -90,7 +90,8 @@ export class CoreCourseListModTypePage implements OnInit, OnDestroy {
 
   private async fetchData(): Promise<void> {
     try {
-      const all = await CoreCourse.getSections(this.courseId, false, true), archetypes = new Map<string, unknown>();
+      const all = await CoreCourse.getSections(this.courseId, false, true);
+      const archetypes = new Map<string, unknown>();
       const sections = all.filter(({ hiddenbynumsections }) => !hiddenbynumsections)
         .map((section) => ({ ...section, modules: section.modules.filter((module) => this.isListed(module, section, archetypes)) }))
         .filter(({ modules }) => modules.length);

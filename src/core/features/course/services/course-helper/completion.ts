@@ -30,7 +30,8 @@ export class CoreCourseManualCompletion {
   async changeManualCompletion(completion?: CoreCourseModuleCompletionData): Promise<CoreCourseCompletionResult | undefined> {
     if (!completion?.cmid || completion.tracking !== CoreCourseCompletionTracking.COMPLETION_TRACKING_MANUAL) return undefined;
 
-    const loading = await CoreDomUtils.showModalLoading(), { state } = completion;
+    const loading = await CoreDomUtils.showModalLoading();
+    const { state } = completion;
     completion.state = state === COMPLETION_COMPLETE ? COMPLETION_INCOMPLETE : COMPLETION_COMPLETE;
     try {
       const result = await CoreCourse.markCompletedManually(

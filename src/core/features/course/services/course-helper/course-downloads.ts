@@ -138,7 +138,8 @@ export class CoreCourseDownloads {
     await CoreCourse.setCourseStatus(course.id, CoreConstants.DOWNLOADING, siteId);
     try {
       const allSections = sections[0]?.id === ALL_SECTIONS_ID ? sections[0] : this.sections.createAllSectionsSection();
-      const modules = CoreCourse.getSectionsModules(sections), hasCompletion = modules.length > 0 && 'completion' in modules[0];
+      const modules = CoreCourse.getSectionsModules(sections);
+      const hasCompletion = modules.length > 0 && 'completion' in modules[0];
       await CoreUtils.allPromises([
         this.sectionDownloads.prefetchSection(allSections, course.id, sections),
         ...handlers.map((handler) => handler.prefetch(course)),

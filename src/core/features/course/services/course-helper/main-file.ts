@@ -57,7 +57,9 @@ export class CoreCourseMainFileHelper {
     const contents = files?.length ? files : await CoreCourse.getModuleContents(module, courseId, undefined, false, false, siteId);
     if (!contents.length) throw new CoreError(Translate.instant('core.filenotfound') as string);
 
-    const [mainFile] = contents, url = CoreFileHelper.getFileUrl(mainFile), site = await CoreSites.getSite(siteId);
+    const [mainFile] = contents;
+    const url = CoreFileHelper.getFileUrl(mainFile);
+    const site = await CoreSites.getSite(siteId);
     if (!CoreFileHelper.isOpenableInApp(mainFile)) await CoreFileHelper.showConfirmOpenUnsupportedFile(false, mainFile);
     if (CoreFileHelper.shouldOpenInBrowser(mainFile)) {
       await this.openModuleFileInBrowser(url, site, module, courseId, component, componentId, contents, options);
@@ -155,7 +157,9 @@ export class CoreCourseMainFileHelper {
     siteId: string = CoreSites.getCurrentSiteId(),
     options: CoreUtilsOpenFileOptions = {},
   ): Promise<string> {
-    const isOnline = CoreNetwork.isOnline(), [mainFile] = files, url = CoreFileHelper.getFileUrl(mainFile);
+    const isOnline = CoreNetwork.isOnline();
+    const [mainFile] = files;
+    const url = CoreFileHelper.getFileUrl(mainFile);
     if (!isOnline && status === CoreConstants.NOT_DOWNLOADED) throw new CoreNetworkError();
 
     if (await CoreFilepool.shouldDownloadFileBeforeOpen(fixedUrl, mainFile.filesize ?? -1, options)) {

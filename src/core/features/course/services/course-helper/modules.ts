@@ -33,7 +33,8 @@ export class CoreCourseModulesHelper {
 
   /** Opens an activity by the id of its course module. */
   async navigateToModule(moduleId: number, options: CoreNavigateToModuleOptions = {}): Promise<void> {
-    const { modNavOptions, modName } = options, siteId = options.siteId || CoreSites.getCurrentSiteId();
+    const { modNavOptions, modName } = options;
+    const siteId = options.siteId || CoreSites.getCurrentSiteId();
     const loading = await CoreDomUtils.showModalLoading();
     try {
       let { courseId, sectionId } = options;
@@ -72,7 +73,8 @@ export class CoreCourseModulesHelper {
   async navigateToModuleByInstance(
     instanceId: number, modName: string, options: CoreNavigateToModuleOptions & { useModNameToGetModule?: boolean } = {},
   ): Promise<void> {
-    const { useModNameToGetModule, ...moduleOptions } = options, loading = await CoreDomUtils.showModalLoading();
+    const { useModNameToGetModule, ...moduleOptions } = options;
+    const loading = await CoreDomUtils.showModalLoading();
     try {
       const { id, course } = await CoreCourse.getModuleBasicInfoByInstance(instanceId, modName, { siteId: options.siteId });
       void this.navigateToModule(id, { ...moduleOptions, courseId: course, modName: useModNameToGetModule ? modName : undefined });

@@ -102,7 +102,8 @@ export class CoreCourseSectionDownloads {
 
     section.isDownloading = true;
     try {
-      const siteId = CoreSites.getCurrentSiteId(), files = embeddedFiles(section.summary);
+      const siteId = CoreSites.getCurrentSiteId();
+      const files = embeddedFiles(section.summary);
       await CoreUtils.allPromises([
         this.syncModulesAndPrefetchSection(section, courseId),
         // a picture that is missing is no reason to have nothing

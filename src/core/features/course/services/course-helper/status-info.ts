@@ -61,7 +61,8 @@ export class CoreCourseStatusInfo {
   }
 
   private describe(status: string, refresh: string, download: string): CoreCourseDownloadStatusInfo {
-    const loading = status === CoreConstants.DOWNLOADING, isDownloaded = status === CoreConstants.DOWNLOADED;
+    const loading = status === CoreConstants.DOWNLOADING;
+    const isDownloaded = status === CoreConstants.DOWNLOADED;
     const statusTranslatable = loading ? 'core.downloading' : isDownloaded ? refresh : download;
     return { status, icon: this.getPrefetchStatusIcon(status), statusTranslatable, loading };
   }

@@ -59,7 +59,8 @@ export class CoreCourseStoredData {
     if (!downloadTime || (status !== CoreConstants.DOWNLOADED && status !== CoreConstants.OUTDATED)) {
       return { downloadTime: 0, downloadTimeReadable: '' };
     }
-    const isRecent = CoreTimeUtils.timestamp() - downloadTime < CoreConstants.SECONDS_WEEK, time = moment(Math.min(downloadTime * 1000, Date.now()));
+    const isRecent = CoreTimeUtils.timestamp() - downloadTime < CoreConstants.SECONDS_WEEK;
+    const time = moment(Math.min(downloadTime * 1000, Date.now()));
     return { downloadTime, downloadTimeReadable: isRecent ? time.fromNow() : time.calendar() };
   }
 

@@ -27,7 +27,8 @@ export class CoreCourseModuleFiles {
 
   /** @param single Whether the user wants this activity alone. */
   async getModuleDownloadSize(module: CoreCourseModuleData, courseId: number, single?: boolean): Promise<CoreFileSizeSum> {
-    const handler = this.delegate.getPrefetchHandlerFor(module.modname), siteId = CoreSites.getCurrentSiteId();
+    const handler = this.delegate.getPrefetchHandlerFor(module.modname);
+    const siteId = CoreSites.getCurrentSiteId();
     if (!handler) return { size: 0, total: false };
     if (!await this.statuses.isModuleDownloadable(module, courseId)) return { size: 0, total: true };
 
@@ -46,7 +47,8 @@ export class CoreCourseModuleFiles {
 
   /** Bytes of the activity's files on the device. */
   async getModuleDownloadedSize(module: CoreCourseModuleData, courseId: number): Promise<number> {
-    const handler = this.delegate.getPrefetchHandlerFor(module.modname), siteId = CoreSites.getCurrentSiteId();
+    const handler = this.delegate.getPrefetchHandlerFor(module.modname);
+    const siteId = CoreSites.getCurrentSiteId();
     if (!handler || !await this.statuses.isModuleDownloadable(module, courseId)) return 0;
 
     const known = this.cache.get(handler.component, module.id, 'downloadedSize');
@@ -62,7 +64,8 @@ export class CoreCourseModuleFiles {
 
   /** Bytes that the activity takes on the device, with the answers of the site that are kept for it. */
   async getModuleStoredSize(module: CoreCourseModuleData, courseId: number): Promise<number> {
-    const handler = this.delegate.getPrefetchHandlerFor(module.modname), site = CoreSites.getCurrentSite();
+    const handler = this.delegate.getPrefetchHandlerFor(module.modname);
+    const site = CoreSites.getCurrentSite();
     const [files, answers] = await Promise.all([
       this.getModuleDownloadedSize(module, courseId), handler && site ? site.getComponentCacheSize(handler.component, module.id) : 0,
     ]);
@@ -78,7 +81,8 @@ export class CoreCourseModuleFiles {
   }
 
   async removeModuleFiles(module: CoreCourseModuleData, courseId: number): Promise<void> {
-    const handler = this.delegate.getPrefetchHandlerFor(module.modname), siteId = CoreSites.getCurrentSiteId();
+    const handler = this.delegate.getPrefetchHandlerFor(module.modname);
+    const siteId = CoreSites.getCurrentSiteId();
     if (handler?.removeFiles) await handler.removeFiles(module, courseId);
     else await this.removeEachFile(module, courseId, siteId);
 
@@ -95,7 +99,8 @@ export class CoreCourseModuleFiles {
     handler: CoreCourseModulePrefetchHandler, module: CoreCourseModuleData, courseId: number, siteId: string,
   ): Promise<void> {
     this.cache.set(siteId, handler.component, module.id, 'downloadedSize', 0);
-    const { component } = handler, { NOT_DOWNLOADED } = CoreConstants;
+    const { component } = handler;
+    const { NOT_DOWNLOADED } = CoreConstants;
     // an activity that was hidden after its download must not count as downloaded when it comes back
     const isRecorded = await CoreFilepool.getPackageStatus(siteId, component, module.id) !== NOT_DOWNLOADED;
     if (!isRecorded && !await this.statuses.isModuleDownloadable(module, courseId)) return;

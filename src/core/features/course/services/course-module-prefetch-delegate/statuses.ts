@@ -67,7 +67,9 @@ export class CoreCourseModuleStatuses {
     const handler = this.delegate.getPrefetchHandlerFor(module.modname);
     if (!handler) return CoreConstants.NOT_DOWNLOADABLE;
 
-    const { component } = handler, packageId = CoreFilepool.getPackageId(component, module.id), siteId = CoreSites.getCurrentSiteId();
+    const { component } = handler;
+    const packageId = CoreFilepool.getPackageId(component, module.id);
+    const siteId = CoreSites.getCurrentSiteId();
     const known = refresh ? undefined : this.cache.get(component, module.id, 'status');
     if (known !== undefined) {
       this.cache.storeCourseAndSection(packageId, courseId, sectionId);
@@ -146,11 +148,13 @@ export class CoreCourseModuleStatuses {
   private async calculateModuleStatus(
     handler: CoreCourseModulePrefetchHandler, module: CoreCourseModuleData, courseId: number, updates?: CoreCourseUpdatesMap | false,
   ): Promise<CalculatedStatus> {
-    const { NOT_DOWNLOADABLE, NOT_DOWNLOADED, DOWNLOADED, OUTDATED } = CoreConstants, siteId = CoreSites.getCurrentSiteId();
+    const { NOT_DOWNLOADABLE, NOT_DOWNLOADED, DOWNLOADED, OUTDATED } = CoreConstants;
+    const siteId = CoreSites.getCurrentSiteId();
     if (!await this.isModuleDownloadable(module, courseId)) return { status: NOT_DOWNLOADABLE, isFinal: true };
 
     const readPackage = async (): Promise<{ status: string; updated?: number }> => {
-      const entry = await this.packages.get(siteId, handler.component, module.id), stored = entry?.status || NOT_DOWNLOADED;
+      const entry = await this.packages.get(siteId, handler.component, module.id);
+      const stored = entry?.status || NOT_DOWNLOADED;
       return { status: handler.determineStatus?.(module, stored, true) ?? stored, updated: entry?.updated };
     };
     const { status, updated } = await readPackage();

@@ -91,7 +91,8 @@ export class CoreCourseUpdates {
 
   /** Whether what has changed makes the copy on the device outdated. */
   async moduleHasUpdates(module: CoreCourseModuleData, courseId: number, updates: CoreCourseUpdatesMap): Promise<boolean> {
-    const handler = this.delegate.getPrefetchHandlerFor(module.modname), moduleUpdates = updates[module.id];
+    const handler = this.delegate.getPrefetchHandlerFor(module.modname);
+    const moduleUpdates = updates[module.id];
     if (handler?.hasUpdates) return handler.hasUpdates(module, courseId, moduleUpdates);
     if (!moduleUpdates || !moduleUpdates.updates?.length) return false;
 
@@ -121,7 +122,8 @@ export class CoreCourseUpdates {
     const result: CoreCourseUpdatesMap = Object.fromEntries(cannotBeChecked.map((id) => [id, false]));
     if (!toCheckList.length) return result;
 
-    const params = paramsFor(courseId, toCheckList), preSets: CoreSiteWSPreSets = {
+    const params = paramsFor(courseId, toCheckList);
+    const preSets: CoreSiteWSPreSets = {
       cacheKey: this.getCourseUpdatesCacheKey(courseId),
       emergencyCache: false,
       uniqueCacheKey: true,
@@ -146,7 +148,8 @@ export class CoreCourseUpdates {
   private async createToCheckList(
     modules: CoreCourseModuleData[], courseId: number,
   ): Promise<{ toCheckList: ToCheck[]; cannotBeChecked: number[] }> {
-    const toCheckList: ToCheck[] = [], cannotBeChecked: number[] = [];
+    const toCheckList: ToCheck[] = [];
+    const cannotBeChecked: number[] = [];
     await CoreUtils.allPromisesIgnoringErrors(modules.map(async (module) => {
       const { status, downloadTime } = await this.statuses.getModuleStatusAndDownloadTime(module, courseId);
       if (status !== CoreConstants.DOWNLOADED) return;

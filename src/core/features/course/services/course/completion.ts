@@ -42,7 +42,8 @@ export class CoreCourseCompletion {
   async getActivitiesCompletionStatus(
     courseId: number, siteId?: string, userId?: number, forceCache = false, ignoreCache = false, includeOffline = true,
   ): Promise<Record<number, CoreCourseActivityCompletionStatus>> {
-    const site = await CoreSites.getSite(siteId), user = userId || site.getUserId();
+    const site = await CoreSites.getSite(siteId);
+    const user = userId || site.getUserId();
     const name = 'core_completion_get_activities_completion_status';
     const { statuses } = await site.read<StatusesAnswer>(name, { courseid: courseId, userid: user }, {
       cacheKey: getActivitiesCompletionCacheKey(courseId, user),
@@ -89,7 +90,8 @@ export class CoreCourseCompletion {
 
   /** The line may be gone before the course is read again, and nobody should find undone then what they have done. */
   private async changeStoredState(cmId: number, completed: boolean, courseId: number, siteId: string): Promise<void> {
-    const { COMPLETION_COMPLETE, COMPLETION_INCOMPLETE } = CoreCourseCompletionState, site = await CoreSites.getSite(siteId);
+    const { COMPLETION_COMPLETE, COMPLETION_INCOMPLETE } = CoreCourseCompletionState;
+    const site = await CoreSites.getSite(siteId);
     const change = { state: completed ? COMPLETION_COMPLETE : COMPLETION_INCOMPLETE, timecompleted: CoreSiteClock.timestamp(site) };
     await site.changeInCache<CoreCourseWSSection[]>(getSectionsCacheKey(courseId), (sections) => {
       const module = sections.flatMap(({ modules }) => modules).find(({ id }) => id === cmId);
@@ -130,7 +132,8 @@ export class CoreCourseCompletion {
 
   /** Tells the site that the user looks at a course. */
   async logView(courseId: number, sectionNumber?: number, siteId?: string): Promise<void> {
-    const site = await CoreSites.getSite(siteId), name = 'core_course_view_course';
+    const site = await CoreSites.getSite(siteId);
+    const name = 'core_course_view_course';
     const params = { courseid: courseId, ...sectionNumber !== undefined && { sectionnumber: sectionNumber } };
     const { status } = await site.write<StatusAnswer>(name, params);
     if (!status) throw new CoreError(`WS ${name} failed.`);

@@ -78,7 +78,8 @@ export class CoreCourseContents {
 
   getCourseBlocksObservable(courseId: number, options: CoreCourseReadOptions = {}): Observable<CoreCourseBlock[]> {
     return CoreRxUtils.observableFromAsync(async () => {
-      const site = await CoreSites.getSite(options.siteId), params = { courseid: courseId, returncontents: true };
+      const site = await CoreSites.getSite(options.siteId);
+      const params = { courseid: courseId, returncontents: true };
       return site.readObservable<{ blocks: CoreCourseBlock[] }>('core_block_get_course_blocks', params, {
         cacheKey: getCourseBlocksCacheKey(courseId),
         updateFrequency: CoreSiteUpdateFrequency.RARELY,

@@ -92,7 +92,8 @@ export class CoreCourseModules {
   async getModuleBasicInfoByInstance(
     instanceId: number, modName: string, options: CoreCourseReadOptions = {},
   ): Promise<CoreCourseModuleBasicInfo> {
-    const params = { instance: instanceId, module: modName }, cacheKey = getModuleBasicInfoByInstanceCacheKey(instanceId, modName);
+    const params = { instance: instanceId, module: modName };
+    const cacheKey = getModuleBasicInfoByInstanceCacheKey(instanceId, modName);
     return this.readBasicInfo('core_course_get_course_module_by_instance', params, cacheKey, options);
   }
 
@@ -138,7 +139,8 @@ export class CoreCourseModules {
   }
 
   translateModuleName(modName: string, fallback?: string): string {
-    const key = `core.mod_${modName}`, text = Translate.instant(key) as string;
+    const key = `core.mod_${modName}`;
+    const text = Translate.instant(key) as string;
     return text === key ? fallback || modName : text;
   }
 

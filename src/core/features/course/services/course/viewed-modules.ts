@@ -48,7 +48,8 @@ export class CoreCourseViewedModules {
   ): Promise<Record<number, CoreCourseViewedModule>> {
     if (!cmIds.length) return {};
 
-    const { sql, params } = inOrEqual(cmIds), wanted = new Set(cmIds);
+    const { sql, params } = inOrEqual(cmIds);
+    const wanted = new Set(cmIds);
     const views = await this.views[siteId].getManyWhere({ sql: `cmId ${sql}`, sqlParams: params, js: ({ cmId }) => wanted.has(cmId) });
     return Object.fromEntries(views.map((view) => [view.cmId, view]));
   }

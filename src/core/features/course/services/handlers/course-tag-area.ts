@@ -23,7 +23,8 @@ export class CoreCourseTagAreaHandlerService implements CoreTagAreaHandler {
   parseContent(content: string): CoreCourseTagItem[] {
     const boxes = CoreDomUtils.convertToElement(content).querySelectorAll('div.coursebox');
     return Array.from(boxes).flatMap((box) => {
-      const courseId = parseInt(box.getAttribute('data-courseid') ?? '', 10), name = box.querySelector('.coursename > a');
+      const courseId = parseInt(box.getAttribute('data-courseid') ?? '', 10);
+      const name = box.querySelector('.coursename > a');
       if (!name || !(courseId > 0)) return [];
       const category = box.querySelector('.coursecat > a');
       return [{ courseId, courseName: textOf(name), categoryName: category ? textOf(category) : undefined }];

@@ -30,7 +30,9 @@ export class CoreCoursesLooks {
 
   /** The colours that the site has chosen for courses; an empty list when it knows none. */
   async loadCourseSiteColors(): Promise<(string | undefined)[]> {
-    const site = CoreSites.getRequiredCurrentSite(), siteId = site.getId(), known = this.siteColours.get(siteId);
+    const site = CoreSites.getRequiredCurrentSite();
+    const siteId = site.getId();
+    const known = this.siteColours.get(siteId);
     if (known) return known;
 
     let colours: (string | undefined)[] = [];

@@ -48,7 +48,8 @@ export class CoreCoursesCatalogue {
   ): Observable<CoreCoursesListedCourse[]> {
     const name = 'core_course_get_courses_by_field';
     return CoreRxUtils.observableFromAsync(async () => {
-      const site = await CoreSites.getSite(siteId), asked = await this.fixCoursesByFieldParams(field, value, siteId);
+      const site = await CoreSites.getSite(siteId);
+      const asked = await this.fixCoursesByFieldParams(field, value, siteId);
       const hasMore = asked.field === 'ids' && (field !== asked.field || String(value) !== String(asked.value));
       const wanted = hasMore ? new Set(idsOf(value)) : undefined;
       const params = { field: asked.field, value: asked.field ? asked.value : '' };

@@ -85,7 +85,8 @@ export class CoreCoursesEnrolled {
   /** The courses that somebody has opened last. */
   async getRecentCourses(options: CoreCoursesGetRecentCoursesOptions = {}): Promise<CoreCoursesListedCourse[]> {
     const { userId, offset = 0, limit, sort, siteId } = options;
-    const site = await CoreSites.getSite(siteId), userid = userId || site.getUserId();
+    const site = await CoreSites.getSite(siteId);
+    const userid = userId || site.getUserId();
     const params = { userid, offset, limit: limit || RECENT_PER_PAGE, sort };
     return site.read<CoreCoursesListedCourse[]>('core_course_get_recent_courses', params, { cacheKey: getRecentCoursesCacheKey(userid) });
   }
@@ -101,11 +102,13 @@ export class CoreCoursesEnrolled {
   }
 
   private announceChanges(courses: CoreCoursesEnrolledCourse[], siteId: string): void {
-    const ids = new Set(courses.map(({ id }) => id)), known = this.knownIds;
+    const ids = new Set(courses.map(({ id }) => id));
+    const known = this.knownIds;
     this.knownIds = ids;
     if (!known) return;
 
-    const added = [...ids].filter((id) => !known.has(id)), removed = [...known].filter((id) => !ids.has(id));
+    const added = [...ids].filter((id) => !known.has(id));
+    const removed = [...known].filter((id) => !ids.has(id));
     if (added.length || removed.length) CoreEvents.trigger(EVENT_MY_COURSES_CHANGED, { added, removed }, siteId);
   }
 }

@@ -52,7 +52,8 @@ export class CoreCoursesOptions {
     courseIds: number[], options: CoreCourseReadOptions = {},
   ): Observable<CoreCoursesAdminAndNavOptions> {
     return CoreRxUtils.observableFromAsync(async () => {
-      const ids = await this.getCourseIdsForAdminAndNavOptions(courseIds, options.siteId), none: CoreCoursesUserOptions = {};
+      const ids = await this.getCourseIdsForAdminAndNavOptions(courseIds, options.siteId);
+      const none: CoreCoursesUserOptions = {};
       return CoreRxUtils.combineWhenAllReady(
         CoreRxUtils.defaultOnError(this.getUserNavigationOptionsObservable(ids, options), none),
         CoreRxUtils.defaultOnError(this.getUserAdministrationOptionsObservable(ids, options), none),

@@ -26,7 +26,8 @@ export class CoreCoursesCourseLinkHandlerService extends CoreContentLinksHandler
 
   override getActions(siteIds: string[], url: string, params: CoreContentLinksParams): CoreLinkHandlerAction[] {
     void siteIds;
-    const courseId = parseInt(params['id'], 10), pageParams = getPageParams(url, params);
+    const courseId = parseInt(params['id'], 10);
+    const pageParams = getPageParams(url, params);
     return [{
       action: async (siteId) => {
         if (siteId && !CoreSites.isCurrentSite(siteId)) {
@@ -74,7 +75,8 @@ export const CoreCoursesCourseLinkHandler = makeSingletonProxy(CoreCoursesCourse
 /** The section or the block that a link points to. Its parameters count before its anchor. */
 function getPageParams(url: string, { sectionid, section }: CoreContentLinksParams): CoreNavigationParams {
   const anchor = (name: string): number => parseInt(url.match(new RegExp(`#${name}(\\d+)`))?.[1] ?? '', 10);
-  const sectionId = parseInt(sectionid, 10), isKnown = !!sectionId || !!parseInt(section, 10);
+  const sectionId = parseInt(sectionid, 10);
+  const isKnown = !!sectionId || !!parseInt(section, 10);
   const sectionNumber = [isKnown ? NaN : anchor('section-'), parseInt(section, 10)].find((number) => number >= 0);
   const blockInstanceId = sectionNumber ? NaN : anchor('inst');
   return {

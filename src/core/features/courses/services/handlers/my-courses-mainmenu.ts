@@ -16,7 +16,8 @@ export class CoreCoursesMyCoursesMainMenuHandlerService implements CoreMainMenuH
   priority = 900;
 
   async isEnabled(): Promise<boolean> {
-    const site = CoreSites.getRequiredCurrentSite(), siteId = site.getId();
+    const site = CoreSites.getRequiredCurrentSite();
+    const siteId = site.getId();
     if (CoreCourses.isMyCoursesDisabledInSite(site)) return false;
     if (site.isVersionGreaterEqualThan('4.0')) return true;
 

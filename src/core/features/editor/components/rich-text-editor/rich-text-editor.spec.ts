@@ -188,7 +188,8 @@ describe('a draft', () => {
     await expect.poll(message, { timeout: 3000 }).toBe('');
     fixture.destroy();
 
-    const { control } = await openDrafted();
+    const { control, changes } = await openDrafted();
+    expect(changes.at(-1)).toBe('<p>Dear Mei</p>'); // the form around has to know
     expect([area().textContent, text(), message()]).toEqual(['Dear Mei', '<p>Dear Mei</p>', 'This is what you wrote before, but did not send.']);
     await press(',');
     control.setValue(''); // the page sets what it had at first

@@ -135,7 +135,8 @@ export class CoreEditorRichTextEditorComponent implements AfterViewInit, OnDestr
 
   /** Texts of other programs come without their looks, and pictures belong among the attachments. */
   onPaste(event: ClipboardEvent): void {
-    const { clipboardData } = event, html = clipboardData?.getData('text/html');
+    const { clipboardData } = event;
+    const html = clipboardData?.getData('text/html');
     const isPicture = !clipboardData?.getData('text/plain') && Array.from(clipboardData?.files ?? []).some(({ type }) => type.startsWith('image/'));
     if (!html && !isPicture) return;
 
@@ -178,7 +179,9 @@ export class CoreEditorRichTextEditorComponent implements AfterViewInit, OnDestr
   /** Puts the caret where it was. */
   focusRTE(): void {
     if (!this.rteEnabled) return this.source.nativeElement.focus();
-    const { lastRange } = this, area = this.area.nativeElement, range = lastRange ?? document.createRange();
+    const { lastRange } = this;
+    const area = this.area.nativeElement;
+    const range = lastRange ?? document.createRange();
     area.focus();
     if (!lastRange) range.setStart(area, area.childNodes.length); // behind the text
     document.getSelection()?.setBaseAndExtent(range.startContainer, range.startOffset, range.endContainer, range.endOffset);
@@ -202,7 +205,8 @@ export class CoreEditorRichTextEditorComponent implements AfterViewInit, OnDestr
 
   /** The HTML; null when there is no text. */
   private getContent(): string | null {
-    const area = this.area.nativeElement, { value } = this.source.nativeElement;
+    const area = this.area.nativeElement;
+    const { value } = this.source.nativeElement;
     if (this.rteEnabled) return isEmpty(area) ? null : serialise(area);
     return isBlank(value) ? null : value;
   }
@@ -240,6 +244,7 @@ export class CoreEditorRichTextEditorComponent implements AfterViewInit, OnDestr
       this.markAsTouched();
       control.setValue(text, { emitEvent: false });
       this.setContent(text);
+      this.contentChanged.emit(control.value); // the form around holds it as well
     };
     const showMessage = (key: string, time: number): void => this.showMessage(key, time);
     const key = [contextLevel, contextInstanceId, `id_${elementId}`, draftExtraParams] as const;
@@ -270,7 +275,8 @@ export class CoreEditorRichTextEditorComponent implements AfterViewInit, OnDestr
   }
 
   private selectionChanged(): void {
-    const selection = this.getSelection(), styles = this.getStyles();
+    const selection = this.getSelection();
+    const styles = this.getStyles();
     if (selection) this.lastRange = selection.getRangeAt(0).cloneRange();
     // it happens at each key, and few of them change a button
     if ([...styles].join() !== [...this.toolbarStyles].join()) this.zone.run(() => this.toolbarStyles = styles);

@@ -38,7 +38,9 @@ export class CoreFileUploaderAudioHistogramComponent implements AfterViewInit, O
   }
 
   private draw(analyser: AnalyserNode): void {
-    const canvas = this.canvas.nativeElement, { clientWidth: width, clientHeight: height } = canvas, scale = devicePixelRatio;
+    const canvas = this.canvas.nativeElement;
+    const { clientWidth: width, clientHeight: height } = canvas;
+    const scale = devicePixelRatio;
     canvas.width = width * scale; // this empties it, too
     canvas.height = height * scale;
     this.levels = [...this.levels, getLoudness(analyser)].slice(-Math.ceil(width / (BAR + GAP)));
@@ -47,7 +49,8 @@ export class CoreFileUploaderAudioHistogramComponent implements AfterViewInit, O
     context.scale(scale, scale);
     context.fillStyle = getComputedStyle(canvas).color;
     this.levels.forEach((level, index) => {
-      const size = Math.max(BAR, level * height), x = width - (this.levels.length - index) * (BAR + GAP);
+      const size = Math.max(BAR, level * height);
+      const x = width - (this.levels.length - index) * (BAR + GAP);
       context.beginPath();
       context.roundRect(x, (height - size) / 2, BAR, size, BAR / 2);
       context.fill();

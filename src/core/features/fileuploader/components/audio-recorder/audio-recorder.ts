@@ -82,7 +82,8 @@ export class CoreFileUploaderAudioRecorderComponent extends CoreModalComponent<C
   }
 
   async submit(): Promise<void> {
-    const { recording } = this, folder = CoreFileProvider.TMPFOLDER;
+    const { recording } = this;
+    const folder = CoreFileProvider.TMPFOLDER;
     if (!recording) return;
     await this.tryTo(async () => {
       const name = await CoreFile.getUniqueNameInFolder(folder, 'recording.mp3');
@@ -100,7 +101,8 @@ export class CoreFileUploaderAudioRecorderComponent extends CoreModalComponent<C
     if (old && old.state !== 'inactive') old.stop().catch(() => undefined); // nobody waits for it
     if (!capture) return;
 
-    const chunks: Blob[] = [], isCurrent = (): boolean => this.capture === capture;
+    const chunks: Blob[] = [];
+    const isCurrent = (): boolean => this.capture === capture;
     capture.recorder.addEventListener('dataavailable', (event) => chunks.push((event as BlobEvent).data));
     capture.recorder.addEventListener('error', (event) => void CoreDomUtils.showErrorModal((event as ErrorEvent).error));
     capture.recorder.addEventListener('stop', () => {

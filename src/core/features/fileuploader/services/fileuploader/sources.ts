@@ -58,7 +58,8 @@ export async function chooseAndUploadFile(
 
 /** A name for a file that the chooser has no name for. */
 export function getChosenFileNameFromPath({ uri, mediaType }: Pick<ChosenFile, 'uri' | 'mediaType'>): string | undefined {
-  const name = getNameFromPath(uri), extension = CoreMimetypeUtils.getExtension(mediaType);
+  const name = getNameFromPath(uri);
+  const extension = CoreMimetypeUtils.getExtension(mediaType);
   return name && extension && !CoreMimetypeUtils.getFileExtension(name) ? `${name}.${extension}` : name || undefined;
 }
 
@@ -90,7 +91,8 @@ function assertType(mimetypes: string[] | undefined, name: string, mimetype?: st
 
 function getAlbumOptions(mimetypes?: string[]): CameraOptions {
   const wants = (family: string): boolean => !mimetypes || mimetypes.some((type) => type.startsWith(family));
-  const images = wants('image/'), videos = wants('video/');
+  const images = wants('image/');
+  const videos = wants('video/');
   let media: LibraryMedia | undefined;
   if (images !== videos) media = images ? LibraryMedia.PICTURE : LibraryMedia.VIDEO;
   else if (CorePlatform.isIOS()) media = LibraryMedia.ALL;

@@ -40,7 +40,8 @@ export async function uploadFile(
     if (size > 0) await CoreFileUploaderHelper.confirmUploadFile(size);
   }
 
-  const loading = await CoreDomUtils.showModalLoading('core.fileuploader.uploading', true), canceled = new AbortController();
+  const loading = await CoreDomUtils.showModalLoading('core.fileuploader.uploading', true);
+  const canceled = new AbortController();
   loading.allowCancel(() => canceled.abort());
   let message: string | null;
   try {

@@ -37,7 +37,8 @@ export class CoreLoginChangePasswordPage implements OnDestroy {
   }
 
   showHelp(): void {
-    const text = Translate.instant('core.login.changepasswordhelp'), subject = Translate.instant('core.login.changepasswordsupportsubject');
+    const text = Translate.instant('core.login.changepasswordhelp');
+    const subject = Translate.instant('core.login.changepasswordsupportsubject');
     void CoreUserSupport.showHelp(text, subject);
   }
 

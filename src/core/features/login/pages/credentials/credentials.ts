@@ -134,7 +134,8 @@ export class CoreLoginCredentialsPage extends CoreLoginPage implements OnInit {
   }
 
   showHelp(): void {
-    const text = Translate.instant('core.login.credentialshelp'), subject = Translate.instant('core.login.credentialssupportsubject');
+    const text = Translate.instant('core.login.credentialshelp');
+    const subject = Translate.instant('core.login.credentialssupportsubject');
     void CoreUserSupport.showHelp(text, subject, this.supportConfig);
   }
 

@@ -89,7 +89,8 @@ export class CoreLoginEmailSignupPage implements OnInit {
       return;
     }
 
-    const { age, country } = this.ageVerificationForm.getRawValue(), params = { age: parseInt(String(age), 10), country };
+    const { age, country } = this.ageVerificationForm.getRawValue();
+    const params = { age: parseInt(String(age), 10), country };
     try {
       const { status } = await whileLoading(() => this.call<{ status: boolean }>('core_auth_is_minor', params), 'core.sending');
       CoreForms.triggerFormSubmittedEvent(this.ageFormElement?.nativeElement, true);
@@ -200,7 +201,8 @@ export class CoreLoginEmailSignupPage implements OnInit {
   }
 
   private async buildRequest() {
-    const { siteUrl, siteConfig, settings } = this, { recaptcharesponse } = this.captcha;
+    const { siteUrl, siteConfig, settings } = this;
+    const { recaptcharesponse } = this.captcha;
     const redirect = siteConfig?.launchurl
       && await CoreLoginHelper.prepareForSSOLogin(siteUrl, CoreConstants.CONFIG.wsservice, siteConfig.launchurl);
     return {

@@ -43,7 +43,8 @@ export function completeSignupForm(form: CoreLoginSignupForm, settings?: CoreLog
 /** Says what is wrong with each field. */
 export function getSignupErrorMessages(settings: CoreLoginSignupSettings): Record<string, CoreLoginErrorMessages> {
   const names = settings.namefields.map((name): [string, CoreLoginErrorMessages] => {
-    const key = `core.login.missing${name}`, text = Translate.instant(key) as string;
+    const key = `core.login.missing${name}`;
+    const text = Translate.instant(key) as string;
     return [name, text === key ? {} : { required: text }]; // without a text of its own, a field has the usual one
   });
   return {

@@ -121,7 +121,8 @@ export class CoreLoginReconnectPage extends CoreLoginPage implements OnInit {
   }
 
   showHelp(): void {
-    const text = Translate.instant('core.login.reconnecthelp'), subject = Translate.instant('core.login.reconnectsupportsubject');
+    const text = Translate.instant('core.login.reconnecthelp');
+    const subject = Translate.instant('core.login.reconnectsupportsubject');
     void CoreUserSupport.showHelp(text, subject, this.supportConfig);
   }
 
@@ -182,7 +183,8 @@ export class CoreLoginReconnectPage extends CoreLoginPage implements OnInit {
 }
 
 function readRedirect(): CoreRedirectPayload | undefined {
-  const redirectPath = CoreNavigator.getRouteParam('redirectPath'), urlToOpen = CoreNavigator.getRouteParam('urlToOpen');
+  const redirectPath = CoreNavigator.getRouteParam('redirectPath');
+  const urlToOpen = CoreNavigator.getRouteParam('urlToOpen');
   if (!redirectPath && !urlToOpen) return undefined;
   return { redirectPath, redirectOptions: CoreNavigator.getRouteParam('redirectOptions'), urlToOpen };
 }

@@ -40,7 +40,8 @@ function getButtons(error: unknown, showHelp: () => void): AlertButton[] {
   const { supportConfig, errorcode = '', errorDetails = '' } = error instanceof CoreSiteError ? error : {} as Partial<CoreSiteError>;
 
   if (supportConfig?.canContactSupport()) {
-    const subject = Translate.instant('core.cannotconnect') as string, message = `Error: ${errorcode}\n\n${errorDetails}`;
+    const subject = Translate.instant('core.cannotconnect') as string;
+    const message = `Error: ${errorcode}\n\n${errorDetails}`;
     return [tryAgain, {
       text: Translate.instant('core.contactsupport'),
       handler: () => void CoreUserSupport.contact({ supportConfig, subject, message }),

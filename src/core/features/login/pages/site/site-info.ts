@@ -38,7 +38,8 @@ export interface CoreLoginSiteInfoExtended extends CoreLoginSiteInfo {
 /** Adds the lines of their rows to the sites. */
 export function extendCoreLoginSiteInfo(sites: CoreLoginSiteInfo[], settings: CoreLoginSiteFinderSettings): CoreLoginSiteInfoExtended[] {
   return sites.map((site) => {
-    const name = settings.displaysitename ? site.name : '', alias = settings.displayalias && site.alias || '';
+    const name = settings.displaysitename ? site.name : '';
+    const alias = settings.displayalias && site.alias || '';
     const city = settings.displaycity && site.city || '';
     const country = settings.displaycountry && site.countrycode ? CoreUtils.getCountryName(site.countrycode) : '';
     return Object.assign(site, {

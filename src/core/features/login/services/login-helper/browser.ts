@@ -35,7 +35,8 @@ export class CoreLoginBrowser {
     // waited for: the app may be closed as soon as the browser is open
     await CoreConfig.set(CoreConstants.LOGIN_LAUNCH_DATA, JSON.stringify(launchData));
 
-    const page = launchUrl || CorePath.concatenatePaths(siteUrl, LAUNCH_PATH), scheme = CoreConstants.CONFIG.customurlscheme;
+    const page = launchUrl || CorePath.concatenatePaths(siteUrl, LAUNCH_PATH);
+    const scheme = CoreConstants.CONFIG.customurlscheme;
     const query = `service=${service || CoreSites.determineService()}&passport=${passport}&urlscheme=${scheme}`;
     return CoreUrlUtils.addParamsToUrl(`${page}?${query}`, urlParams);
   }

@@ -13,7 +13,8 @@ export class CoreLoginEditOnSite {
   private isOpening = false;
 
   async openInAppForEdit(siteId: string, path: string, alertMessage?: string, invalidateCache?: boolean): Promise<void> {
-    const site = CoreSites.getCurrentSite(), siteUrl = site?.getURL();
+    const site = CoreSites.getCurrentSite();
+    const siteUrl = site?.getURL();
     if (!site || !siteUrl || siteId !== site.getId()) return;
     if (this.isOpening || this.browser.isWaitingForBrowser()) return; // each refused request asks for it
 

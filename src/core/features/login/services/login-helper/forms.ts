@@ -17,7 +17,8 @@ export function formatProfileFieldsForSignup<Field extends CoreLoginSignupProfil
   for (const field of profileFields) {
     if (!field.signup || !field.categoryid) continue;
 
-    const id = Number(field.categoryid), category = categories.get(id) ?? { id, name: field.categoryname ?? '', fields: [] };
+    const id = Number(field.categoryid);
+    const category = categories.get(id) ?? { id, name: field.categoryname ?? '', fields: [] };
     category.fields.push(field);
     categories.set(id, category);
   }

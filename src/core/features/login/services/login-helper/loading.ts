@@ -6,7 +6,8 @@ import { CoreDomUtils } from '@/core/services/dom-utils';
  * @param text Key of the dialog's text, when it isn't "Loading".
  */
 export async function whileLoading<T>(work: () => Promise<T>, text?: string): Promise<T> {
-  const shown = CoreDomUtils.showModalLoading(text, !!text), loading = CoreDomUtils.activeLoadingModals.at(-1);
+  const shown = CoreDomUtils.showModalLoading(text, !!text);
+  const loading = CoreDomUtils.activeLoadingModals.at(-1);
   try {
     return await work();
   } finally {

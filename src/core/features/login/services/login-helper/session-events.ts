@@ -45,7 +45,8 @@ export class CoreLoginSessionEvents {
   private async openPage(
     path: string, siteId = CoreSites.getCurrentSiteId(), redirect: CoreRedirectPayload = {}, isOnTheWay = false,
   ): Promise<void> {
-    const key = path + siteId, isOpening = this.opening.has(key);
+    const key = path + siteId;
+    const isOpening = this.opening.has(key);
     if (!siteId || CoreSites.getCurrentSiteId() !== siteId || (!isOnTheWay && (isOpening || CoreNavigator.isCurrent(path)))) return;
 
     this.opening.set(key, { siteId, ...redirect });
@@ -61,7 +62,8 @@ export class CoreLoginSessionEvents {
 
   /** Opens a page although the user may be on his way to another one. */
   private async insistOnPage(path: string, siteId: string): Promise<void> {
-    let params: CoreNavigationParams | undefined, isSuperseded: boolean;
+    let params: CoreNavigationParams | undefined;
+    let isSuperseded: boolean;
     const cancellations = Router.events.subscribe((event) => {
       isSuperseded ||= event instanceof NavigationCancel && event.code === NavigationCancellationCode.SupersededByNewNavigation
         && event.url.startsWith(path);
@@ -81,10 +83,12 @@ export class CoreLoginSessionEvents {
 
 /** The page of the site that the user is on, to come back to. The app may have been opened there, and not have gone anywhere yet. */
 function getCurrentPlace(): CoreRedirectPayload {
-  const url = Router.navigated ? Router.url : location.pathname + location.search, path = url.split('?', 1)[0];
+  const url = Router.navigated ? Router.url : location.pathname + location.search;
+  const path = url.split('?', 1)[0];
   if (!CoreNavigator.getMainMenuTabFromPath(path)) return {};
 
-  const { queryParams } = Router.parseUrl(url), names = Object.keys(queryParams).filter((name) => !REDIRECT_PARAMS.includes(name));
+  const { queryParams } = Router.parseUrl(url);
+  const names = Object.keys(queryParams).filter((name) => !REDIRECT_PARAMS.includes(name));
   const params = Object.fromEntries(names.map((name) => [name, CoreNavigator.getRouteParam<unknown>(name, { params: queryParams })]));
   return { redirectPath: path.replace('/main/', ''), redirectOptions: { params } };
 }

@@ -23,7 +23,8 @@ export class CoreLoginTokenErrors {
   private readonly logger = CoreLogger.getInstance('CoreLoginHelper');
 
   treatUserTokenError(siteUrl: string, error: unknown, username?: string, password?: string): void {
-    const { errorcode } = error as { errorcode?: string }, message = getSiteMessage(error);
+    const { errorcode } = error as { errorcode?: string };
+    const message = getSiteMessage(error);
     const dialog = (): Promise<unknown> => {
       switch (errorcode) {
         case 'forcepasswordchangenotice': return this.openChangePassword(siteUrl, message);
@@ -87,7 +88,8 @@ export class CoreLoginTokenErrors {
   }
 
   private async showSiteError(error: unknown): Promise<void> {
-    const alert = await CoreDomUtils.showErrorModal(error), toggle = alert?.querySelector<HTMLInputElement>('.core-error-info--checkbox');
+    const alert = await CoreDomUtils.showErrorModal(error);
+    const toggle = alert?.querySelector<HTMLInputElement>('.core-error-info--checkbox');
     if (toggle) toggle.checked = true; // here the details are what the site said, and nothing for experts
   }
 

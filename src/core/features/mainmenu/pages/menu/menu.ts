@@ -120,13 +120,15 @@ export class CoreMainMenuPage implements OnInit, AfterViewInit, OnDestroy {
     this.updateMoreBadge();
 
     this.loaded = CoreMainMenuDelegate.areHandlersLoaded();
-    const current = CoreNavigator.getCurrentMainMenuTab(), isCurrent = ({ page }: CoreMainMenuHandlerToDisplay): boolean => page === current;
+    const current = CoreNavigator.getCurrentMainMenuTab();
+    const isCurrent = ({ page }: CoreMainMenuHandlerToDisplay): boolean => page === current;
     const isRemoved = !!previous?.some(isCurrent) && !this.allHandlers.some(isCurrent);
     if (this.loaded && (!current || isRemoved)) await this.openFirstTab();
   }
 
   updateMoreBadge(): void {
-    const handlers = this.allHandlers ?? [], shown = CoreMainMenu.getTabHandlers(handlers);
+    const handlers = this.allHandlers ?? [];
+    const shown = CoreMainMenu.getTabHandlers(handlers);
     this.moreBadge = handlers.some((handler) => !!handler.badge && !shown.includes(handler));
   }
 
@@ -180,7 +182,8 @@ export class CoreMainMenuPage implements OnInit, AfterViewInit, OnDestroy {
     try {
       if (!CoreNavigator.getCurrentPath().startsWith('/main')) return; // the site wants something of the user first
 
-      const [tab] = this.tabs, page = tab?.page ?? this.morePageName;
+      const [tab] = this.tabs;
+      const page = tab?.page ?? this.morePageName;
       this.logger.debug(`Select first tab: ${page}.`);
       const params = { ...this.redirect, ...tab?.pageParams };
       await CoreNavigator.navigateToSitePath(page, { params, preferCurrentTab: false, replace: true }); // nobody goes back to an empty menu

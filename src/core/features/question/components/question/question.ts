@@ -74,6 +74,7 @@ export class CoreQuestionComponent implements OnInit {
     await this.prepared;
     await CoreUtils.nextTicks(2); // the type's component comes with the next one
     await CoreDirectivesRegistry.waitDirectivesReady(this.element, 'core-format-text');
+    await CoreDirectivesRegistry.waitDirectivesReady(this.element, '.core-question-container'); // what becomes of the texts
   }
 
   /** Takes over what the site now wants back, if it is among the values by slot. */

@@ -34,7 +34,8 @@ export async function importCalendarReminders(db: SQLiteDB): Promise<void> {
 async function importTable(db: SQLiteDB, table: string, leadTimeOf: LeadTimeOf): Promise<void> {
   if (await CoreUtils.promiseFails(db.tableExists(table))) return;
 
-  const reminders = await db.getAllRecords<CalendarReminder>(table), ids = [...new Set(reminders.map(({ eventid }) => eventid))];
+  const reminders = await db.getAllRecords<CalendarReminder>(table);
+  const ids = [...new Set(reminders.map(({ eventid }) => eventid))];
   const hasEvents = reminders.length > 0 && await CoreUtils.promiseWorks(db.tableExists(EVENTS_TABLE));
   const events = hasEvents ? await db.getRecordsList<CalendarEvent>(EVENTS_TABLE, 'id', ids) : [];
   await Promise.all(events.map(async (event) => {

@@ -124,7 +124,8 @@ export class CoreSiteHomeIndexPage implements OnInit, OnDestroy {
   }
 
   private async loadNewsForum(): Promise<void> {
-    const { cmid, course } = await CoreSiteHome.getNewsForum(this.siteHomeId), module = await CoreCourse.getModule(cmid, course);
+    const { cmid, course } = await CoreSiteHome.getNewsForum(this.siteHomeId);
+    const module = await CoreCourse.getModule(cmid, course);
     module.handlerData = await CoreCourseModuleDelegate.getModuleDataFor(module.modname, module, this.siteHomeId, undefined, true);
     this.newsForumModule = module;
   }

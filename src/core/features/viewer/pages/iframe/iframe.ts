@@ -14,7 +14,8 @@ export class CoreViewerIframePage implements OnInit {
 
   ngOnInit(): void {
     this.title = CoreNavigator.getRouteParam('title');
-    const url = CoreNavigator.getRouteParam<string>('url'), isPage = !!url && CoreUrlUtils.isHttpURL(url);
+    const url = CoreNavigator.getRouteParam<string>('url');
+    const isPage = !!url && CoreUrlUtils.isHttpURL(url);
     if (isPage || url && CoreUrlUtils.isLocalFileUrl(url)) this.url = url;
     if (isPage && !CoreUrlUtils.isLocalFileUrl(url) && URL.canParse(url)) this.host = new URL(url).host;
     const autoLogin = CoreNavigator.getRouteParam<boolean | string>('autoLogin');

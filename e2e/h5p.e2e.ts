@@ -1,0 +1,60 @@
+import type { Page } from '@playwright/test';
+import { chromium } from '../tools/chromium';
+import { logIn, openPractice, waitForStoredApp } from './steps';
+import { expect, test } from './test';
+
+// Playwright denies framed pages a storage of their own. Of two such lists the browser takes the last.
+test.use({ launchOptions: { ...chromium, args: [...chromium.args, '--disable-features=HttpsUpgrades'] } });
+
+/** In a list of activities, the title is what leads to one. */
+const open = (page: Page, name: string) => page.getByText(name, { exact: true }).last().tap();
+/** The content's own button, behind the frame that holds stored pages, the content's page, and the frame of the player. */
+const taps = (page: Page) => page.locator('core-h5p-iframe:visible').last()
+  .frameLocator('iframe').frameLocator('iframe').frameLocator('iframe').getByRole('button', { name: 'Taps' });
+
+test('somebody plays, goes on without a line, and finds the attempt in the report', async ({ page, context, server }) => {
+  test.slow(); // the app is brought to the device some time after the start
+  const back = page.locator('ion-back-button:visible').last(), { site } = server;
+  const sent = (name: string) => site.received.filter((call) => call.name === name);
+  await logIn(page, server, 'aino');
+  await openPractice(page, 'Interactive contents');
+
+  await open(page, 'Tap three times');
+  await expect(taps(page)).toHaveText('Taps: 0');
+  await taps(page).tap();
+  await back.tap();
+  await expect.poll(() => sent('core_xapi_post_state').at(-1)?.params['stateData']).toBe('{"h5p":"{\\"taps\\":1}"}');
+
+  await waitForStoredApp(page);
+  await open(page, 'Tap three times');
+  await expect(taps(page)).toHaveText('Taps: 1');
+  await back.tap();
+  await context.setOffline(true);
+  await open(page, 'Tap three times');
+  await expect(taps(page)).toHaveText('Taps: 1');
+  await taps(page).tap();
+  await taps(page).tap();
+  await expect(taps(page)).toHaveText('Taps: 3');
+  await back.tap();
+
+  await context.setOffline(false);
+  await open(page, 'Tap three times');
+  await expect.poll(() => sent('core_xapi_statement_post')).toHaveLength(1);
+  await page.getByRole('button', { name: 'Show menu' }).last().tap();
+  await page.getByText('Attempts report').tap();
+  await page.getByRole('button', { name: 'View attempt 1' }).last().tap();
+  await expect(page.getByText('3 out of 3').first()).toBeVisible();
+});
+
+test('a content holds others, and stands in a text', async ({ page, server }) => {
+  await logIn(page, server, 'aino');
+  await openPractice(page, 'Interactive contents');
+  await open(page, 'A box in a box');
+  await expect(taps(page)).toHaveText('Taps: 0');
+
+  await page.locator('ion-back-button:visible').last().tap();
+  await open(page, 'One more in the text');
+  const text = page.locator('addon-mod-h5pactivity-index').last();
+  await text.getByRole('button', { name: 'Play interactive content' }).tap();
+  await expect(text.locator('core-h5p-player').frameLocator('iframe').getByRole('button', { name: 'Taps on the site' })).toBeVisible();
+});

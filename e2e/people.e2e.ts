@@ -1,0 +1,36 @@
+import { logIn, skipTours } from './steps';
+import { expect, test } from './test';
+
+test('a student hears of a grade, looks at it and at who else is in the course; the teacher sees the same grade', async ({ page, browser, server }) => {
+  test.slow(); // two people
+  await logIn(page, server, 'student');
+
+  const bell = page.getByRole('tab', { name: /^Notifications/ });
+  await expect(bell).toContainText('36');
+  await bell.tap();
+  await page.getByText('Your drawing was graded').tap();
+  await expect(page.getByText('Tomás Ribeiro has graded Draw your arch. Well done!').last()).toBeVisible();
+  await page.locator('ion-back-button:visible').last().tap();
+  await expect(bell).toContainText('35');
+
+  await page.getByRole('tab', { name: 'My courses' }).tap();
+  await page.getByRole('button', { name: 'Bridges and how they stand' }).tap();
+  await page.getByRole('tab', { name: 'Grades' }).tap();
+  await page.getByRole('button', { name: 'Expand Draw your arch (78.00)' }).tap();
+  await expect(page.getByText('Look at the keystone again.').last()).toBeVisible();
+
+  await page.getByRole('tab', { name: 'Participants' }).tap();
+  await page.getByRole('searchbox').or(page.getByRole('textbox', { name: 'Search' })).last().fill('mei');
+  await page.keyboard.press('Enter');
+  await page.getByRole('button', { name: 'Mei Lin' }).last().tap();
+  await expect(page.getByRole('button', { name: 'Message', exact: true })).toBeVisible();
+
+  const teacher = await browser.newPage();
+  await logIn(teacher, server, 'teacher');
+  await skipTours(teacher);
+  await teacher.goto(`${server.url}/main/home/course/2`);
+  await teacher.getByRole('tab', { name: 'Grades' }).tap();
+  await teacher.getByRole('button', { name: 'Ada Marsh' }).tap();
+  await expect(teacher.getByRole('row', { name: /Draw your arch/ }).first()).toContainText('78.00');
+  await teacher.close();
+});

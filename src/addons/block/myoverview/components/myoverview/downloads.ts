@@ -1,0 +1,28 @@
+import { CoreCourseHelper, type CoreCourseDownloadStatusInfo } from '@/core/features/course/services/course-helper';
+import type { CoreCoursesEnrolledCourse } from '@/core/features/courses/types';
+
+/** The download of all courses that are shown, and what its button has to tell. */
+export class AddonBlockMyOverviewDownloads {
+  status: CoreCourseDownloadStatusInfo = { icon: '', statusTranslatable: 'core.loading', status: '', loading: true };
+
+  private isDownloading = false;
+  private lastRun = 0;
+
+  async start(courses: CoreCoursesEnrolledCourse[]): Promise<void> {
+    this.isDownloading = true;
+    try {
+      await CoreCourseHelper.prefetchCourses(courses, this.status);
+    } finally {
+      this.isDownloading = false;
+    }
+  }
+
+  /** Finds out what the button has to show, unless it shows a download. The latest courses count, however long their answer takes. */
+  async update(courses: CoreCoursesEnrolledCourse[]): Promise<void> {
+    const run = ++this.lastRun;
+    const info = await CoreCourseHelper.initPrefetchCoursesIcons(courses, { ...this.status });
+    if (this.isDownloading || run !== this.lastRun) return;
+    // Courses that are on their way show that themselves. Here they could be left from a time when the app was closed.
+    this.status = { ...info, loading: false, ...info.loading && { statusTranslatable: 'core.courses.downloadcourses' } };
+  }
+}

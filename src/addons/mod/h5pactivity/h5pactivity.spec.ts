@@ -1,0 +1,97 @@
+import { beforeEach, expect, it } from 'vitest';
+import type { DemoSite } from '../../../../demo-site/site';
+import type { CoreSite } from '@/core/classes/site/site';
+import { CoreXAPIAgent } from '@/core/features/xapi/classes/agent';
+import { CoreXAPIIRI } from '@/core/features/xapi/classes/iri';
+import { CORE_XAPI_SCHEMA } from '@/core/features/xapi/services/database';
+import { CoreXAPIOffline } from '@/core/features/xapi/services/offline';
+import { CoreXAPI } from '@/core/features/xapi/services/xapi';
+import { CORE_H5P_SCHEMA } from '@/core/features/h5p/services/database';
+import { COURSE_SCHEMAS } from '@/core/features/course/services/database';
+import { CoreSitesReadingStrategy } from '@/core/services/sites';
+import { logIn, playConnection, useLoggedInSite } from '@/testing/demo-site';
+import { getContextId, isH5PEventForApp } from './classes/messages';
+import { AddonModH5PActivity } from './services/h5pactivity';
+import { AddonModH5PActivitySync } from './services/h5pactivity-sync';
+
+const COURSE = 90, CM = 9400, ID = 10400, COMPONENT = 'mod_h5pactivity';
+let demoSite: DemoSite, site: CoreSite;
+
+beforeEach(async () => {
+  ({ demoSite, site } = await useLoggedInSite('aino', { schemas: [...COURSE_SCHEMAS, CORE_XAPI_SCHEMA, CORE_H5P_SCHEMA] }));
+});
+
+it('finds an activity by each of its ids', async () => {
+  const found = await Promise.all([
+    AddonModH5PActivity.getH5PActivity(COURSE, CM), AddonModH5PActivity.getH5PActivityById(COURSE, ID), AddonModH5PActivity.getH5PActivityByContextId(COURSE, CM),
+  ]);
+  expect(found.map(({ name }) => name)).toEqual(Array(3).fill('Tap three times'));
+  await expect(AddonModH5PActivity.getH5PActivity(COURSE, 1)).rejects.toThrow();
+});
+
+it('shows a teacher everybody, page by page, and also without a line', async () => {
+  await logIn(demoSite, 'teacher');
+  const first = await AddonModH5PActivity.getUsersAttempts(ID);
+  expect([demoSite.received.at(-1)?.params, first.canLoadMore, first.users.length]).toEqual([{ h5pactivityid: String(ID), page: '0', perpage: '21' }, true, 21]);
+  const all = await AddonModH5PActivity.getAllUsersAttempts(ID), ids = all.map(({ userid }) => userid);
+  expect(new Set(ids)).toEqual(new Set(demoSite.courses.find(({ id }) => id === COURSE)!.students.map((name) => demoSite.user(name).id)));
+
+  playConnection('none');
+  const someone = all.find(({ attempts }) => attempts.length > 1)!;
+  const { attempts } = await AddonModH5PActivity.getUserAttempts(ID, { userId: someone.userid });
+  expect(attempts[0]).toMatchObject({ timecreated: someone.attempts[0].timecreated, durationReadable: '-' });
+  expect(attempts[0].timecreated).toBeLessThan(Date.now());
+  await expect(AddonModH5PActivity.getAttemptResults(ID, 1)).rejects.toThrow();
+});
+
+async function finish(): Promise<void> {
+  const iri = await CoreXAPIIRI.generate(CM, 'activity'), agent = CoreXAPIAgent.createFromSite(site).getData();
+  const result = { score: { raw: 3, max: 3 }, completion: true };
+  await CoreXAPI.postStatements(CM, COMPONENT, JSON.stringify([{ actor: agent, object: { id: iri }, result }]), { courseId: COURSE, extra: 'Taps' });
+}
+
+async function save(data: string): Promise<void> {
+  const iri = await CoreXAPIIRI.generate(CM, 'activity'), agent = CoreXAPIAgent.createFromSite(site).getData();
+  await CoreXAPI.postState(COMPONENT, iri, agent, 'state', data, { courseId: COURSE, extra: 'Taps' });
+}
+
+const stateOnSite = () => CoreXAPI.getStateFromServer(COMPONENT, CM, 'state', { readingStrategy: CoreSitesReadingStrategy.ONLY_NETWORK });
+
+it('sends what was finished offline, and how far the user is since', async () => {
+  playConnection('none');
+  await expect(AddonModH5PActivitySync.syncActivity(CM)).rejects.toThrow();
+  await finish();
+  await save('"newer"');
+
+  playConnection('wifi');
+  const [result, same] = await Promise.all([AddonModH5PActivitySync.syncActivity(CM), AddonModH5PActivitySync.syncActivity(CM)]);
+  expect([result, same]).toEqual(Array(2).fill({ updated: true, warnings: [] }));
+  expect((await AddonModH5PActivity.getUserAttempts(ID)).attempts).toMatchObject([{ rawscore: 3, completion: 1, success: null }]);
+  expect([await stateOnSite(), await CoreXAPIOffline.contextHasData(CM)]).toEqual(['"newer"', false]);
+});
+
+it('tells what the site refuses, and drops a state that is older than that of the site', async () => {
+  playConnection('none');
+  await finish();
+  await save('"older"');
+  playConnection('wifi');
+  demoSite.clockAhead = 60_000; // later, on another device
+  await save('"from elsewhere"');
+  demoSite.failNext('nopermission', { functionName: 'core_xapi_statement_post', message: 'Not you.' });
+  const { warnings } = await AddonModH5PActivitySync.syncActivity(CM);
+  expect(warnings).toEqual([expect.stringContaining('Not you.'), expect.stringContaining('Taps')]);
+  expect([await stateOnSite(), await CoreXAPIOffline.contextHasData(CM)]).toEqual(['"from elsewhere"', false]);
+});
+
+it('keeps a state that the site does not keep', async () => {
+  playConnection('none');
+  await save(' ');
+  playConnection('wifi');
+  expect((await AddonModH5PActivitySync.syncActivity(CM)).updated).toBe(false);
+  expect(await CoreXAPIOffline.itemHasStates(CM)).toBe(true);
+});
+
+it('knows messages of contents', () => {
+  expect([{ environment: 'kestroapp', context: 'h5p' }, { environment: 'other', context: 'h5p' }, null, 'text'].map(isH5PEventForApp)).toEqual([true, false, false, false]);
+  expect(['https://s.example/xapi/activity/55?subContentId=1', 'https://s.example/xapi/element/55', undefined].map(getContextId)).toEqual([55, undefined, undefined]);
+});

@@ -1,0 +1,33 @@
+import { Component, type OnDestroy } from '@angular/core';
+import { CoreCourseModuleMainActivityPage } from '@/core/features/course/classes/main-activity-page';
+import type { CanLeave } from '@/core/guards/can-leave';
+import { CoreDomUtils } from '@/core/services/dom-utils';
+import { Translate } from '@/core/singletons';
+import type { AddonModH5PActivityIndexComponent } from '../../components/index/index';
+
+/** Whoever has just finished may go, for so many milliseconds. */
+const SAFE_TIME = 10_000;
+
+/** The page of an H5P activity: it asks before somebody loses what only the content knows. */
+@Component({ selector: 'page-addon-mod-h5pactivity-index', templateUrl: './index.html', standalone: false })
+export class AddonModH5PActivityIndexPage extends CoreCourseModuleMainActivityPage<AddonModH5PActivityIndexComponent> implements CanLeave, OnDestroy {
+  canLeaveSafely = false;
+  remainingTimeout?: ReturnType<typeof setTimeout>;
+
+  ngOnDestroy(): void {
+    clearTimeout(this.remainingTimeout);
+  }
+
+  async canLeave(): Promise<boolean> {
+    const { activityComponent: activity, canLeaveSafely } = this;
+    if (!activity?.playing || activity.isOpeningPage || activity.saveStateEnabled || canLeaveSafely) return true;
+    await CoreDomUtils.showConfirm(Translate.instant('core.confirmleaveunknownchanges') as string); // rejects when the user stays
+    return true;
+  }
+
+  setCanleaveSafely(canLeave: boolean): void {
+    this.canLeaveSafely = canLeave;
+    clearTimeout(this.remainingTimeout);
+    this.remainingTimeout = setTimeout(() => this.canLeaveSafely = false, SAFE_TIME);
+  }
+}

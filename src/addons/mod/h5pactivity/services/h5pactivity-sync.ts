@@ -1,0 +1,179 @@
+import { Injectable } from '@angular/core';
+import { CoreError } from '@/core/classes/errors/error';
+import { CoreNetworkError } from '@/core/classes/errors/network-error';
+import { CoreWSError } from '@/core/classes/errors/ws-error';
+import { CoreCourseActivitySyncBaseProvider } from '@/core/features/course/classes/activity-sync';
+import { CoreCourseLogHelper } from '@/core/features/course/services/course-log-helper';
+import type { CoreCourseModuleSyncResult } from '@/core/features/course/services/course-module-prefetch-delegate';
+import { CoreXAPIAgent } from '@/core/features/xapi/classes/agent';
+import { CoreXAPIIRI } from '@/core/features/xapi/classes/iri';
+import { STATE_DELETED } from '@/core/features/xapi/constants';
+import {
+  CORE_XAPI_STATEMENTS_TABLE, CORE_XAPI_STATES_TABLE, type CoreXAPIStateDBRecord, type CoreXAPIStatementsDBRecord,
+} from '@/core/features/xapi/services/database';
+import { CoreXAPIOffline } from '@/core/features/xapi/services/offline';
+import { CoreXAPI } from '@/core/features/xapi/services/xapi';
+import { CoreNetwork } from '@/core/services/network';
+import { CoreSites, CoreSitesReadingStrategy } from '@/core/services/sites';
+import { CoreTextUtils } from '@/core/services/text-utils';
+import { CoreUtils } from '@/core/services/utils';
+import { makeSingletonProxy, Translate } from '@/core/singletons';
+import { CoreEvents } from '@/core/singletons/events';
+import {
+  ADDON_MOD_H5PACTIVITY_AUTO_SYNCED, ADDON_MOD_H5PACTIVITY_COMPONENT, ADDON_MOD_H5PACTIVITY_SYNC_INTERVAL, ADDON_MOD_H5PACTIVITY_TRACK_COMPONENT,
+} from '../constants';
+import type { AddonModH5PActivityData } from '../types';
+import { AddonModH5PActivity } from './h5pactivity';
+
+/** Rows of states that the site has something newer for, as they were when that was found out. */
+type Outdated = Set<string>;
+
+/** Sends what people have done without a line. */
+@Injectable({ providedIn: 'root' })
+export class AddonModH5PActivitySyncProvider extends CoreCourseActivitySyncBaseProvider<CoreCourseModuleSyncResult> {
+  static readonly AUTO_SYNCED = ADDON_MOD_H5PACTIVITY_AUTO_SYNCED;
+
+  override syncInterval = ADDON_MOD_H5PACTIVITY_SYNC_INTERVAL;
+  protected override componentTranslatableString = 'h5pactivity';
+
+  constructor() {
+    super('AddonModH5PActivitySyncProvider');
+  }
+
+  async syncAllActivities(siteId?: string, force = false): Promise<void> {
+    await this.syncOnSites('H5P activities', (id) => this.syncAllOfSite(id, force), siteId);
+  }
+
+  async syncActivityIfNeeded(contextId: number, siteId?: string): Promise<CoreCourseModuleSyncResult | undefined> {
+    return await this.isSyncNeeded(contextId, siteId) ? this.syncActivity(contextId, siteId) : undefined;
+  }
+
+  async syncActivity(contextId: number, siteId = CoreSites.getCurrentSiteId()): Promise<CoreCourseModuleSyncResult> {
+    if (!CoreNetwork.isOnline()) throw new CoreNetworkError();
+    return this.startSync(contextId, siteId, () => this.syncActivityData(contextId, siteId));
+  }
+
+  protected async syncActivityData(contextId: number, siteId: string): Promise<CoreCourseModuleSyncResult> {
+    this.logger.debug(`Try to sync H5P activity with context ID '${contextId}'`);
+    const [statements, states] = await Promise.all([
+      CoreXAPIOffline.getContextStatements(contextId, siteId), CoreXAPIOffline.getItemStates(contextId, siteId),
+    ]);
+    const result: CoreCourseModuleSyncResult = { updated: false, warnings: [] };
+    if (statements.length || states.length) {
+      const courseId = [...statements, ...states].find(({ courseid }) => courseid)?.courseid;
+      const activity = courseId && await this.findActivity(courseId, contextId, siteId);
+      if (activity) {
+        await CoreUtils.ignoreErrors(CoreCourseLogHelper.syncActivity(ADDON_MOD_H5PACTIVITY_COMPONENT, activity.id, siteId)); // views can wait
+        // asked before anything is sent: the site dates an attempt when it gets it, and no state may look old beside it
+        const outdated = await this.findOutdated(activity, states, siteId);
+        const results = await Promise.all([
+          this.syncStatements(activity.id, statements, siteId), this.syncStates(activity, states, siteId, outdated),
+        ]);
+        result.updated = results.some(({ updated }) => updated);
+        result.warnings = [...new Set(results.flatMap(({ warnings }) => warnings))];
+      } else {
+        await this.discard(contextId, siteId);
+        result.updated = true;
+      }
+    }
+    await this.setSyncTime(contextId, siteId);
+    return result;
+  }
+
+  /** One after the other, as they were made. */
+  protected async syncStatements(id: number, rows: CoreXAPIStatementsDBRecord[], siteId: string): Promise<CoreCourseModuleSyncResult> {
+    const result: CoreCourseModuleSyncResult = { updated: false, warnings: [] };
+    try {
+      for (const row of rows) {
+        const change = { siteId, table: CORE_XAPI_STATEMENTS_TABLE, key: { id: row.id } };
+        await this.sendStoredChange<CoreXAPIStatementsDBRecord>(
+          result, row.extra ?? '', change, ({ component, statements }) => CoreXAPI.postStatementsOnline(component, statements, siteId),
+        );
+      }
+    } finally {
+      if (result.updated) await CoreUtils.ignoreErrors(AddonModH5PActivity.invalidateUserAttempts(id, undefined, siteId));
+    }
+    return result;
+  }
+
+  protected async syncStates(
+    activity: AddonModH5PActivityData, rows: CoreXAPIStateDBRecord[], siteId: string, outdated?: Outdated,
+  ): Promise<CoreCourseModuleSyncResult> {
+    const result: CoreCourseModuleSyncResult = { updated: false, warnings: [] };
+    if (!rows.length) return result;
+
+    const old = outdated ?? await this.findOutdated(activity, rows, siteId);
+    const agent = JSON.stringify(CoreXAPIAgent.createFromSite(await CoreSites.getSite(siteId)).getData());
+    const iri = await CoreXAPIIRI.generate(activity.context, 'activity', siteId);
+    await Promise.all(rows.map(async (row) => {
+      const { component, itemid, stateid, registration } = row;
+      const change = { siteId, table: CORE_XAPI_STATES_TABLE, key: { component, itemid, stateid, registration } };
+      try {
+        await this.sendStoredChange<CoreXAPIStateDBRecord>(result, row.extra ?? '', change, async (state) => {
+          if (old.has(versionOf(state))) throw outdatedError();
+          const options = { registration, siteId };
+          if (state.statedata === STATE_DELETED) await CoreXAPI.deleteStateOnline(component, iri, agent, stateid, options);
+          else if (state.statedata && !await CoreXAPI.postStateOnline(component, iri, agent, stateid, state.statedata, options)) throw new StateNotKept('');
+        });
+      } catch (error) {
+        if (!(error instanceof StateNotKept)) throw error;
+        this.logger.warn(`The site has not kept the state of '${itemid}'. It stays on the device.`);
+      }
+    }));
+    return result;
+  }
+
+  private async syncAllOfSite(siteId: string, force: boolean): Promise<void> {
+    const [statements, states] = await Promise.all([CoreXAPIOffline.getAllStatements(siteId), CoreXAPIOffline.getAllStates(siteId)]);
+    const contextIds = new Set([...statements.map(({ contextid }) => contextid), ...states.map(({ itemid }) => itemid)]);
+    await Promise.all([...contextIds].map(async (contextId) => {
+      const result = await (force ? this.syncActivity(contextId, siteId) : this.syncActivityIfNeeded(contextId, siteId));
+      if (result?.updated) CoreEvents.trigger(ADDON_MOD_H5PACTIVITY_AUTO_SYNCED, { contextId, warnings: result.warnings }, siteId);
+    }));
+  }
+
+  /** Answers nothing when the activity is gone. */
+  private async findActivity(courseId: number, contextId: number, siteId: string): Promise<AddonModH5PActivityData | undefined> {
+    try {
+      return await AddonModH5PActivity.getH5PActivityByContextId(courseId, contextId, { siteId });
+    } catch (error) {
+      const isGone = CoreTextUtils.getErrorMessageFromError(error) === Translate.instant('core.course.modulenotfound');
+      if (isGone || CoreUtils.isWebServiceError(error)) return undefined;
+      throw error;
+    }
+  }
+
+  private async findOutdated({ id, context, coursemodule }: AddonModH5PActivityData, rows: CoreXAPIStateDBRecord[], siteId: string): Promise<Outdated> {
+    if (!rows.length) return new Set();
+    const options = { cmId: coursemodule, readingStrategy: CoreSitesReadingStrategy.ONLY_NETWORK, siteId };
+    const user = await AddonModH5PActivity.getUserAttempts(id, options).catch((error: unknown) => {
+      if (CoreUtils.isWebServiceError(error)) return undefined; // the user may not see them
+      throw error;
+    });
+    const lastAttempt = user?.attempts.at(-1);
+    const outdated = await Promise.all(rows.map(async (row) => {
+      if (lastAttempt && row.timecreated <= lastAttempt.timecreated) return true;
+      const { component, registration, timecreated } = row;
+      return (await CoreXAPI.getStatesSince(component, context, { registration, since: timecreated, siteId })).length > 0;
+    }));
+    return new Set(rows.filter((_, index) => outdated[index]).map(versionOf));
+  }
+
+  /** For activities that nobody can find any more. */
+  private async discard(contextId: number, siteId: string): Promise<void> {
+    await Promise.all([
+      CoreXAPIOffline.deleteStatementsForContext(contextId, siteId),
+      CoreXAPIOffline.deleteStates(ADDON_MOD_H5PACTIVITY_TRACK_COMPONENT, { itemId: contextId, siteId }),
+    ]);
+  }
+}
+
+class StateNotKept extends CoreError {}
+
+const versionOf = ({ component, itemid, stateid, registration, timemodified }: CoreXAPIStateDBRecord): string =>
+  JSON.stringify([component, itemid, stateid, registration, timemodified]);
+
+const outdatedError = (): CoreWSError =>
+  new CoreWSError({ message: Translate.instant('core.warningofflinedatadeletedreason') as string, errorcode: 'offlinedataoutdated' });
+
+export const AddonModH5PActivitySync = makeSingletonProxy(AddonModH5PActivitySyncProvider);

@@ -1,0 +1,101 @@
+import { CoreError } from '@/core/classes/errors/error';
+import { CoreFile, type FileEntry } from '@/core/services/file';
+import { CoreSites } from '@/core/services/sites';
+import { CoreUrlUtils } from '@/core/services/url-utils';
+import { CoreUtils } from '@/core/services/utils';
+import { Zone } from '@/core/singletons';
+import { CoreH5P } from '../services/h5p';
+import type { CoreH5PDisplayOptions, CoreH5POnProgress } from '../types';
+import { CoreH5PCore, toDeviceUrl } from './core';
+import { getUnpackedFolderPath } from './folders';
+
+const RESIZER_ID = 'core-h5p-resizer-script';
+/** In milliseconds. */
+const WAIT = 5000;
+const MAX_WAITS = 24;
+
+/** What other features do with H5P. */
+export class CoreH5PHelper {
+  /** Gives frames in the app's own page the height of their contents. */
+  static addResizerScript(): void {
+    if (document.head.querySelector(`#${RESIZER_ID}`)) return;
+    document.head.append(Object.assign(document.createElement('script'), { id: RESIZER_ID, src: CoreH5P.h5pPlayer.getResizerScriptUrl() }));
+  }
+
+  /** @param displayOptions The bits that an activity has. */
+  static decodeDisplayOptions(displayOptions: number): CoreH5PDisplayOptions {
+    const { copyright = false, icon = false } = CoreH5P.h5pCore.getDisplayOptionsAsObject(displayOptions);
+    return { export: false, embed: false, copyright, icon, frame: copyright };
+  }
+
+  /** The settings that all contents of an account have in common. */
+  static async getCoreSettings(siteId?: string) {
+    const site = await CoreSites.getSite(siteId), info = site.getInfo(), { h5pFS } = CoreH5P.h5pCore;
+    if (!info) throw new CoreError('Site info could not be fetched.');
+    return {
+      baseUrl: CoreFile.getWWWPath(),
+      url: toDeviceUrl(h5pFS.getExternalH5PFolderPath(site.getId())),
+      urlLibraries: toDeviceUrl(h5pFS.getLibrariesFolderPath(site.getId())),
+      postUserStatistics: false,
+      ajax: { contentUserData: '' },
+      saveFreq: false,
+      siteUrl: site.getURL(),
+      l10n: { H5P: CoreH5P.h5pCore.getLocalization() },
+      user: { name: info.username, id: info.userid },
+      hubIsEnabled: false,
+      reportingIsEnabled: false,
+      crossorigin: null,
+      libraryConfig: null,
+      pluginCacheBuster: '',
+      libraryUrl: `${h5pFS.getCoreH5PPath()}js`,
+    };
+  }
+
+  /** The same, with the player's own files. */
+  static async getCoreAssets(siteId?: string) {
+    const styles = CoreH5PCore.STYLES.map((path) => CoreH5P.h5pCore.h5pFS.getCoreH5PPath() + path), scripts = CoreH5P.h5pCore.getScripts();
+    const none: string[] = [];
+    return {
+      ...await CoreH5PHelper.getCoreSettings(siteId),
+      core: { styles, scripts }, loadedJs: none, loadedCss: none, cssRequires: styles, jsRequires: scripts,
+    };
+  }
+
+  /** Installs a downloaded package. Who asks for one that is on its way gets the same outcome. */
+  static async saveH5P(fileUrl: string, file: FileEntry, siteId = CoreSites.getCurrentSiteId(), onProgress?: CoreH5POnProgress): Promise<void> {
+    const site = await CoreSites.getSite(siteId);
+    const url = CoreUrlUtils.unfixPluginfileURL(fileUrl, site.getURL()); // libraries can read the page, in which it will stand
+    onProgress?.({ message: 'core.unzipping' });
+    await CoreH5P.queueRunner.run(`${site.getId()}:saveH5P:${url}`, () => CoreH5PHelper.performSave(url, file, site.getId(), onProgress));
+  }
+
+  static async performSave(fileUrl: string, file: FileEntry, siteId?: string, onProgress?: CoreH5POnProgress): Promise<void> {
+    const folderName = file.name.replace(/\.[^.]*$/, ''), folder = getUnpackedFolderPath(folderName);
+    await CoreFile.unzipFile(file.toURL(), folder, onProgress);
+    try {
+      onProgress?.({ message: 'core.storingfiles' });
+      const data = await CoreH5P.h5pValidator.processH5PFiles(folder, await CoreFile.getDirectoryContents(folder), siteId);
+      const { id } = await CoreH5P.h5pStorage.savePackage(data, folderName, fileUrl, false, siteId);
+      await CoreH5PHelper.writeContentPage(id!, fileUrl, siteId);
+    } finally {
+      await CoreUtils.ignoreErrors(CoreFile.removeDir(folder)); // the next start removes it, too
+    }
+    if ('caches' in globalThis) Zone.runOutsideAngular(() => void CoreH5PHelper.keepPlayer().catch(() => undefined)); // else the first play does it
+  }
+
+  static async writeContentPage(id: number | undefined, fileUrl: string, siteId?: string): Promise<void> {
+    const content = await CoreH5P.h5pCore.loadContent(id, fileUrl, siteId);
+    const embedType = CoreH5PCore.determineEmbedType(content.embedType, content.library.embedTypes);
+    await CoreH5P.h5pPlayer.createContentIndex(content.id, fileUrl, content, embedType, siteId);
+  }
+
+  /** Has the player on the device before a content is first opened without a line. */
+  private static async keepPlayer(): Promise<void> {
+    const core = CoreH5P.h5pCore.h5pFS.getCoreH5PPath();
+    const paths = ['kestro/js/params.js', 'kestro/js/embed.js', 'fonts/h5p-core-30.woff2', ...CoreH5PCore.STYLES].map((path) => core + path);
+    const urls = [...paths, ...CoreH5P.h5pCore.getScripts()];
+    // the service worker keeps what it fetches once it has the app itself, which is some time after the first start
+    for (let wait = 0; wait < MAX_WAITS && !await caches.match('/'); wait++) await new Promise((done) => setTimeout(done, WAIT));
+    await Promise.allSettled(urls.map(async (url) => (await fetch(url)).arrayBuffer()));
+  }
+}

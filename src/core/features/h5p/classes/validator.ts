@@ -1,0 +1,94 @@
+import { CoreError } from '@/core/classes/errors/error';
+import { CoreFile, CoreFileFormat, type FileEntry } from '@/core/services/file';
+import { CoreUtils } from '@/core/services/utils';
+import type { CoreH5PLibraryData, CoreH5PLibraryName, CoreH5PMainJSONData, CoreH5PPackageData, CoreH5PSemantics } from '../types';
+import type { CoreH5PFramework } from './framework';
+import { missingDependency } from './library-records';
+import { libraryToString } from './names';
+
+/** Folders are named after libraries, so their names must not lead anywhere else. */
+const NAME = /^\w[\w.-]*$/;
+
+type Missing = Record<string, CoreH5PLibraryName & { libString: string }>;
+
+/** Reads an unpacked package, and finds out whether it can be installed. */
+export class CoreH5PValidator {
+  constructor(private readonly h5pFramework: CoreH5PFramework) {}
+
+  /** @param entries What lies in the root folder of the package. */
+  async processH5PFiles(packagePath: string, entries: FileEntry[], siteId?: string): Promise<CoreH5PPackageData> {
+    const [mainJsonData, contentJsonData, librariesJsonData] = await Promise.all([
+      this.readH5PJsonFile(packagePath), this.readH5PContentJsonFile(packagePath), this.getPackageLibrariesData(packagePath, entries),
+    ]);
+    const [missing] = Object.entries(await this.getMissingLibraries(librariesJsonData, siteId));
+    if (missing) throw missingDependency(missing[1].libString, missing[0]);
+    return { librariesJsonData, mainJsonData, contentJsonData };
+  }
+
+  async readH5PJsonFile(packagePath: string): Promise<CoreH5PMainJSONData> {
+    return CoreFile.readFile<CoreH5PMainJSONData>(`${packagePath}/h5p.json`, CoreFileFormat.JSON);
+  }
+
+  async readH5PContentJsonFile(packagePath: string): Promise<unknown> {
+    return CoreFile.readFile<unknown>(`${packagePath}/content/content.json`, CoreFileFormat.JSON);
+  }
+
+  async getPackageLibrariesData(packagePath: string, entries: FileEntry[]): Promise<Record<string, CoreH5PLibraryData>> {
+    const folders = entries.filter(({ name, isDirectory }) => isDirectory && name !== 'content' && !/^[._]/.test(name));
+    const libraries = await Promise.all(folders.map((folder) => this.getLibraryData(folder, packagePath)));
+    return Object.fromEntries(libraries.map((library) => [libraryToString(library), library]));
+  }
+
+  async getLibraryData({ name }: FileEntry, packagePath: string): Promise<CoreH5PLibraryData> {
+    const path = `${packagePath}/${name}`;
+    const [library, semantics, language, hasIcon] = await Promise.all([
+      this.readLibraryJsonFile(path), this.readLibrarySemanticsFile(path), this.readLibraryLanguageFiles(path), this.libraryHasIcon(path),
+    ]);
+    return { ...library, semantics, language, hasIcon, uploadDirectory: path };
+  }
+
+  async readLibraryJsonFile(libraryPath: string): Promise<CoreH5PLibraryData> {
+    const library = await CoreFile.readFile<CoreH5PLibraryData>(`${libraryPath}/library.json`, CoreFileFormat.JSON);
+    const versions = [library.majorVersion, library.minorVersion, library.patchVersion].map(Number); // some are written as texts
+    if (!NAME.test(library.machineName) || !versions.every((version) => Number.isInteger(version) && version >= 0)) {
+      throw new CoreError(`"${library.machineName}" is no name of an H5P library, or its version is none.`);
+    }
+    const [majorVersion, minorVersion, patchVersion] = versions;
+    return { ...library, majorVersion, minorVersion, patchVersion };
+  }
+
+  async readLibrarySemanticsFile(libraryPath: string): Promise<CoreH5PSemantics[] | undefined> {
+    return CoreUtils.ignoreErrors(CoreFile.readFile<CoreH5PSemantics[]>(`${libraryPath}/semantics.json`, CoreFileFormat.JSON));
+  }
+
+  async readLibraryLanguageFiles(libraryPath: string): Promise<Record<string, unknown> | undefined> {
+    const files = await CoreUtils.ignoreErrors(CoreFile.getDirectoryContents(`${libraryPath}/language`));
+    if (!files) return undefined;
+    const texts = await Promise.all(files.map(async ({ name, fullPath }) =>
+      [name.split('.')[0], await CoreUtils.ignoreErrors(CoreFile.readFile<unknown>(fullPath, CoreFileFormat.JSON))] as const));
+    return Object.fromEntries(texts.filter(([, text]) => text !== undefined));
+  }
+
+  async libraryHasIcon(libraryPath: string): Promise<boolean> {
+    return CoreFile.getFile(`${libraryPath}/icon.svg`).then(() => true, () => false);
+  }
+
+  /** What is needed, and neither in the package nor on the device. */
+  async getMissingLibraries(libraries: Record<string, CoreH5PLibraryData>, siteId?: string): Promise<Missing> {
+    const needed = Object.entries(this.getMissingDependencies(libraries));
+    const ids = await Promise.all(needed.map(([, dependency]) => this.h5pFramework.getLibraryIdByData(dependency, siteId)));
+    return Object.fromEntries(needed.filter((_, index) => !ids[index]));
+  }
+
+  /** What the libraries of a package need beside one another. */
+  getMissingDependencies(libraries: Record<string, CoreH5PLibraryData>): Missing {
+    const missing: Missing = {};
+    for (const [libString, { preloadedDependencies = [], dynamicDependencies = [], editorDependencies = [] }] of Object.entries(libraries)) {
+      for (const dependency of [...preloadedDependencies, ...dynamicDependencies, ...editorDependencies]) {
+        const name = libraryToString(dependency);
+        if (!(name in libraries)) missing[name] = { ...dependency, libString };
+      }
+    }
+    return missing;
+  }
+}

@@ -1,0 +1,14 @@
+import { NgModule } from '@angular/core';
+import { CoreSharedModule } from '@/core/shared.module';
+import { CoreH5PIframeComponent } from './h5p-iframe/h5p-iframe';
+import { CoreH5PPlayerComponent } from './h5p-player/h5p-player';
+
+@NgModule({
+  imports: [CoreSharedModule],
+  declarations: [CoreH5PIframeComponent, CoreH5PPlayerComponent],
+  exports: [CoreH5PIframeComponent, CoreH5PPlayerComponent],
+})
+export class CoreH5PComponentsModule {}
+
+// Who creates one in code takes it from here, so that its template knows its elements.
+export { CoreH5PPlayerComponent };

@@ -1,0 +1,87 @@
+import { type AfterViewInit, Component, ElementRef, inject, Input, type OnChanges, type OnDestroy, type SimpleChanges } from '@angular/core';
+import { isOn } from '@/core/directives/flags';
+import { isStoredPageUrl } from '@/core/services/iframe-utils/stored-pages';
+import { CoreSites } from '@/core/services/sites';
+import { CoreLogger } from '@/core/singletons/logger';
+import { isNotFound } from '@/core/services/file';
+import { CoreH5PHelper } from '../../classes/helper';
+import { CoreH5P } from '../../services/h5p';
+import type { CoreH5PDisplayOptions } from '../../types';
+
+/** Plays a content: from the device when it is there, else on the site. */
+@Component({ selector: 'core-h5p-iframe', templateUrl: './h5p-iframe.html', styleUrl: './h5p-iframe.scss', standalone: false })
+export class CoreH5PIframeComponent implements AfterViewInit, OnChanges, OnDestroy {
+  /** Address of the package. */
+  @Input() fileUrl?: string;
+  @Input() displayOptions?: CoreH5PDisplayOptions;
+  /** Where the site plays the same content. */
+  @Input() onlinePlayerUrl?: string;
+  /** Whose results they are; empty when nobody wants them. */
+  @Input() trackComponent?: string;
+  @Input() contextId?: number;
+  /** Whether a content that wants the full screen can have that of the app. */
+  @Input({ transform: isOn }) enableInAppFullscreen = false;
+  /** How often the content saves its state, in seconds. */
+  @Input() saveFreq?: number;
+  /** JSON text. */
+  @Input() state?: string;
+
+  src?: string;
+
+  private readonly element = inject<ElementRef<HTMLElement>>(ElementRef).nativeElement;
+  /** Outlives the frame: what a content says while it goes still comes from there. */
+  private frameWindow?: Window | null;
+  private isDestroyed = false;
+
+  constructor() {
+    CoreH5PHelper.addResizerScript();
+  }
+
+  ngAfterViewInit(): void {
+    this.rememberWindow();
+  }
+
+  async ngOnChanges({ fileUrl, onlinePlayerUrl }: SimpleChanges): Promise<void> {
+    if (!fileUrl && !onlinePlayerUrl) return;
+    const requested = this.fileUrl;
+    const src = await this.findLocalPage() ?? this.onlinePlayerUrl;
+    if (requested === this.fileUrl && !this.isDestroyed) this.src = src;
+  }
+
+  ngOnDestroy(): void {
+    this.rememberWindow();
+    this.isDestroyed = true;
+  }
+
+  rememberWindow(): void {
+    this.frameWindow = this.element.querySelector('iframe')?.contentWindow ?? this.frameWindow;
+  }
+
+  /** Whether a message comes from the content that is, or was, shown here. */
+  hasSent({ source, origin }: MessageEvent): boolean {
+    // messages of stored pages lose their source with the frame
+    if (!source) return this.isDestroyed && isStoredPageUrl(origin);
+    for (let sender = source as Window; ; sender = sender.parent) {
+      if (sender === this.frameWindow) return true;
+      if (sender === sender.parent || !sender.parent) return false;
+    }
+  }
+
+  /** The page of a package that is on the device. It may have gone since, and is written again then. */
+  private async findLocalPage(): Promise<string | undefined> {
+    const { fileUrl, displayOptions, trackComponent, contextId, saveFreq, state } = this, siteId = CoreSites.getCurrentSiteId();
+    if (!fileUrl) return undefined;
+    const find = (): Promise<string> =>
+      CoreH5P.h5pPlayer.getContentIndexFileUrl(fileUrl, displayOptions, trackComponent, contextId, siteId, { saveFreq, state });
+    try {
+      return await find().catch(async (error: unknown) => {
+        if (!isNotFound(error)) throw error;
+        await CoreH5PHelper.writeContentPage(undefined, fileUrl, siteId);
+        return find();
+      });
+    } catch (error) {
+      CoreLogger.getInstance('CoreH5PIframeComponent').debug('Not on the device', error);
+      return undefined;
+    }
+  }
+}

@@ -1,0 +1,194 @@
+import { Injectable } from '@angular/core';
+import { CoreError } from '@/core/classes/errors/error';
+import type { CoreSite } from '@/core/classes/site/site';
+import { CoreNetwork } from '@/core/services/network';
+import { CoreSites, type CoreSitesReadingStrategy } from '@/core/services/sites';
+import { CoreUtils } from '@/core/services/utils';
+import { makeSingletonProxy } from '@/core/singletons';
+import { CoreLogger } from '@/core/singletons/logger';
+import { CoreXAPIAgent, type CoreXAPIAgentData } from '../classes/agent';
+import { CoreXAPIIRI } from '../classes/iri';
+import { STATE_DELETED } from '../constants';
+import { CoreXAPIOffline, type CoreXAPIOfflineSaveOptions, type CoreXAPIStateOptions } from './offline';
+
+export { STATE_DELETED };
+
+const ACTIVITY = 'activity';
+
+export interface CoreXAPIPostOptions extends CoreXAPIOfflineSaveOptions {
+  /** Whether to store it without trying, because something older waits. */
+  offline?: boolean;
+}
+
+export type CoreXAPIPostStateOptions = CoreXAPIPostOptions & Pick<CoreXAPIStateOptions, 'registration'>;
+
+export interface CoreXAPIGetStateOptions extends CoreXAPIStateOptions {
+  /** To whom the stored answer belongs. */
+  appComponent?: string;
+  appComponentId?: string | number;
+  readingStrategy?: CoreSitesReadingStrategy;
+}
+
+/** Tells sites what people do in contents, and how far they are. */
+@Injectable({ providedIn: 'root' })
+export class CoreXAPIProvider {
+  protected readonly ROOT_CACHE_KEY = 'CoreXAPI:';
+  private readonly logger = CoreLogger.getInstance('CoreXAPIProvider');
+
+  async canPostStatements(siteId?: string): Promise<boolean> {
+    return this.canPostStatementsInSite(await CoreSites.getSite(siteId));
+  }
+
+  canPostStatementsInSite(site: CoreSite | undefined = CoreSites.getCurrentSite()): boolean {
+    return !!site?.wsAvailable('core_xapi_statement_post');
+  }
+
+  getUrl(value: string | number, type?: string, siteId?: string): Promise<string> {
+    return CoreXAPIIRI.generate(value, type, siteId);
+  }
+
+  /** Answers whether they were sent; else they wait on the device. */
+  async postStatements(contextId: number, component: string, statements: string, options: CoreXAPIPostOptions = {}): Promise<boolean> {
+    return this.sendOrStore(
+      options, () => this.postStatementsOnline(component, statements, options.siteId),
+      () => CoreXAPIOffline.saveStatements(contextId, component, statements, options),
+    );
+  }
+
+  async postStatementsOnline(component: string, statements: string, siteId?: string): Promise<unknown> {
+    return (await CoreSites.getSite(siteId)).write('core_xapi_statement_post', { component, requestjson: statements });
+  }
+
+  /** Answers whether it was sent; else it waits on the device. */
+  async postState(
+    component: string, activityId: string, agent: object, stateId: string, stateData: string, options: CoreXAPIPostStateOptions = {},
+  ): Promise<boolean> {
+    const send = async (): Promise<void> => {
+      const isKept = await this.postStateOnline(component, activityId, JSON.stringify(agent), stateId, stateData, options);
+      if (!isKept) throw new CoreError('The site has not kept the state.'); // it may the next time
+    };
+    return this.sendOrStore(options, send, () => this.storeState(component, activityId, stateId, stateData, 'post', options), 'xAPI state');
+  }
+
+  async postStateOnline(
+    component: string, activityId: string, agent: string, stateId: string, stateData: string, { registration, siteId }: CoreXAPIStateOptions = {},
+  ): Promise<boolean> {
+    const params = { component, activityId, agent, stateId, stateData, registration: registration ?? undefined };
+    return (await CoreSites.getSite(siteId)).write('core_xapi_post_state', params, { typeExpected: 'boolean' });
+  }
+
+  /** Answers whether the site was told; else that waits on the device. */
+  async deleteState(
+    component: string, activityId: string, agent: object, stateId: string, options: CoreXAPIPostStateOptions = {},
+  ): Promise<boolean> {
+    const { registration = null, siteId } = options;
+    const send = async (): Promise<void> => {
+      await this.deleteStateOnline(component, activityId, JSON.stringify(agent), stateId, options);
+      const itemId = await this.getItemId(activityId, siteId);
+      if (itemId !== undefined) await CoreUtils.ignoreErrors(CoreXAPIOffline.deleteStates(component, { itemId, stateId, registration, siteId }));
+    };
+    return this.sendOrStore(
+      options, send, () => this.storeState(component, activityId, stateId, STATE_DELETED, 'delete', options), 'a DELETED xAPI state',
+    );
+  }
+
+  async deleteStateOnline(
+    component: string, activityId: string, agent: string, stateId: string, { registration, siteId }: CoreXAPIStateOptions = {},
+  ): Promise<boolean> {
+    const params = { component, activityId, agent, stateId, registration: registration ?? undefined };
+    return (await CoreSites.getSite(siteId)).write('core_xapi_delete_state', params, { typeExpected: 'boolean' });
+  }
+
+  /** What waits on the device is newer than what the site has. */
+  async getState(component: string, itemId: number, stateId: string, options: CoreXAPIGetStateOptions = {}): Promise<string | null> {
+    const stored = await CoreXAPIOffline.getState(component, itemId, stateId, options).catch(() => undefined); // none waits
+    if (!stored) return this.getStateFromServer(component, itemId, stateId, options);
+    return stored.statedata && stored.statedata !== STATE_DELETED ? stored.statedata : null;
+  }
+
+  async getStateFromServer(component: string, itemId: number, stateId: string, options: CoreXAPIGetStateOptions = {}): Promise<string | null> {
+    const { registration, appComponent, appComponentId, readingStrategy } = options, site = await CoreSites.getSite(options.siteId);
+    const state = await site.read<unknown>('core_xapi_get_state', {
+      component,
+      activityId: await CoreXAPIIRI.generate(itemId, ACTIVITY, site.getId()),
+      agent: this.getAgent(site),
+      stateId,
+      registration: registration ?? undefined,
+    }, {
+      responseExpected: false, // there may be none
+      cacheKey: this.getStateCacheKey(site.getURL(), component, itemId, stateId, registration),
+      component: appComponent,
+      componentId: appComponentId,
+      ...CoreSites.getReadingStrategyPreSets(readingStrategy),
+    });
+    return typeof state === 'string' ? state : null;
+  }
+
+  /** The states that the site has got since then. */
+  async getStatesSince(
+    component: string, itemId: number, { registration, since, siteId }: CoreXAPIStateOptions & { since?: number } = {},
+  ): Promise<unknown[]> {
+    const site = await CoreSites.getSite(siteId);
+    return site.write('core_xapi_get_states', {
+      component,
+      activityId: await CoreXAPIIRI.generate(itemId, ACTIVITY, site.getId()),
+      agent: this.getAgent(site),
+      registration: registration ?? undefined,
+      since: since ? String(Math.floor(since / 1000)) : undefined,
+    });
+  }
+
+  async invalidateState(component: string, itemId: number, stateId: string, { registration, siteId }: CoreXAPIStateOptions = {}): Promise<void> {
+    const site = await CoreSites.getSite(siteId);
+    await site.invalidateWsCacheForKey(this.getStateCacheKey(site.getURL(), component, itemId, stateId, registration));
+  }
+
+  getStateCacheKey(siteUrl: string, component: string, itemId: number, stateId: string, registration?: string | null): string {
+    void siteUrl; // each account has a cache of its own
+    return `${this.ROOT_CACHE_KEY}state:${component}:${itemId}:${stateId}:${registration ?? ''}`;
+  }
+
+  private getAgent(site: CoreSite): string {
+    const agent: CoreXAPIAgentData = CoreXAPIAgent.createFromSite(site).getData();
+    return JSON.stringify(agent);
+  }
+
+  /** @param what For the log, when even the device can't keep it. */
+  private async sendOrStore(
+    { offline }: CoreXAPIPostOptions, send: () => Promise<unknown>, store: () => Promise<void>, what?: string,
+  ): Promise<boolean> {
+    if (offline || !CoreNetwork.isOnline()) {
+      await store();
+      return false;
+    }
+    try {
+      await send();
+      return true;
+    } catch (error) {
+      if (CoreUtils.isWebServiceError(error)) throw error;
+      try {
+        await store();
+      } catch (storingError) {
+        if (!what) throw storingError;
+        this.logger.error(`Error storing ${what} in offline storage.`, storingError);
+        throw error;
+      }
+      return false;
+    }
+  }
+
+  private async storeState(
+    component: string, activityId: string, stateId: string, stateData: string, action: 'post' | 'delete', options: CoreXAPIPostStateOptions,
+  ): Promise<void> {
+    const itemId = await this.getItemId(activityId, options.siteId);
+    if (itemId === undefined) throw new CoreError(`Invalid activity ID sent to xAPI ${action} state.`);
+    await CoreXAPIOffline.saveState(component, itemId, stateId, stateData, options);
+  }
+
+  private async getItemId(activityId: string, siteId?: string): Promise<number | undefined> {
+    const value = await CoreXAPIIRI.extract(activityId, ACTIVITY, siteId);
+    return /^\d+$/.test(value) ? Number(value) : undefined;
+  }
+}
+
+export const CoreXAPI = makeSingletonProxy(CoreXAPIProvider);

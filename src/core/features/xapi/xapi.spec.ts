@@ -1,0 +1,56 @@
+import { beforeEach, expect, it } from 'vitest';
+import type { DemoSite } from '../../../../demo-site/site';
+import type { CoreSite } from '@/core/classes/site/site';
+import { CoreSitesReadingStrategy } from '@/core/services/sites';
+import { playConnection, useLoggedInSite } from '@/testing/demo-site';
+import { CoreXAPIAgent } from './classes/agent';
+import { CoreXAPIIRI } from './classes/iri';
+import { CORE_XAPI_SCHEMA } from './services/database';
+import { CoreXAPIOffline } from './services/offline';
+import { CoreXAPI } from './services/xapi';
+
+const COMPONENT = 'mod_h5pactivity', ACTIVITY = 9400;
+let demoSite: DemoSite, site: CoreSite, iri: string, agent: object;
+
+beforeEach(async () => {
+  ({ demoSite, site } = await useLoggedInSite('aino', { schemas: [CORE_XAPI_SCHEMA] }));
+  iri = await CoreXAPIIRI.generate(ACTIVITY, 'activity');
+  agent = CoreXAPIAgent.createFromSite(site).getData();
+});
+
+const post = (data: string) => CoreXAPI.postState(COMPONENT, iri, agent, 'state', data, { courseId: 90 });
+const get = () => CoreXAPI.getState(COMPONENT, ACTIVITY, 'state', { readingStrategy: CoreSitesReadingStrategy.PREFER_NETWORK });
+
+it('keeps what does not arrive, and nothing that the site refuses', async () => {
+  const statements = JSON.stringify([{ actor: agent, object: { id: iri } }]), send = () => CoreXAPI.postStatements(ACTIVITY, COMPONENT, statements);
+  expect(await send()).toBe(true);
+  demoSite.failNext('nopermission', { functionName: 'core_xapi_statement_post' });
+  await expect(send()).rejects.toMatchObject({ errorcode: 'nopermission' });
+  expect(await CoreXAPIOffline.contextHasData(ACTIVITY)).toBe(false);
+
+  demoSite.offline = true;
+  expect(await send()).toBe(false);
+  expect(await CoreXAPIOffline.getContextStatements(ACTIVITY)).toMatchObject([{ component: COMPONENT, statements }]);
+});
+
+it('gives the state that was saved last', async () => {
+  expect(await get()).toBeNull();
+  expect(await post('"a"')).toBe(true);
+  expect(await get()).toBe('"a"');
+
+  playConnection('none');
+  expect(await Promise.all([post('"b"'), post('"c"')])).toEqual([false, false]);
+  expect(await CoreXAPIOffline.getAllStates()).toHaveLength(1);
+  expect(await get()).toBe('"c"');
+  await CoreXAPI.deleteState(COMPONENT, iri, agent, 'state');
+  expect(await get()).toBeNull();
+
+  playConnection('wifi');
+  expect(await CoreXAPI.deleteState(COMPONENT, iri, agent, 'state')).toBe(true);
+  expect(await CoreXAPIOffline.itemHasStates(ACTIVITY)).toBe(false);
+});
+
+it('stores no state of another site', async () => {
+  playConnection('none');
+  await expect(CoreXAPI.postState(COMPONENT, 'https://other.example/xapi/activity/1', agent, 'state', '1')).rejects.toThrow('Invalid activity ID sent to xAPI post state.');
+});
