@@ -40,7 +40,7 @@ test('somebody plays, goes on without a line, and finds the attempt in the repor
   await context.setOffline(false);
   await open(page, 'Tap three times');
   await expect.poll(() => sent('core_xapi_statement_post')).toHaveLength(1);
-  await page.getByRole('button', { name: 'Show menu' }).last().tap();
+  await page.getByRole('button', { name: 'More options' }).last().tap();
   await page.getByText('Attempts report').tap();
   await page.getByRole('button', { name: 'View attempt 1' }).last().tap();
   await expect(page.getByText('3 out of 3').first()).toBeVisible();
@@ -55,6 +55,9 @@ test('a content holds others, and stands in a text', async ({ page, server }) =>
   await page.locator('ion-back-button:visible').last().tap();
   await open(page, 'One more in the text');
   const text = page.locator('addon-mod-h5pactivity-index').last();
-  await text.getByRole('button', { name: 'Play interactive content' }).tap();
-  await expect(text.locator('core-h5p-player').frameLocator('iframe').getByRole('button', { name: 'Taps on the site' })).toBeVisible();
+  const inText = text.locator('core-h5p-player').frameLocator('iframe').getByRole('button', { name: 'Taps on the site' });
+  await expect(async () => { // the first tap may only unfold the text
+    await text.getByRole('button', { name: 'Play interactive content' }).tap({ timeout: 5000 });
+    await expect(inText).toBeVisible({ timeout: 10_000 });
+  }).toPass();
 });

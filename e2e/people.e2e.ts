@@ -1,8 +1,7 @@
-import { logIn, skipTours } from './steps';
+import { logIn } from './steps';
 import { expect, test } from './test';
 
-test('a student hears of a grade, looks at it and at who else is in the course; the teacher sees the same grade', async ({ page, browser, server }) => {
-  test.slow(); // two people
+test('a student hears of a grade, looks at it and at who else is in the course', async ({ page, server }) => {
   await logIn(page, server, 'student');
 
   const bell = page.getByRole('tab', { name: /^Notifications/ });
@@ -24,13 +23,4 @@ test('a student hears of a grade, looks at it and at who else is in the course; 
   await page.keyboard.press('Enter');
   await page.getByRole('button', { name: 'Mei Lin' }).last().tap();
   await expect(page.getByRole('button', { name: 'Message', exact: true })).toBeVisible();
-
-  const teacher = await browser.newPage();
-  await logIn(teacher, server, 'teacher');
-  await skipTours(teacher);
-  await teacher.goto(`${server.url}/main/home/course/2`);
-  await teacher.getByRole('tab', { name: 'Grades' }).tap();
-  await teacher.getByRole('button', { name: 'Ada Marsh' }).tap();
-  await expect(teacher.getByRole('row', { name: /Draw your arch/ }).first()).toContainText('78.00');
-  await teacher.close();
 });

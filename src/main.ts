@@ -7,11 +7,8 @@ import { passOnOpenedUrl, takeDatabases } from '@/device';
 
 if (CoreConstants.BUILD.isProduction) enableProdMode();
 
-/** Several changes of one moment are drawn at once. */
-const changeDetection = provideZoneChangeDetection({ eventCoalescing: true, runCoalescing: true });
-
 loadFirstPages();
 passOnOpenedUrl()
   .then(takeDatabases)
-  .then(() => platformBrowser().bootstrapModule(AppModule, { applicationProviders: [changeDetection] }))
+  .then(() => platformBrowser().bootstrapModule(AppModule, { applicationProviders: [provideZoneChangeDetection()] }))
   .catch((error: unknown) => console.error(error));

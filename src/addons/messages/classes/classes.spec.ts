@@ -2,7 +2,7 @@ import { beforeEach, expect, test, vi } from 'vitest';
 import { USER_SITE_SCHEMA } from '@/core/features/user/services/user/schema';
 import { CoreEvents } from '@/core/singletons/events';
 import { useLoggedInSite } from '@/testing/demo-site';
-import { ADDON_MESSAGES_NEW_MESSAGE } from '../constants';
+import { ADDON_MESSAGES_NEW_MESSAGE, ADDON_MESSAGES_UNREAD_CONVERSATION_COUNTS } from '../constants';
 import { ADDON_MESSAGES_SCHEMA } from '../services/database';
 import type { AddonMessagesConversationMember, AddonMessagesOfflineMessage } from '../types';
 import { AddonMessagesConversationOption } from './conversation-option';
@@ -61,6 +61,15 @@ test.each([
   list.merge([...ids.map((id) => message(id, MEI)), message(9, ME)]);
   state.messagesChanged(ME);
   expect(state.unreadMessageFrom).toBe(expected);
+});
+
+test('the unread conversations are counted again after one was read, also without a list of them', async () => {
+  const open = new AddonMessagesOpenConversation(2);
+  await open.getConversation();
+  open.conversation!.unreadcount = 1;
+  const counted = new Promise<number>((resolve) => CoreEvents.on(ADDON_MESSAGES_UNREAD_CONVERSATION_COUNTS, ({ individual }) => resolve(individual)));
+  new AddonMessagesReadState(open, new AddonMessagesMessageList(open, ME), siteId).messagesChanged(ME);
+  expect(await counted).toBeGreaterThanOrEqual(0);
 });
 
 test('a last message is announced once, and so is that there is none', () => {

@@ -1,4 +1,5 @@
 import { CoreSites } from '@/core/services/sites';
+import { CoreUtils } from '@/core/services/utils';
 import { CoreEvents } from '@/core/singletons/events';
 import { ADDON_MESSAGES_NEW_MESSAGE, ADDON_MESSAGES_READ_CHANGED } from '../constants';
 import { AddonMessages } from '../services/messages';
@@ -73,6 +74,9 @@ export class AddonMessagesReadState {
       return; // the next messages bring another chance
     }
     CoreEvents.trigger(ADDON_MESSAGES_READ_CHANGED, { conversationId: conversationId || undefined, userId }, this.siteId);
+    // here and not in the lists: the user may have come from a profile, and there is no list then
+    if (!groupMessagingEnabled) void CoreUtils.ignoreErrors(AddonMessages.invalidateDiscussionsCache(this.siteId));
+    void CoreUtils.ignoreErrors(AddonMessages.refreshUnreadConversationCounts(this.siteId));
   }
 
   /** Decided once, when the conversation opens. */

@@ -1,5 +1,6 @@
 import { TestBed } from '@angular/core/testing';
 import { beforeEach, expect, it, vi } from 'vitest';
+import { groups } from '../../../../demo-site/data/groups';
 import type { DemoSite } from '../../../../demo-site/site';
 import type { CoreSite } from '@/core/classes/site/site';
 import type { CoreCourseModuleHandler } from '@/core/features/course/services/course-module-delegate';
@@ -58,6 +59,11 @@ it('stays with the group that it shows when another one can\'t be had', async ()
   expect([room.groupId, room.meetingInfo === meetingInfo, room.recordings === recordings, showError.mock.calls.length]).toEqual([5, true, true, 1]);
   await room.groupChanged(7);
   expect(room.groupId).toBe(7);
+
+  vi.spyOn(TestBed.inject(CoreDomUtilsProvider), 'showErrorModalDefault').mockResolvedValue(null);
+  demoSite.state(groups).forEach((group) => { group.members = []; });
+  await room.doRefresh();
+  expect([room.groupId, room.meetingInfo]).toEqual([0, undefined]); // whoever is in no group any more has no room
 });
 
 it('leaves itself to a plugin of the site where the app can\'t show meetings', async () => {

@@ -5,13 +5,17 @@ import { CoreCourseHelperProvider } from '@/core/features/course/services/course
 import { modulesOf, useCourses } from '@/core/features/course/testing';
 import type { CoreCourseModuleContentFile } from '@/core/features/course/types';
 import { AddonModBookSlidesItemsManagerSource } from './classes/slides-source';
+import { AddonModBookComponentsModule, AddonModBookIndexComponent } from './components/components.module';
 import { AddonModBookIndexLinkHandler } from './services/handlers/index-link';
 import { AddonModBookTagAreaHandler } from './services/handlers/tag-area';
 import { AddonModBook } from './services/book';
 
 const PRACTICE = 90, BOOK = 9378;
 let demoSite: DemoSite;
-beforeEach(async () => { ({ demoSite } = await useCourses('aino')); });
+beforeEach(async () => {
+  TestBed.configureTestingModule({ imports: [AddonModBookComponentsModule] });
+  ({ demoSite } = await useCourses('aino'));
+});
 
 const chapter = (id: number, hidden: unknown = 0, subitems: object[] = []) => ({ title: `${id}`, href: `${id}/index.html`, level: 0, hidden, subitems });
 const toc = (...items: object[]) => [{ type: 'content', content: JSON.stringify(items) } as CoreCourseModuleContentFile];
@@ -51,6 +55,17 @@ it('opens where it was put down, with its pictures', async () => {
   const source = await open();
   expect([source.getInitialItemIndex(), (await open(11)).getInitialItemIndex()]).toEqual([3, 0]);
   expect(source.getItems()![0].content).toMatch(/src="https:\/\/demo\.example\/.*11\/caf%C3%A9\.svg/);
+});
+
+it('shows chapters that were added meanwhile to whoever pulls the page down', async () => {
+  const { module: book } = demoSite.module(BOOK), fixture = TestBed.createComponent(AddonModBookIndexComponent), component = fixture.componentInstance;
+  Object.assign(component, { module: (await modulesOf(PRACTICE, 'book')).find(({ id }) => id === BOOK)!, courseId: PRACTICE });
+  fixture.autoDetectChanges();
+  await vi.waitFor(() => expect(component.chapters.length).toBeGreaterThan(1));
+
+  book.files = { ...book.files, structure: JSON.stringify([chapter(11)]) };
+  await component.doRefresh();
+  expect(component.chapters.map(({ id }) => id)).toEqual([11]);
 });
 
 it('is found by links and tags', async () => {

@@ -26,6 +26,7 @@ it.each([
   [AUTO, 'https://demo.example/mod/forum/view.php?id=1', OPEN], [AUTO, 'https://o.example/mod/forum/view.php?id=1', DOWNLOAD],
   [AUTO, 'https://demo.example/file.php/1/a', DOWNLOAD], [AUTO, 'https://o.example', DOWNLOAD], [AUTO, 'https://o.example/', DOWNLOAD],
   [AUTO, 'https://o.example/a.mp4', EMBED], [AUTO, 'https://o.example/a.zip', DOWNLOAD], [AUTO, 'https://o.example/a.docx', OPEN],
+  [AUTO, undefined, OPEN],
 ])('display %s of %s is %s', (display, externalurl, final) => {
   expect(AddonModUrl.getFinalDisplayType({ display, externalurl })).toBe(final);
 });

@@ -22,7 +22,7 @@ beforeEach(async () => {
 const find = (selector: string, text: string): HTMLElement | undefined =>
   Array.from(app.querySelectorAll<HTMLElement>(selector)).find(({ textContent }) => textContent.includes(text));
 
-test('a notification opens, counts as read, and leaves the list; or all of them do', async () => {
+test('a notification opens, counts as read, and leaves the list', async () => {
   await logIn(demoSite, 'student');
   await CoreNavigator.navigate('/notifications/list');
   const row = await vi.waitUntil(() => find('ion-item', 'Your drawing was graded'));
@@ -30,10 +30,14 @@ test('a notification opens, counts as read, and leaves the list; or all of them 
   row.click();
   await vi.waitFor(() => expect(find('page-addon-notifications-notification ion-button', 'View')).toBeDefined());
   await vi.waitFor(() => expect(find('page-addon-notifications-list ion-item', 'Your drawing was graded')).toBeUndefined());
+});
 
-  find('ion-chip', 'Mark all as read')!.click();
+test('all notifications can be marked as read', async () => {
+  await logIn(demoSite, 'student');
+  await CoreNavigator.navigate('/notifications/list');
+  (await vi.waitUntil(() => find('ion-chip', 'Mark all as read'))).click();
   await vi.waitFor(() => expect(app.textContent).toContain('Nothing new.'));
-  expect(find('ion-chip', 'Mark all as read')).toBeUndefined();
+  await vi.waitFor(() => expect(find('ion-chip', 'Mark all as read')).toBeUndefined());
 });
 
 test.each([
@@ -50,7 +54,7 @@ test.each([
   };
   await vi.waitFor(() => expect(getToggle()?.checked).toBe(true));
   await toggle(false);
-  expect(preferencesOf(demoSite, ADA).get(name)).toBe('email');
+  await vi.waitFor(() => expect(preferencesOf(demoSite, ADA).get(name)).toBe('email'));
 
   demoSite.failNext('accessexception', { functionName: 'core_user_update_user_preferences' });
   getToggle()!.click();

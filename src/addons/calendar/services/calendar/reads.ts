@@ -218,6 +218,5 @@ export class AddonCalendarReads extends AddonCalendarLocalEvents {
 
 const FROM_SITE = { getFromCache: false, emergencyCache: false };
 
-const toParams = (courseId?: number, categoryId?: number): object => ({
-  ...courseId !== undefined && { courseid: courseId }, ...categoryId !== undefined && { categoryid: categoryId },
-});
+/** 0 stands for the whole site, which needs no id. */
+const toParams = (courseId?: number, categoryId?: number): object => ({ ...courseId && { courseid: courseId }, ...categoryId && { categoryid: categoryId } });

@@ -47,10 +47,7 @@ export class AddonMessagesDiscussions35Page implements OnInit, OnDestroy {
     }, this.siteId),
     CoreEvents.on(ADDON_MESSAGES_READ_CHANGED, ({ userId }) => {
       const discussion = userId && this.find(userId);
-      if (!discussion) return;
-      discussion.unread = false;
-      void CoreUtils.ignoreErrors(AddonMessages.invalidateDiscussionsCache(this.siteId)); // it is read again after a search
-      void CoreUtils.ignoreErrors(AddonMessages.refreshUnreadConversationCounts(this.siteId));
+      if (discussion) discussion.unread = false;
     }, this.siteId),
   ];
 

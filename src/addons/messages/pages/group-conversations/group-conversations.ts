@@ -281,7 +281,6 @@ export class AddonMessagesGroupConversationsPage implements OnInit, OnDestroy {
     if (!conversation) return;
     conversation.unreadcount = 0;
     void CoreUtils.ignoreErrors(AddonMessages.invalidateConversations(this.siteId));
-    void CoreUtils.ignoreErrors(AddonMessages.refreshUnreadConversationCounts(this.siteId));
   }
 
   private showError(error: unknown): void {

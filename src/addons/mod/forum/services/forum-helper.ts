@@ -54,6 +54,7 @@ export class AddonModForumHelperProvider {
       if (CoreUtils.isWebServiceError(error)) throw error;
       return storeOffline();
     }
+    if (!CoreNetwork.isOnline()) return storeOffline(); // the connection may go while the files are sent
 
     const results = await Promise.allSettled(groups.map((groupId, index) => AddonModForum.addNewDiscussionOnline(
       forumId, subject, message, { ...options, ...files.length && { attachmentsid: draftIds[index] } }, groupId, siteId,

@@ -74,6 +74,10 @@ export class AddonModQuizPlayedAttempt {
     // the site has them now, and would take the copies on the device for old ones
     const slots = Object.keys(AddonModQuizOffline.classifyAnswersInQuestions(answers)).map(Number);
     await Promise.all(slots.map((slot) => AddonModQuizOffline.removeQuestionAndAnswers(this.attempt.id, slot)));
+    // and the list of questions on the device is of before
+    await CoreUtils.ignoreErrors(AddonModQuiz.getAttemptSummary(this.attempt.id, this.preflightData, {
+      ...this.options, readingStrategy: CoreSitesReadingStrategy.ONLY_NETWORK,
+    }));
   }
 
   /** What the site wants to see with the next answers of the current page, by slot. */

@@ -126,6 +126,24 @@ test('the files of an answer are still there when the next page can\'t be read',
   expect(demoSite.received.map(({ name }) => name)).not.toContain('core_files_delete_draft_files');
 });
 
+test('who has one answer checked keeps the files of another, also when the rest happens on the device', async () => {
+  Object.assign(findQuiz(demoSite, ({ id }) => id === Quizzes.OFFLINE), { pages: [['report', 'beam'], ['stone']], preferredbehaviour: 'immediatefeedback' });
+  await openQuiz(Quizzes.OFFLINE);
+  await tap('Attempt quiz');
+  await vi.waitFor(() => expect(button('Add file')).toBeTruthy());
+  CoreFileSession.getFiles(ADDON_MOD_QUIZ_COMPONENT, `${Quizzes.OFFLINE}_1`).push(await CoreFile.writeFile('tmp/bridge.txt', 'A bridge'));
+  await answer('Which side of a loaded beam', 'bottom');
+  await tap('Check');
+  await confirm();
+  await see('bridge.txt');
+
+  const { id } = await AddonModQuiz.getQuiz(PRACTICE, Quizzes.OFFLINE), [attempt] = await AddonModQuiz.getUserAttempts(id, NEW);
+  const { questions: [question] } = await AddonModQuiz.getAttemptData(attempt.id, 0, {}, NEW);
+  expect(question.responsefileareas).toMatchObject([{ area: 'attachments', files: [{ filename: 'bridge.txt' }] }]);
+  const [, checked] = await AddonModQuiz.getAttemptSummary(attempt.id, {}); // as the list of questions shows it
+  expect(checked.state).toBe('gradedright');
+});
+
 test('an answer that was also given elsewhere is sent with what the site wants to see now', async () => {
   await openQuiz(Quizzes.SEVERAL_PAGES);
   await tap('Attempt quiz');

@@ -8,13 +8,13 @@ const UNKNOWN = -1;
 const CHOSEN_TYPES = ['application/zip', 'application/x-tar', 'application/g-zip', 'application/pdf', 'text/html'];
 
 /** How the app shows an address, by what the site says or, when it leaves that open, by the address itself. */
-export function getFinalDisplayType(record?: Pick<AddonModUrlUrl, 'display' | 'externalurl'>): number {
+export function getFinalDisplayType(record?: Pick<AddonModUrlUrl, 'display'> & Partial<AddonModUrlUrl>): number {
   if (!record) return UNKNOWN;
 
   const {
     RESOURCELIB_DISPLAY_AUTO: AUTO, RESOURCELIB_DISPLAY_EMBED: EMBED, RESOURCELIB_DISPLAY_DOWNLOAD: DOWNLOAD, RESOURCELIB_DISPLAY_OPEN: OPEN,
   } = CoreConstants;
-  const { externalurl: url } = record, display = Number(record.display), extension = CoreMimetypeUtils.guessExtensionFromUrl(url);
+  const { externalurl: url = '' } = record, display = Number(record.display), extension = CoreMimetypeUtils.guessExtensionFromUrl(url);
   if (display === EMBED && extension === 'pdf') return DOWNLOAD;
   if (display !== AUTO) return display;
 

@@ -113,11 +113,11 @@ test('shows categories with what is in them', async () => {
     .toEqual(['Course categories', ['Engineering', 'Earth', 'Languages', 'People'], [], []]);
 
   const page = await openCategory(1), navigate = vi.spyOn(TestBed.inject(CoreNavigatorService), 'navigateToSitePath').mockResolvedValue(true);
-  expect([page.title, page.categories.map(({ name }) => name), page.courses.length]).toEqual(['Engineering', ['Workshops'], 15]);
+  expect([page.title, page.categories.map(({ name }) => name), page.courses.length]).toEqual(['Engineering', ['Workshops'], 16]);
   for (const showOnlyEnrolled of [true, false, true]) {
     page.showOnlyEnrolled = showOnlyEnrolled;
     await page.filterEnrolled();
-    expect(page.courses.length).toBe(showOnlyEnrolled ? 1 : 15);
+    expect(page.courses.length).toBe(showOnlyEnrolled ? 1 : 16);
   }
   await page.openCategory(5);
   expect(navigate).toHaveBeenCalledWith('courses/categories/5', { params: { enrolled: true } });

@@ -123,7 +123,9 @@ export class AddonModBBBIndexComponent extends CoreCourseModuleMainActivityCompo
     this.description = this.bbb.intro;
     this.dataRetrieved.emit(this.bbb);
 
-    this.groupId = CoreGroups.validateGroupId(this.groupId, this.groupInfo);
+    const groupId = CoreGroups.validateGroupId(this.groupId, this.groupInfo);
+    // the user may have lost the group: its room must not stay under the name of another one
+    if (groupId !== this.groupId) Object.assign(this, { groupId, meetingInfo: undefined, recordings: undefined });
     if (this.groupInfo.separateGroups && !this.groupInfo.groups.length) throw new CoreError(getNoJoinMessage());
     await this.fetchMeetingInfo();
     await this.fetchRecordings();

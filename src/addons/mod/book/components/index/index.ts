@@ -2,6 +2,7 @@ import { Component, type OnInit } from '@angular/core';
 import { CoreCourseModuleMainResourceComponent } from '@/core/features/course/classes/main-resource-component';
 import { CoreCourse } from '@/core/features/course/services/course';
 import { CoreNavigator } from '@/core/services/navigator';
+import { CoreNetwork } from '@/core/services/network';
 import { CoreUtils } from '@/core/services/utils';
 import { ADDON_MOD_BOOK_COMPONENT, ADDON_MOD_BOOK_PAGE_NAME } from '../../constants';
 import { AddonModBook } from '../../services/book';
@@ -29,8 +30,8 @@ export class AddonModBookIndexComponent extends CoreCourseModuleMainResourceComp
     this.hasStartedBook = true;
   }
 
-  protected override async fetchContent(): Promise<void> {
-    await Promise.all([this.loadBook(), this.loadTOC()]);
+  protected override async fetchContent(refresh = false): Promise<void> {
+    await Promise.all([this.loadBook(), this.loadTOC(refresh)]);
   }
 
   protected async loadBook(): Promise<void> {
@@ -41,8 +42,9 @@ export class AddonModBookIndexComponent extends CoreCourseModuleMainResourceComp
     this.hasStartedBook ||= await AddonModBook.getLastChapterViewed(book.id) !== undefined;
   }
 
-  protected async loadTOC(): Promise<void> {
-    this.chapters = AddonModBook.getTocList(await CoreCourse.getModuleContents(this.module, this.courseId));
+  protected async loadTOC(refresh = false): Promise<void> {
+    const ignoreCache = refresh && CoreNetwork.isOnline(); // else the chapters stay those that came with the course
+    this.chapters = AddonModBook.getTocList(await CoreCourse.getModuleContents(this.module, this.courseId, undefined, false, ignoreCache));
   }
 
   protected override async invalidateContent(): Promise<void> {

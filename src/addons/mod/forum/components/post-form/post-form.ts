@@ -36,6 +36,7 @@ export class AddonModForumPostFormComponent implements OnInit, OnChanges {
   advanced = false;
 
   @ViewChild('formElement') private formElement?: ElementRef<HTMLFormElement>;
+  private isSending = false;
 
   get data(): AddonModForumPostFormData {
     return this.form.data;
@@ -61,10 +62,12 @@ export class AddonModForumPostFormComponent implements OnInit, OnChanges {
   }
 
   async send(): Promise<void> {
+    if (this.isSending) return; // a second tap may come before the dialog that blocks the screen
     const { data, form, formElement } = this, { subject, message, isEditing, id } = data;
     if (!subject) return void CoreDomUtils.showErrorModal('addon.mod_forum.erroremptysubject', true);
     if (!message) return void CoreDomUtils.showErrorModal('addon.mod_forum.erroremptymessage', true);
 
+    this.isSending = true;
     const isEditOnline = isEditing && !!id, modal = await CoreDomUtils.showModalLoading('core.sending', true), { replyingTo } = data;
     try {
       const html = CoreTextUtils.formatHtmlLines(message);
@@ -78,6 +81,7 @@ export class AddonModForumPostFormComponent implements OnInit, OnChanges {
     } catch (error) {
       void CoreDomUtils.showErrorModalDefault(error, isEditOnline ? 'addon.mod_forum.couldnotupdate' : 'addon.mod_forum.couldnotadd', true);
     } finally {
+      this.isSending = false;
       void modal.dismiss();
     }
   }

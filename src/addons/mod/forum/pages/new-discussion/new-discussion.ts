@@ -69,6 +69,7 @@ export class AddonModForumNewDiscussionPage implements OnInit, OnDestroy, CanLea
   private syncObserver?: CoreEventObserver;
   private forceLeave = false;
   private isDestroyed = false;
+  private isSending = false;
   private readonly route = inject(ActivatedRoute);
   private readonly splitView = inject(CoreSplitViewComponent, { optional: true });
   private readonly logView = CoreTime.once(() => CoreAnalytics.logEvent({
@@ -155,10 +156,12 @@ export class AddonModForumNewDiscussionPage implements OnInit, OnDestroy, CanLea
   }
 
   async add(): Promise<void> {
+    if (this.isSending) return; // a second tap may come before the dialog that blocks the screen
     const { subject, message, subscribe, pin, files, postToAllGroups, groupId } = this.newDiscussion, { forumId, courseId, forum } = this;
     if (!subject) return void CoreDomUtils.showErrorModal('addon.mod_forum.erroremptysubject', true);
     if (!message) return void CoreDomUtils.showErrorModal('addon.mod_forum.erroremptymessage', true);
 
+    this.isSending = true;
     const modal = await CoreDomUtils.showModalLoading('core.sending', true), timeCreated = this.timeCreated || Date.now();
     const options = { discussionsubscribe: subscribe, ...pin && { discussionpinned: true } }, groupIds = postToAllGroups ? this.groupIds : [groupId];
     try {
@@ -175,6 +178,7 @@ export class AddonModForumNewDiscussionPage implements OnInit, OnDestroy, CanLea
     } catch (error) {
       void CoreDomUtils.showErrorModalDefault(error, 'addon.mod_forum.cannotcreatediscussion', true);
     } finally {
+      this.isSending = false;
       void modal.dismiss();
     }
   }

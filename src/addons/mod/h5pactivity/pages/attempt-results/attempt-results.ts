@@ -7,7 +7,8 @@ import type { AddonModH5PActivityAttemptResults, AddonModH5PActivityData } from 
 
 /** What somebody has answered in one attempt. */
 @Component({
-  selector: 'page-addon-mod-h5pactivity-attempt-results', templateUrl: './attempt-results.html', styleUrl: './attempt-results.scss', standalone: false,
+  selector: 'page-addon-mod-h5pactivity-attempt-results', templateUrl: './attempt-results.html', standalone: false,
+  styleUrls: ['../../classes/report.scss', './attempt-results.scss'],
 })
 export class AddonModH5PActivityAttemptResultsPage extends AddonModH5PActivityReportPage {
   readonly component = ADDON_MOD_H5PACTIVITY_COMPONENT;

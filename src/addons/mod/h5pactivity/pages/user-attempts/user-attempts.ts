@@ -6,7 +6,9 @@ import { AddonModH5PActivity } from '../../services/h5pactivity';
 import type { AddonModH5PActivityAttempt, AddonModH5PActivityData, AddonModH5PActivityUserAttempts } from '../../types';
 
 /** The attempts of one user. */
-@Component({ selector: 'page-addon-mod-h5pactivity-user-attempts', templateUrl: './user-attempts.html', standalone: false })
+@Component({
+  selector: 'page-addon-mod-h5pactivity-user-attempts', templateUrl: './user-attempts.html', styleUrl: '../../classes/report.scss', standalone: false,
+})
 export class AddonModH5PActivityUserAttemptsPage extends AddonModH5PActivityReportPage {
   userId = 0;
   isCurrentUser = false;

@@ -14,7 +14,9 @@ import type { AddonModH5PActivityAttempt, AddonModH5PActivityData, AddonModH5PAc
 type ShownUser = AddonModH5PActivityUserAttempts & { user: CoreUserProfile; score?: number };
 
 /** How all users are doing in an activity. */
-@Component({ selector: 'page-addon-mod-h5pactivity-users-attempts', templateUrl: './users-attempts.html', standalone: false })
+@Component({
+  selector: 'page-addon-mod-h5pactivity-users-attempts', templateUrl: './users-attempts.html', styleUrl: '../../classes/report.scss', standalone: false,
+})
 export class AddonModH5PActivityUsersAttemptsPage implements OnInit {
   courseId = 0;
   cmId = 0;

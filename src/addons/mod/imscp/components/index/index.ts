@@ -2,6 +2,7 @@ import { Component, type OnInit } from '@angular/core';
 import { CoreCourseModuleMainResourceComponent } from '@/core/features/course/classes/main-resource-component';
 import { CoreCourse } from '@/core/features/course/services/course';
 import { CoreNavigator } from '@/core/services/navigator';
+import { CoreNetwork } from '@/core/services/network';
 import { CoreUtils } from '@/core/services/utils';
 import { ADDON_MOD_IMSCP_COMPONENT, ADDON_MOD_IMSCP_PAGE_NAME } from '../../constants';
 import { AddonModImscp } from '../../services/imscp';
@@ -27,10 +28,10 @@ export class AddonModImscpIndexComponent extends CoreCourseModuleMainResourceCom
     this.hasStarted = true;
   }
 
-  protected override async fetchContent(): Promise<void> {
-    const { module, courseId } = this;
+  protected override async fetchContent(refresh = false): Promise<void> {
+    const { module, courseId } = this, ignoreCache = refresh && CoreNetwork.isOnline(); // else the pages stay those that came with the course
     const [imscp, contents] = await Promise.all([
-      AddonModImscp.getImscp(courseId, module.id), CoreCourse.getModuleContents(module, courseId),
+      AddonModImscp.getImscp(courseId, module.id), CoreCourse.getModuleContents(module, courseId, undefined, false, ignoreCache),
     ]);
     this.items = AddonModImscp.createItemList(contents);
     this.description = imscp.intro;

@@ -79,6 +79,7 @@ export class AddonModQuizAnswerForm {
   async save(finish = false, timeUp = false, isRetry = false): Promise<void> {
     const { played } = this;
     if (!played) return;
+    if (played.offline) await this.autoSave.whenSaved(); // older answers must not be written over these
     try {
       await played.save(await this.getAnswers(), finish, timeUp);
     } catch (error) {
@@ -96,12 +97,16 @@ export class AddonModQuizAnswerForm {
     CoreForms.triggerFormCancelledEvent(this.element, this.siteId);
   }
 
-  /** The answers as the site wants them. */
-  async getAnswers(): Promise<AddonModQuizAnswers> {
+  /**
+   * The answers as the site wants them.
+   *
+   * @param offline Whether they are for the device, where also their files wait.
+   */
+  async getAnswers(offline = this.played?.offline): Promise<AddonModQuizAnswers> {
     const { questions, played } = this;
     if (!played || !questions.length) return {};
     return CoreQuestionHelper.prepareAnswers(
-      questions, this.autoSave.getAnswers(), played.offline, ADDON_MOD_QUIZ_COMPONENT, played.quiz.coursemodule, this.siteId,
+      questions, this.autoSave.getAnswers(), !!offline, ADDON_MOD_QUIZ_COMPONENT, played.quiz.coursemodule, this.siteId,
     );
   }
 

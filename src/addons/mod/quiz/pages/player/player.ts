@@ -176,7 +176,7 @@ export class AddonModQuizPlayerPage implements OnInit, OnDestroy, CanLeave {
       const loading = await CoreDomUtils.showModalLoading('core.sending', true);
       const scrollTop = (await this.content?.getScrollElement())?.scrollTop;
       try {
-        await view.played.sendAtOnce({ ...await this.form.getAnswers(), [name]: value });
+        await view.played.sendAtOnce({ ...await this.form.getAnswers(false), [name]: value });
         this.reloadNavigation = true;
         this.loaded = false;
         await view.loadPage(view.played.currentPage, true);
@@ -229,9 +229,9 @@ export class AddonModQuizPlayerPage implements OnInit, OnDestroy, CanLeave {
     this.quizAborted = true;
   }
 
-  /** Runs something that the user has to wait for. What is asked for meanwhile is left out. */
+  /** Runs something that the user has to wait for. What is asked for meanwhile is left out, and so is all once the attempt is over. */
   private async block(work: () => Promise<void>): Promise<void> {
-    if (this.ongoing) return;
+    if (this.ongoing || this.forceLeave) return;
     this.ongoing = work().finally(() => this.ongoing = undefined);
     await this.ongoing;
   }
