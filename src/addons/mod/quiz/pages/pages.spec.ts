@@ -135,10 +135,10 @@ test('who has one answer checked keeps the files of another, also when the rest 
   await answer('Which side of a loaded beam', 'bottom');
   await tap('Check');
   await confirm();
-  await see('bridge.txt');
+  await see('Correct');
 
   const { id } = await AddonModQuiz.getQuiz(PRACTICE, Quizzes.OFFLINE), [attempt] = await AddonModQuiz.getUserAttempts(id, NEW);
-  const { questions: [question] } = await AddonModQuiz.getAttemptData(attempt.id, 0, {}, NEW);
+  const { questions: [question] } = await AddonModQuiz.getAttemptData(attempt.id, 0, { confirmdatasaved: '1' }, NEW);
   expect(question.responsefileareas).toMatchObject([{ area: 'attachments', files: [{ filename: 'bridge.txt' }] }]);
   const [, checked] = await AddonModQuiz.getAttemptSummary(attempt.id, {}); // as the list of questions shows it
   expect(checked.state).toBe('gradedright');

@@ -173,7 +173,9 @@ export class AddonNotificationsListPage implements AfterViewInit, OnDestroy {
     Object.assign(notification, { read: true, timeread: time });
 
     const row = this.element.querySelector(`[data-notification="${id}"]`);
-    if (row && !CorePlatform.prefersReducedMotion()) await row.animate({ opacity: [1, 0.1] }, FADE_TIME).finished.catch(() => undefined); // it has left
+    // behind another page nobody sees it go, and the browser may put the animation off
+    const fades = this.isVisible && !CorePlatform.prefersReducedMotion();
+    if (fades) await row?.animate({ opacity: [1, 0.1] }, FADE_TIME).finished.catch(() => undefined); // the row has left already
     this.notificationsByDate = this.notificationsByDate
       .map(({ title, notifications }) => ({ title, notifications: notifications.filter((candidate) => candidate !== notification) }))
       .filter(({ notifications }) => notifications.length);

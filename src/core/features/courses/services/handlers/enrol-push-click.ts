@@ -15,7 +15,7 @@ export async function openNotifiedCourse(
     const { course, enrolled } = await CoreCourseHelper.getCourse(Number(courseid), siteId);
     const showsParticipants = canShowParticipants && !!contexturl?.includes('user/index.php');
     await CoreNavigator.navigateToSitePath(`course/${course.id}${enrolled || showsParticipants ? '' : '/summary'}`, {
-      params: { course, ...showsParticipants && { selectedTab: 'participants' } }, siteId,
+      params: { course, ...showsParticipants && { selectedTab: 'CoreUserParticipants' } }, siteId,
     });
   } catch (error) {
     void CoreDomUtils.showErrorModalDefault(error, 'Error getting course.');

@@ -88,7 +88,7 @@ test.each([
   [{ kestrocomponent: 'enrol_self', name: 'expiry_notification' }, 4, 'course/4/summary', {}],
   [
     { kestrocomponent: 'enrol_self', name: 'expiry_notification', contexturl: '/user/index.php?id=4' }, 4, 'course/4',
-    { selectedTab: 'participants' },
+    { selectedTab: 'CoreUserParticipants' },
   ],
   [{ kestrocomponent: 'kestro', name: 'courserequestapproved' }, 2, 'course/2', {}],
 ])('opens the course of the notification %j', async (payload, courseid, path, params) => {

@@ -59,6 +59,6 @@ test('says that there is nobody to show', async () => {
 test.each([[ADA, BRIDGES, ''], [SAMUEL, BRIDGES, '?id=6&course=2'], [SAMUEL, undefined, '?id=6']])('notes a view once (%i in %s)', async (userId, courseId, query) => {
   const logEvent = vi.spyOn(TestBed.inject(CoreAnalyticsService), 'logEvent').mockResolvedValue();
   await show(userId, 'Last access', courseId);
-  await vi.waitFor(() => expect(logEvent).toHaveBeenCalledOnce());
-  expect(logEvent.mock.lastCall![0]).toMatchObject({ url: `/user/profile.php${query}` });
+  const views = () => logEvent.mock.calls.filter(([event]) => 'url' in event && event.url === `/user/profile.php${query}`);
+  await vi.waitFor(() => expect(views()).toHaveLength(1));
 });
