@@ -78,6 +78,7 @@ test('forgets a download that was cut off when the app was closed', async () => 
 test('lets the user delete the data of the site also when its courses can\'t be listed', async () => {
   let showError: ReturnType<typeof vi.spyOn> | undefined;
   const page = await open(async (site, demoSite) => {
+    await storePages(site, BRIDGES, 1);
     showError = vi.spyOn(TestBed.inject(CoreDomUtilsProvider), 'showErrorModal').mockResolvedValue(null);
     demoSite.failNext('nopermissions', { functionName: 'core_enrol_get_users_courses' });
   });
