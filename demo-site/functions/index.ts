@@ -1,21 +1,28 @@
 import type { SiteFunctions } from '../function';
 import { assign } from './assign';
 import { auth } from './auth';
+import { badges } from './badges';
 import { bigbluebuttonbn } from './bigbluebuttonbn';
 import { blocks } from './blocks';
+import { blog } from './blog';
 import { book } from './book';
 import { calendar } from './calendar';
+import { chat } from './chat';
 import { choice } from './choice';
 import { comments } from './comments';
+import { competency } from './competency';
 import { course } from './course';
+import { coursecompletion } from './coursecompletion';
 import { courses } from './courses';
 import { dashboard } from './dashboard';
+import { data } from './data';
 import { enrol } from './enrol';
 import { feedback } from './feedback';
 import { files } from './files';
 import { filter } from './filter';
 import { folder } from './folder';
 import { forum } from './forum';
+import { glossary } from './glossary';
 import { grades } from './grades';
 import { groups } from './groups';
 import { h5p } from './h5p';
@@ -23,9 +30,11 @@ import { h5pactivity } from './h5pactivity';
 import { imscp } from './imscp';
 import { insights } from './insights';
 import { label } from './label';
+import { lesson } from './lesson';
 import { lti } from './lti';
 import { messages } from './messages';
 import { mobile } from './mobile';
+import { notes } from './notes';
 import { notifications } from './notifications';
 import { page } from './page';
 import { privatefiles } from './privatefiles';
@@ -33,13 +42,17 @@ import { quiz } from './quiz';
 import { rating } from './rating';
 import { reportbuilder } from './reportbuilder';
 import { resource } from './resource';
+import { scorm } from './scorm';
 import { search } from './search';
+import { siteplugins } from './siteplugins';
 import { survey } from './survey';
 import { tag } from './tag';
 import { timeline } from './timeline';
 import { url } from './url';
 import { user } from './user';
 import { webservice } from './webservice';
+import { wiki } from './wiki';
+import { workshop } from './workshop';
 
 /** All web-service functions. A feature adds its file here: one import, one line. */
 export const FUNCTIONS: SiteFunctions = {
@@ -84,4 +97,17 @@ export const FUNCTIONS: SiteFunctions = {
   ...url,
   ...user,
   ...webservice,
+  ...data,
+  ...lesson,
+  ...workshop,
+  ...scorm,
+  ...glossary,
+  ...wiki,
+  ...chat,
+  ...competency,
+  ...coursecompletion,
+  ...badges,
+  ...notes,
+  ...blog,
+  ...siteplugins,
 };

@@ -1,0 +1,4 @@
+import type { SiteFunctions } from '../function';
+
+export const chat: SiteFunctions = {
+};
