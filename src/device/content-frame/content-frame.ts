@@ -1,6 +1,6 @@
 import { localUrls } from '@/device/local-urls/local-urls';
 import { LOCAL_PATH, localPath } from '@/device/local-urls/paths';
-import { type AppMessage, type Commit, FRAME_PATH, type FrameMessage, type ScormStart } from './messages';
+import { type AppMessage, type Commit, FRAME_PATH, type FrameMessage } from './messages';
 
 /** What belongs together: a package or a single file of the pool, or the H5P contents of an account with their libraries. */
 const PACKAGE = /^sites\/([^/]+)\/(?:h5p|[^/]+\/[^/]+)(?=\/|$)/;
@@ -14,8 +14,8 @@ export interface ContentFrameOptions {
   origin: string;
   readFile(path: string): Promise<File>;
   onLoad?(): void;
-  /** Resolved once the results are stored. */
-  onCommit?(commit: Commit): Promise<void>;
+  /** Told the results of a package. Resolved once they are stored; those that are not come again at the next start. */
+  onCommit?(results: unknown): Promise<void>;
 }
 
 /** Shows stored pages of others. They are of another origin: the app, and all that it keeps, is out of their reach. */
@@ -55,15 +55,21 @@ export class ContentFrame {
     return PACKAGE.exec(localPath(url) ?? '')?.[0] === this.folder;
   }
 
-  show(url: string, scorm?: ScormStart): void {
+  /** @param start What the package starts with, for packages that talk to the window around them. */
+  show(url: string, start?: unknown): void {
     const { pathname, search, hash } = new URL(url);
-    this.page = { kind: 'show', url: pathname + search + hash, scorm };
+    this.page = { kind: 'show', url: pathname + search + hash, start };
     this.tell(this.page);
   }
 
   /** Posts a message to the page. */
   post(data: unknown): void {
     this.tell({ kind: 'post', data });
+  }
+
+  /** Resolved when all results that have come so far were treated. With `ready`, all have come that were left from the last time. */
+  whenSaved(): Promise<void> {
+    return this.saving;
   }
 
   /** Lets go of the element, so that it can show something else. What the package still has to say is heard. */
@@ -111,7 +117,7 @@ export class ContentFrame {
   /** Once its frame is gone, nobody hears that a commit is saved. It then comes again at the next start. */
   private async save(commit: Commit): Promise<void> {
     if (!this.readSaved().includes(commit.id)) {
-      await this.options.onCommit?.(commit);
+      await this.options.onCommit?.(commit.results);
       this.writeSaved([...this.readSaved(), commit.id]);
     }
     this.tell({ kind: 'saved', id: commit.id });

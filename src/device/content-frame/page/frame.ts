@@ -1,8 +1,9 @@
-import type { AppMessage, Commit, FrameMessage } from '../messages';
-import { ScormApi } from './scorm-api';
+import type { AppMessage, Commit, ContentRuntime, FrameMessage } from '../messages';
 
 /** Script that sends links and windows of the pages the app's way. */
 declare const FRAME_LINKS: string;
+/** Comes with the page, in a script before this one. */
+declare const contentRuntime: ContentRuntime;
 
 const BLANK = 'about:blank';
 /** Commits on their way to the app: the tab may close before they arrive. */
@@ -24,6 +25,7 @@ frame.addEventListener('load', () => {
   watchLinks(page);
   tell({ kind: 'loaded' });
 });
+addEventListener('pagehide', () => contentRuntime.leave());
 // What a page posts while its frame is being removed gets lost, except through a port.
 window.postMessage = (data: unknown) => tell({ kind: 'post', data });
 
@@ -48,9 +50,10 @@ function connect(port: MessagePort): void {
   };
 }
 
-async function show({ url: next, scorm }: AppMessage & { kind: 'show' }): Promise<void> {
-  if (url !== BLANK) await open(BLANK); // with its last calls a page means the API that it has known
-  if (scorm) Object.assign(window, { API: new ScormApi(scorm, save) });
+async function show({ url: next, start }: AppMessage & { kind: 'show' }): Promise<void> {
+  contentRuntime.leave();
+  if (url !== BLANK) await open(BLANK); // with its last calls a page means what it has known
+  if (start) contentRuntime.start(start, save);
   void open(next);
 }
 
@@ -77,8 +80,13 @@ function watchLinks(window: Window): void {
   }
 }
 
-function save(commit: Commit): void {
-  writeJournal([...readJournal(), commit]);
+function save(results: unknown): void {
+  const commit: Commit = { id: crypto.randomUUID(), results };
+  try {
+    writeJournal([...readJournal(), commit]);
+  } catch (error) {
+    console.error(error); // no room: it still arrives unless the tab closes just now
+  }
   tell({ kind: 'commit', commit });
 }
 

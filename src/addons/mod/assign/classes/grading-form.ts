@@ -91,6 +91,7 @@ export class AddonModAssignGradingForm {
   /** The grade as the site takes it, -1 for none. Throws when there is no number. */
   getValue(): number {
     if (this.scale && Number(this.grade) === 0) return -1;
+    if (this.disabled && !this.grade) return -1; // nobody can enter one, but a comment still counts
     const value = CoreUtils.unformatFloat(this.grade, true);
     // no points are not 0 points: the teacher may only have written a comment
     if (typeof value !== 'number') throw new CoreError(Translate.instant('core.grades.badgrade') as string);

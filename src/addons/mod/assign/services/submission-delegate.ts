@@ -84,6 +84,11 @@ export class AddonModAssignSubmissionDelegateService extends CoreDelegateWithDef
     submissionHandlers().forEach((handler) => this.registerHandler(handler));
   }
 
+  /** The name of the enabled handler for a type; empty when the app doesn't know it. */
+  getHandlerName(type: string): string {
+    return this.getHandler(type, true)?.name ?? '';
+  }
+
   async canPluginEditOffline(...params: ParametersOf<'canEditOffline'>): Promise<boolean> {
     return !!await this.ask<boolean>(params[2].type, 'canEditOffline', params);
   }

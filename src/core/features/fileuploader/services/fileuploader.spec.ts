@@ -81,6 +81,13 @@ describe('sending files to the site', () => {
   });
 });
 
+it('notices a file that took the place of another of the same name', async () => {
+  const onSite = { filename: 'photo.jpg', fileurl: 'https://s.example/photo.jpg' };
+  const [stored, taken] = await Promise.all([local('offline/photo.jpg'), local('tmp/photo.jpg')]);
+  const isChange = (now: CoreFileEntry, before: CoreFileEntry): boolean => CoreFileUploader.areFileListDifferent([now], [before]);
+  expect([isChange(taken, onSite), isChange(taken, stored), isChange(stored, await local('offline/photo.jpg'))]).toEqual([true, true, false]);
+});
+
 it.each([
   [[], undefined, false], [['a', 'b'], ['a', 'b'], false], [['a', 'b'], ['b', 'a'], true], [['a'], [], true],
 ])('tells whether lists differ: %j and %j', (...[a, b, differ]) => {

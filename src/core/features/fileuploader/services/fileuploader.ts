@@ -140,9 +140,12 @@ export class CoreFileUploaderProvider {
     return !!site?.wsAvailable('core_files_delete_draft_files');
   }
 
-  /** Whether the lists differ in the names of their files or in their order. */
+  /** Whether the lists differ in their files or in their order. A new file of the device is another one, whatever its name. */
   areFileListDifferent(a: CoreFileEntry[] = [], b: CoreFileEntry[] = []): boolean {
-    return a.length !== b.length || a.some((file, index) => CoreFile.getFileName(file) !== CoreFile.getFileName(b[index]));
+    const pathOnDevice = (file?: CoreFileEntry): string | undefined => (file && CoreUtils.isFileEntry(file) ? file.fullPath : undefined);
+    return a.length !== b.length || a.some((file, index) => (
+      CoreFile.getFileName(file) !== CoreFile.getFileName(b[index]) || pathOnDevice(file) !== pathOnDevice(b[index])
+    ));
   }
 
   /** Deletes those files that were only copied to the device to be sent. */

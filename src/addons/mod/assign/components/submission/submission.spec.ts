@@ -63,6 +63,9 @@ describe('the form for a grade', () => {
       try { return form!.getValue(); } catch (error) { return (error as Error).message; }
     });
     expect(values).toEqual([85.5, 0, -1, 'This is no valid grade.', 'This is no valid grade.']);
+
+    Object.assign(form!, { disabled: true, grade: '' }); // locked in the gradebook: what counts is the comment
+    expect(form!.getValue()).toBe(-1);
   });
 
   it('offers a scale and outcomes, and brings them back', async () => {

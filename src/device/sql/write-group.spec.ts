@@ -1,0 +1,18 @@
+import { expect, it, onTestFinished } from 'vitest';
+import { loadSqlite } from './library';
+import { Statements } from './statements';
+import { WriteGroup } from './write-group';
+
+it('keeps what fits on a full device, and tells who failed', async () => {
+  const sqlite3 = await loadSqlite(), db = new sqlite3.oo1.DB(':memory:'), statements = new Statements(db), writes = new WriteGroup(db, sqlite3);
+  onTestFinished(() => { statements.forget(); db.close(); });
+  db.exec('CREATE TABLE t (a INTEGER PRIMARY KEY, b)');
+  db.exec(`PRAGMA max_page_count=${Number(db.selectValue('PRAGMA page_count')) + 4}`);
+  const insert = (a: number, b: string): Promise<unknown> => writes.add(() => statements.run('INSERT INTO t VALUES (?, ?)', [a, b]));
+  const outcomes = await Promise.allSettled([
+    insert(1, 'answer'), insert(1, 'twice'), insert(2, 'x'.repeat(100_000)), insert(3, 'answer'),
+    writes.add(() => statements.batch([['INSERT INTO t VALUES (4, 0)'], ['INSERT INTO t VALUES (1, 0)']])),
+  ]);
+  expect(outcomes.map(({ status }) => status)).toEqual(['fulfilled', 'rejected', 'rejected', 'fulfilled', 'rejected']);
+  expect(db.selectValues('SELECT a FROM t')).toEqual([1, 3]);
+});
