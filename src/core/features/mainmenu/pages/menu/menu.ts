@@ -53,6 +53,8 @@ export class CoreMainMenuPage implements OnInit, AfterViewInit, OnDestroy {
   private readonly logger = CoreLogger.getInstance('CoreMainMenuPage');
   private readonly history = new CoreTabsHistory();
   private isOpeningFirstTab = false;
+  /** Whether a tab that the user has chosen is on its way. */
+  private isSelecting = false;
   private isOver = false;
   /** Where the user was going when he came here. The first tab takes him there. */
   private redirect: { urlToOpen?: string; redirectPath?: string; redirectOptions?: CoreNavigationOptions } = {};
@@ -123,7 +125,7 @@ export class CoreMainMenuPage implements OnInit, AfterViewInit, OnDestroy {
     const current = CoreNavigator.getCurrentMainMenuTab();
     const isCurrent = ({ page }: CoreMainMenuHandlerToDisplay): boolean => page === current;
     const isRemoved = !!previous?.some(isCurrent) && !this.allHandlers.some(isCurrent);
-    if (this.loaded && (!current || isRemoved)) await this.openFirstTab();
+    if (this.loaded && (isRemoved || (!current && !this.isSelecting))) await this.openFirstTab();
   }
 
   updateMoreBadge(): void {
@@ -132,8 +134,13 @@ export class CoreMainMenuPage implements OnInit, AfterViewInit, OnDestroy {
     this.moreBadge = handlers.some((handler) => !!handler.badge && !shown.includes(handler));
   }
 
-  selectTab(page: string): void {
-    void this.mainTabs?.select(page);
+  async selectTab(page: string): Promise<void> {
+    this.isSelecting = true;
+    try {
+      await this.mainTabs?.select(page);
+    } finally {
+      this.isSelecting = false;
+    }
   }
 
   /** Runs before the page moves: who goes back twice in a hurry gets to where he would have got slowly. */
@@ -221,7 +228,7 @@ export class CoreMainMenuPage implements OnInit, AfterViewInit, OnDestroy {
 
       const previous = this.history.goBack(this.selectedTab);
       if (previous === undefined) processNextHandler();
-      else this.selectTab(previous);
+      else void this.selectTab(previous);
     });
   };
 }
