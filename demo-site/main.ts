@@ -1,9 +1,11 @@
 // The demo site on its own, with the built app beside it when its folder is given.
 import { environment } from '../tools/environment.mjs';
+import { installPlugins } from './data/siteplugins';
 import { startServer } from './server';
 
 const accounts = Object.values(environment('development').config.demo_sites as Record<string, { url: string; username: string; password: string }>);
 const app = process.argv[2], { url, site } = await startServer({ port: Number(new URL(accounts[0].url).port), app });
+installPlugins(site);
 
 if (app) console.log(`\nThe app:   ${url}`);
 console.log(`The site:  ${site.url}`);

@@ -5,6 +5,8 @@ import { type BuildOptions, buildSync } from 'esbuild';
 import type { Plugin } from 'vite';
 
 const device = fileURLToPath(new URL('../src/device', import.meta.url));
+/** What packages look for in the window around them. */
+const runtimeScript = '../addons/mod/scorm/classes/frame-runtime.ts';
 const linksScript = fileURLToPath(new URL('../src/assets/js/frame-links.js', import.meta.url));
 
 /** While you develop, the pages of an account live at "<account>.content.localhost", on the app's own port. */
@@ -13,8 +15,9 @@ const DEVELOPMENT_HOST = /^[\w-]+\.content\.(localhost(?::\d+)?)$/;
 /** The two files of the content's host: the frame page for the first visit, and the worker that has it from then on. */
 export function buildContentHost(appOrigin: string): { page: string; worker: string } {
   const script = bundle('content-frame/page/frame.ts', { define: { FRAME_LINKS: JSON.stringify(readFileSync(linksScript, 'utf8')) } });
+  const scripts = [bundle(runtimeScript), script].map((text) => `<script>${text.replaceAll('</script', '<\\/script')}</script>`).join('');
   const page = `<!doctype html><title>Content</title><style>html, body, iframe { display: block; width: 100%; height: 100%; margin: 0; border: 0 }</style>
-<iframe allow="fullscreen; autoplay"></iframe><script>${script.replaceAll('</script', '<\\/script')}</script>`;
+<iframe allow="fullscreen; autoplay"></iframe>${scripts}`;
   return { page, worker: bundle('workers/content-worker.ts', { define: { FRAME_PAGE: JSON.stringify(page), APP_ORIGIN: JSON.stringify(appOrigin) } }) };
 }
 
@@ -48,7 +51,7 @@ export function contentHostPlugin(): Plugin {
     configureServer(server) {
       let answer = localContentHost();
       server.watcher.on('change', (file) => {
-        if (/content-frame|workers|frame-links/.test(file)) answer = localContentHost();
+        if (/content-frame|workers|frame-links|mod.scorm.(?:classes|constants)/.test(file)) answer = localContentHost();
       });
       server.middlewares.use((request, response, next) => {
         if (!answer(request, response)) next();

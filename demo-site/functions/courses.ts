@@ -1,5 +1,6 @@
 import { enterCourse, findCourse, isEnrolled, teaches } from '../course-access';
 import { progressOf, trackedModules } from '../data/completion';
+import { courseCompletionOf } from '../data/coursecompletion';
 import { CATEGORIES, type SiteCourse, SITE_HOME } from '../data/courses';
 import { preferencesOf } from '../data/profiles';
 import { fullName, type SiteUser } from '../data/users';
@@ -74,7 +75,7 @@ export function describeOwnCourse(course: SiteCourse, context: CallContext) {
     completionhascriteria: trackedModules(course).length > 0,
     completionusertracked: !teaches(user, course),
     progress,
-    completed: progress === 100,
+    completed: courseCompletionOf(site, user, course).completed,
     lastaccess: lastAccessOf(course, site, user),
     timemodified: inSeconds(-30),
     isfavourite: site.state(favourites).has(keyOf(user, course)),
@@ -193,13 +194,4 @@ export const courses: SiteFunctions = {
   })),
 
   core_my_view_page: siteFunction({ page: oneOf('dashboard', 'my') }, () => null),
-
-  core_completion_get_course_completion_status: siteFunction({ courseid: int, userid: int }, ({ courseid, userid }, context) => ({
-    completionstatus: {
-      completed: progressOf(context.site, context.site.user(userid), enterCourse(courseid, context)) === 100,
-      aggregation: 1,
-      completions: [],
-    },
-    warnings: [],
-  })),
 };

@@ -2,6 +2,8 @@ import { AUTO_LOGIN_PATH, LAUNCH_PATH, SUPPORT_PAGE_PATH } from '@/protocol';
 import { html, readFields } from '../http/messages';
 import { sessionUser } from '../http/session';
 import type { DemoSite } from '../site';
+import { SWITCH_PHASE_PATH } from '../workshops/plan';
+import { switchPhase } from '../workshops/switch-phase';
 import { changePassword, editProfile, forgotPassword, support } from './account';
 import { captcha } from './captcha';
 import { h5pPlayer } from './h5p';
@@ -31,6 +33,7 @@ const PAGES: Record<string, Page> = {
   '/login/change_password.php': changePassword,
   '/user/edit.php': editProfile,
   '/mod/bigbluebuttonbn/playback.php': playback,
+  [SWITCH_PHASE_PATH]: switchPhase,
   '/user/preferences.php': () => ({ title: 'Preferences', body: '<p><a href="/user/edit.php">Edit profile</a></p>' }),
 };
 

@@ -18,6 +18,7 @@ export const mountains = (): SiteCourse => ({
   summary: '<p>How they grow, and how the rain takes them down again.</p>',
   picture: '/21/course/overviewfiles/picture.svg',
   students: ['student', 'lena'], teachers: ['teacher'],
+  blocks: [{ id: 31, name: 'blog_menu', title: 'Blog' }],
   sections: [
     {
       id: 30, name: 'General',

@@ -1,4 +1,14 @@
 import type { SiteModule } from '../courses';
+import { module } from '../courses/make';
 
-/** They have the ids 9320 to 9334. */
-export const glossaries = (): SiteModule[] => [];
+/** They have the ids 9320 to 9334. What people have written in them is in `../glossary-entries.ts`. */
+export const glossaries = (): SiteModule[] => [
+  module(9320, 'glossary', 'Five thousand words', { description: '<p>More than anybody can read. In any order you like.</p>' }),
+  module(9321, 'glossary', 'With authors, comments and ratings', {
+    description: '<p>Teachers give up to ten points.</p>', record: { displayformat: 'encyclopedia', allowcomments: 1, assessed: 1, scale: 10 },
+  }),
+  module(9322, 'glossary', 'Each word once, and looked through', {
+    description: '<p>A teacher reads new entries before others do.</p>', record: { allowduplicatedentries: 0, defaultapproval: 0 },
+  }),
+  module(9323, 'glossary', 'Nothing in it yet', { record: { browsemodes: ['letter'], usedynalink: 0 } }),
+];

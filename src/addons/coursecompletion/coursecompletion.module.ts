@@ -1,4 +1,28 @@
-import { NgModule } from '@angular/core';
+import { NgModule, provideAppInitializer } from '@angular/core';
+import type { Routes } from '@angular/router';
+import { CoreContentLinksDelegate } from '@/core/features/contentlinks/services/contentlinks-delegate';
+import { CoreCourseIndexRoutingModule } from '@/core/features/course/course-routing.module';
+import { CoreCourseOptionsDelegate } from '@/core/features/course/services/course-options-delegate';
+import { CoreMainMenuTabRoutingModule } from '@/core/features/mainmenu/mainmenu-routing.module';
+import { CoreUserDelegate } from '@/core/features/user/services/user-delegate';
+import { ADDON_COURSECOMPLETION_PAGE_NAME } from './constants';
+import { AddonCourseCompletionCourseOptionHandler } from './services/handlers/course-option';
+import { AddonCourseCompletionStatusLinkHandler } from './services/handlers/status-link';
+import { AddonCourseCompletionUserHandler } from './services/handlers/user';
 
-@NgModule({})
+const ROUTES: Routes = [{
+  path: ADDON_COURSECOMPLETION_PAGE_NAME,
+  loadChildren: async () => (await import('./coursecompletion-lazy.module')).AddonCourseCompletionLazyModule,
+}];
+
+@NgModule({
+  imports: [CoreMainMenuTabRoutingModule.forChild(ROUTES), CoreCourseIndexRoutingModule.forChild(ROUTES)],
+  providers: [
+    provideAppInitializer(() => {
+      CoreUserDelegate.registerHandler(AddonCourseCompletionUserHandler);
+      CoreCourseOptionsDelegate.registerHandler(AddonCourseCompletionCourseOptionHandler);
+      CoreContentLinksDelegate.registerHandler(AddonCourseCompletionStatusLinkHandler);
+    }),
+  ],
+})
 export class AddonCourseCompletionModule {}

@@ -1,3 +1,4 @@
+import { AddonCourseCompletion } from '@/addons/coursecompletion/services/coursecompletion';
 import { CoreCourseOptionsDelegate } from '@/core/features/course/services/course-options-delegate';
 import { CoreCourses } from '@/core/features/courses/services/courses';
 import { CoreSites } from '@/core/services/sites';
@@ -19,5 +20,5 @@ export async function invalidateCoursesOfBlock(courseIds: number[], invalidateLi
 /** Whether the user has completed the courses. */
 async function invalidateCompletion(courseIds: number[]): Promise<void> {
   const site = CoreSites.getRequiredCurrentSite();
-  await site.invalidateMultipleWsCacheForKey(courseIds.map((id) => `qzaCourseCompletion:view:${id}:${site.getUserId()}`));
+  await site.invalidateMultipleWsCacheForKey(courseIds.map((id) => AddonCourseCompletion.getCompletionCacheKey(id, site.getUserId())));
 }

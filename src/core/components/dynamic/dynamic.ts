@@ -29,7 +29,8 @@ export class CoreDynamicComponent<ComponentClass = unknown> implements OnChanges
   @ViewChild('dynamicComponent', { read: ViewContainerRef })
   set dynamicComponent(container: ViewContainerRef) {
     this.container = container;
-    setTimeout(() => this.createComponent()); // this view is being checked right now
+    // this view is being checked right now; and a page with hundreds of these should be checked once more, not hundreds of times
+    void Promise.resolve().then(() => this.createComponent());
   }
 
   ngOnChanges({ component }: SimpleChanges): void {

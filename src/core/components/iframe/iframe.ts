@@ -26,6 +26,13 @@ const LANDSCAPE_TOOLBAR = `@media (orientation: landscape) {
   .toolbar-container { flex-direction: column-reverse !important; height: 100%; }
 }`;
 
+/** What a stored package finds in the window around it while a part of it shows. Each part gets a new one. */
+export interface CoreIframePlay {
+  start: unknown;
+  /** Told the results of the package, also those that come once the frame has gone. Resolved when they are stored. */
+  onResults(results: unknown): Promise<void>;
+}
+
 /** Shows a page of the site, another page, a video, or a file of the device in a frame. */
 @Component({
   selector: 'core-iframe',
@@ -51,6 +58,8 @@ export class CoreIframeComponent implements OnChanges, OnDestroy {
   @Input({ transform: isOn }) autoFullscreenOnRotate = false;
   /** Whether to log the user in on pages of the site. */
   @Input({ transform: isNotOff }) allowAutoLogin = true;
+  /** For stored packages that send results. A new one shows the page again, even at the same address. */
+  @Input() play?: CoreIframePlay;
 
   /** Told each time the frame has loaded a page. */
   @Output() readonly loaded = new EventEmitter<HTMLIFrameElement>();
@@ -76,11 +85,11 @@ export class CoreIframeComponent implements OnChanges, OnDestroy {
     window.addEventListener('message', ({ data }) => this.receiveMessage(data), { signal: this.destroying.signal });
   }
 
-  async ngOnChanges({ src }: SimpleChanges): Promise<void> {
-    if (!src) return;
-    const requested = this.src;
+  async ngOnChanges({ src, play: newPlay }: SimpleChanges): Promise<void> {
+    if (!src && !newPlay) return;
+    const { src: requested, play } = this;
     const url = requested && await this.prepareUrl(requested);
-    if (requested !== this.src || this.destroying.signal.aborted) return; // there is a newer one
+    if (requested !== this.src || play !== this.play || this.destroying.signal.aborted) return; // there is a newer one
 
     const frame = this.frame.nativeElement;
     this.url = url ? CoreFile.convertFileSrc(url) : undefined;
@@ -135,11 +144,15 @@ export class CoreIframeComponent implements OnChanges, OnDestroy {
   }
 
   private async showStoredPage(frame: HTMLIFrameElement, url: string): Promise<void> {
-    if (this.content?.has(url)) return this.content.show(url);
+    const { play } = this;
+    if (this.content?.has(url)) return this.content.show(url, play?.start);
     this.content?.dispose();
     try {
-      const content = this.content = createContentFrame(frame, url, { onLoad: () => Zone.run(() => this.loaded.emit(frame)) });
-      content.show(url);
+      const content = this.content = createContentFrame(frame, url, {
+        onLoad: () => Zone.run(() => this.loaded.emit(frame)),
+        onCommit: play && ((results) => Zone.run(() => play.onResults(results))),
+      });
+      content.show(url, play?.start);
       await content.ready;
     } catch (error) {
       if (this.destroying.signal.aborted || this.url !== url) return;

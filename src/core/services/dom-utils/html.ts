@@ -20,10 +20,11 @@ export function toDom(html: string): Element[] {
   return Array.from(convertToElement(html).children);
 }
 
-/** Removes the attributes that broken HTML has left without a name. */
+/** Closes what is open, and removes the attributes that broken HTML has left without a name. It may be a part of a table. */
 export function fixHtml(html: string): string {
-  const root = convertToElement(html);
-  for (const element of root.querySelectorAll('*')) {
+  const root = inertDocument.createElement('template');
+  root.innerHTML = html;
+  for (const element of root.content.querySelectorAll('*')) {
     for (const name of element.getAttributeNames()) {
       if (INVALID_ATTRIBUTE_NAME.test(name)) element.removeAttribute(name);
     }

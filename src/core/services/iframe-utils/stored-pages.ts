@@ -33,6 +33,23 @@ export function createContentFrame(frame: HTMLIFrameElement, url: string, option
   return Zone.runOutsideAngular(() => new ContentFrame(frame, url, { ...getOptions(), ...options }));
 }
 
+/**
+ * Fetches the results of a package that have not arrived, as when the tab was closed in the middle. Resolved when they are treated.
+ *
+ * @param url Address of a file of the package in the app, or of its folder.
+ */
+export async function fetchLeftResults(url: string, onCommit: (results: unknown) => Promise<void>): Promise<void> {
+  const frame = document.body.appendChild(Object.assign(document.createElement('iframe'), { hidden: true }));
+  const content = createContentFrame(frame, url, { onCommit });
+  try {
+    await content.ready;
+    await content.whenSaved();
+  } finally {
+    content.dispose();
+    frame.remove();
+  }
+}
+
 /** Brings what shows stored pages to the device, so that an account's packages open without a line. */
 export async function keepStoredPagesReady(siteId: string): Promise<void> {
   await Zone.runOutsideAngular(() => keepFramePage(siteId, getOptions()));

@@ -2,12 +2,12 @@ import type { AppMessage, Commit, ContentRuntime, FrameMessage } from '../messag
 
 /** Script that sends links and windows of the pages the app's way. */
 declare const FRAME_LINKS: string;
-/** Comes with the page, in a script before this one. */
-declare const contentRuntime: ContentRuntime;
 
 const BLANK = 'about:blank';
 /** Commits on their way to the app: the tab may close before they arrive. */
 const JOURNAL = `commits:${location.pathname}`;
+/** Comes with the page, in a script before this one. */
+const { contentRuntime: runtime } = window as Window & { contentRuntime?: ContentRuntime };
 const frame = document.querySelector('iframe')!;
 const page = frame.contentWindow!;
 const worker = navigator.serviceWorker;
@@ -25,7 +25,7 @@ frame.addEventListener('load', () => {
   watchLinks(page);
   tell({ kind: 'loaded' });
 });
-addEventListener('pagehide', () => contentRuntime.leave());
+addEventListener('pagehide', () => runtime?.leave());
 // What a page posts while its frame is being removed gets lost, except through a port.
 window.postMessage = (data: unknown) => tell({ kind: 'post', data });
 
@@ -51,9 +51,9 @@ function connect(port: MessagePort): void {
 }
 
 async function show({ url: next, start }: AppMessage & { kind: 'show' }): Promise<void> {
-  contentRuntime.leave();
+  runtime?.leave();
   if (url !== BLANK) await open(BLANK); // with its last calls a page means what it has known
-  if (start) contentRuntime.start(start, save);
+  if (start) runtime?.start(start, save);
   void open(next);
 }
 

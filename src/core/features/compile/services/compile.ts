@@ -1,24 +1,91 @@
-import { Compiler, Component, ComponentFactory, inject, Injectable, NgModule, NO_ERRORS_SCHEMA, Type } from '@angular/core';
-import { makeSingletonProxy } from '@/core/singletons';
-import { CoreSharedModule } from '@/core/shared.module';
+import {
+  Compiler, Component, type ComponentFactory, type ComponentRef, EnvironmentInjector, inject, Injectable, type Injector, NgModule,
+  NO_ERRORS_SCHEMA, type Type,
+} from '@angular/core';
+import { getSingletonsInjector, makeSingletonProxy } from '@/core/singletons';
+import { CoreLogger } from '@/core/singletons/logger';
 
+/** Shown in place of a template that can't be compiled or created. */
+export const TEMPLATE_ERROR = 'Template has some errors and cannot be displayed.';
+
+/**
+ * Brings to life what sites deliver: templates become components of the running app, and scripts run with its services in reach. All
+ * that this takes is loaded with the first template or script.
+ */
 @Injectable({ providedIn: 'root' })
 export class CoreCompileProvider {
   private readonly compiler = inject(Compiler);
-  private readonly IMPORTS = [CoreSharedModule];
+  private readonly logger = CoreLogger.getInstance('CoreCompileProvider');
+  private exposed?: typeof import('./exposed-services');
 
-  async createAndCompileComponent<T>(template: string, cls: Type<T>, extra: Type<unknown>[] = []): Promise<ComponentFactory<T>> {
-    await import('@angular/compiler'); // big, and only templates of sites need it
-    Component({ template, standalone: false })(cls);
-    const mod = NgModule({ imports: [...this.IMPORTS, ...extra], declarations: [cls], schemas: [NO_ERRORS_SCHEMA] })(class {});
+  /**
+   * Makes a component out of a template.
+   *
+   * @param component The class behind the template: a new one for each call, such as `class extends Base {}`.
+   * @param extraImports Modules with further elements that the template may use.
+   */
+  async createAndCompileComponent<T>(template: string, component: Type<T>, extraImports: readonly Type<unknown>[] = []): Promise<ComponentFactory<T>> {
+    const [, { TEMPLATE_MODULES }] = await Promise.all([import('@angular/compiler'), import('./template-modules')]);
+    const imports = [...TEMPLATE_MODULES, ...extraImports];
+
     try {
-      return (await this.compiler.compileModuleAndAllComponentsAsync(mod)).componentFactories.find(f => f.componentType === cls)! as ComponentFactory<T>;
-    } catch (e) { this.dropFailedModule(); throw e; }
+      Component({ template, standalone: false })(component);
+      const module = NgModule({ imports, declarations: [component], schemas: [NO_ERRORS_SCHEMA] })(class {});
+      const { componentFactories } = await this.compiler.compileModuleAndAllComponentsAsync(module);
+      return componentFactories.find(({ componentType }) => componentType === component) as ComponentFactory<T>;
+    } catch (error) {
+      this.dropFailedModule();
+      this.logger.error('Error compiling template', template);
+      this.logger.error(String(error), error);
+      throw Object.assign(error instanceof Error ? error : new Error(), { message: TEMPLATE_ERROR });
+    }
   }
+
+  /** Compiles a template and creates its component, for whoever puts it on the page. */
+  async instantiateDynamicComponent<T>(
+    template: string, component: Type<T>, injector: Injector = getSingletonsInjector(),
+  ): Promise<ComponentRef<T>> {
+    const factory = await this.createAndCompileComponent(template, component);
+    return factory.create(injector, undefined, undefined, injector.get(EnvironmentInjector));
+  }
+
+  /** Loads what scripts can reach. To be awaited before `injectLibraries`, which takes the answer. */
+  async getLazyLibraries(): Promise<Type<unknown>[]> {
+    this.exposed ??= await import('./exposed-services');
+    return this.exposed.LAZY_SERVICES;
+  }
+
+  /** Puts the services and classes of the app into an object, by the names that sites know. */
+  injectLibraries(target: object, extraProviders: readonly Type<unknown>[] = []): void {
+    if (!this.exposed) throw new Error('getLazyLibraries() comes first');
+    this.exposed.exposeServices(target as Record<string, unknown>, extraProviders);
+  }
+
+  /** Runs a script. Answers the value of its last expression; nothing when it fails. */
+  executeJavascript<T = unknown>(context: object, javascript: string): T | undefined {
+    try {
+      return this.evalInContext.call(context, javascript) as T;
+    } catch (error) {
+      this.logger.error('Error evaluating javascript', error);
+      return undefined;
+    }
+  }
+
+  /** Runs a script whose `this` is the receiver of the call. It finds the app's services there, and none of our variables. */
+  protected evalInContext(this: object, javascript: string): unknown {
+    return (new Function('return eval(arguments[0])') as (script: string) => unknown).call(this, javascript);
+  }
+
+  /** After a template that failed, the framework would fail the next good one with the old error. */
   private dropFailedModule(): void {
-    const c = Component({ template: '', standalone: false })(class {});
-    const m = NgModule({ declarations: [c] })(class {});
-    try { this.compiler.compileModuleAndAllComponentsSync(m); } catch { /* the old error, already reported */ }
+    const component = Component({ template: '', standalone: false })(class {});
+    const module = NgModule({ declarations: [component] })(class {});
+    try {
+      this.compiler.compileModuleAndAllComponentsSync(module);
+    } catch {
+      // the old error, which is reported already
+    }
   }
 }
+
 export const CoreCompile = makeSingletonProxy(CoreCompileProvider);

@@ -1,3 +1,6 @@
+/// <reference types="vite/types/importMeta.d.ts" />
+// declares the function that finds files
+import type { Type } from '@angular/core';
 import { TestBed } from '@angular/core/testing';
 import { expect, it, vi } from 'vitest';
 import { CoreSites, CoreSitesProvider } from '@/core/services/sites';
@@ -12,9 +15,9 @@ class AddonExtraDelegateService {}
 it('puts the services and classes of the app in reach of scripts, by the names that sites know', async () => {
   TestBed.configureTestingModule({ providers: [BrokenProvider, AddonExtraDelegateService] });
   await useDemoSite();
-  const { exposeServices } = await import('./exposed-services');
+  const { exposeServices, LAZY_SERVICES } = await import('./exposed-services');
   const log = vi.spyOn(console, 'error').mockReturnValue(), scope: Record<string, unknown> = {};
-  exposeServices(scope, [BrokenProvider, AddonExtraDelegateService]);
+  exposeServices(scope, [BrokenProvider, AddonExtraDelegateService, ...LAZY_SERVICES]);
 
   const sites = scope[CoreSitesProvider.name] as typeof CoreSites;
   expect(sites).toBeInstanceOf(CoreSitesProvider);
@@ -25,4 +28,10 @@ it('puts the services and classes of the app in reach of scripts, by the names t
     expect(scope[name], name).toBeDefined();
   }
   expect(log.mock.calls.flat()).toContain('BrokenProvider');
+
+  // every feature has its services in a list, and that list has to be among those that scripts get
+  const features = import.meta.glob<Record<string, Type<unknown>[]>>('/src/**/services.ts', { eager: true });
+  const missing = Object.values(features).flatMap((exported) => Object.values(exported)).flat()
+    .filter((service) => typeof service === 'function' && scope[service.name.replace(/DelegateService$/, 'Delegate')] !== TestBed.inject(service));
+  expect(missing).toEqual([]);
 });

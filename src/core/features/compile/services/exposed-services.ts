@@ -56,9 +56,9 @@ import { CORE_COMMENTS_SERVICES } from '@/core/features/comments/services';
 import { CORE_CONTENTLINKS_SERVICES } from '@/core/features/contentlinks/services';
 import { CoreCourseActivityPrefetchHandlerBase } from '@/core/features/course/classes/activity-prefetch-handler';
 import { CoreCourseResourcePrefetchHandlerBase } from '@/core/features/course/classes/resource-prefetch-handler';
-import { CoreCourseUnsupportedModuleComponent } from '@/core/features/course/components/unsupported-module/unsupported-module';
+import { CoreCourseUnsupportedModuleComponent } from '@/core/features/course/components/components.module';
 import { CORE_COURSE_SERVICES } from '@/core/features/course/services';
-import { CoreCourseFormatSingleActivityComponent } from '@/core/features/course/format/singleactivity/singleactivity-component';
+import { CoreCourseFormatSingleActivityComponent } from '@/core/features/course/format/singleactivity/singleactivity-component.module';
 import { CORE_COURSES_SERVICES } from '@/core/features/courses/services';
 import { CORE_EDITOR_SERVICES } from '@/core/features/editor/services';
 import { CORE_ENROL_SERVICES } from '@/core/features/enrol/services';
@@ -78,6 +78,11 @@ import { CORE_PUSHNOTIFICATIONS_SERVICES } from '@/core/features/pushnotificatio
 import { CORE_SEARCH_SERVICES } from '@/core/features/search/services';
 import { CORE_SETTINGS_SERVICES } from '@/core/features/settings/services';
 import { CORE_SITEHOME_SERVICES } from '@/core/features/sitehome/services';
+import {
+  CoreSitePluginsAssignFeedbackComponent, CoreSitePluginsAssignSubmissionComponent, CoreSitePluginsBlockComponent,
+  CoreSitePluginsCourseFormatComponent, CoreSitePluginsModuleIndexComponent, CoreSitePluginsQuestionBehaviourComponent,
+  CoreSitePluginsQuestionComponent, CoreSitePluginsQuizAccessRuleComponent, CoreSitePluginsUserProfileFieldComponent,
+} from '@/core/features/siteplugins/components/components.module';
 import { CoreSitePluginsProvider } from '@/core/features/siteplugins/services/siteplugins';
 import { CORE_STYLES_SERVICES } from '@/core/features/styles/services';
 import { CORE_TAG_SERVICES } from '@/core/features/tag/services';
@@ -225,7 +230,6 @@ const ADDON_SERVICES: Type<unknown>[] = [
   ...ADDON_MOD_SURVEY_SERVICES,
   ...ADDON_MOD_URL_SERVICES,
   ...ADDON_MOD_WIKI_SERVICES,
-  ...ADDON_MOD_WORKSHOP_SERVICES,
   ...ADDON_BADGES_SERVICES,
   ...ADDON_BLOG_SERVICES,
   ...ADDON_CALENDAR_SERVICES,
@@ -250,11 +254,17 @@ const OTHER_VALUES = {
   CoreContentLinksHandlerBase, CoreContentLinksModuleGradeHandler, CoreContentLinksModuleIndexHandler,
   CoreCourseActivityPrefetchHandlerBase, CoreCourseResourcePrefetchHandlerBase,
   CoreCourseUnsupportedModuleComponent, CoreCourseFormatSingleActivityComponent,
+  CoreSitePluginsModuleIndexComponent, CoreSitePluginsBlockComponent, CoreSitePluginsCourseFormatComponent,
+  CoreSitePluginsQuestionComponent, CoreSitePluginsQuestionBehaviourComponent, CoreSitePluginsUserProfileFieldComponent,
+  CoreSitePluginsQuizAccessRuleComponent, CoreSitePluginsAssignFeedbackComponent, CoreSitePluginsAssignSubmissionComponent,
   CoreGeolocationError, CoreGeolocationErrorReason,
 };
 
+/** The services that callers add themselves. */
+export const LAZY_SERVICES: Type<unknown>[] = ADDON_MOD_WORKSHOP_SERVICES;
+
 /** Puts all of it into an object, for a script that runs with this object as its own. */
-export function exposeServices(target: Record<string, unknown>, extraServices: Type<unknown>[] = []): void {
+export function exposeServices(target: Record<string, unknown>, extraServices: readonly Type<unknown>[] = []): void {
   const injector = getSingletonsInjector();
   const logger = CoreLogger.getInstance('CoreCompileProvider');
   const services: [name: string, service: ProviderToken<unknown>][] = [

@@ -77,7 +77,7 @@ export class CoreCourseModuleMainActivityComponent extends CoreCourseModuleMainR
    *
    * @param id By which pages block the activity.
    */
-  protected async whenEditorIsGone(id: number): Promise<void> {
+  protected async whenEditorIsGone(id: number | string): Promise<void> {
     const gone = CoreUtils.waitFor(() => !CoreSync.isBlocked(this.component ?? '', id, this.siteId));
     await CoreUtils.timeoutPromise(gone, EDITOR_TIMEOUT).catch(() => gone.cancel()); // another one may be open in another tab
   }

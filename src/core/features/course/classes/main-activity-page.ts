@@ -10,8 +10,9 @@ import type { CoreCourseModuleMainResourceComponent } from './main-resource-comp
  * Template of the page of an activity.
  *
  * @param selector The element of its main component.
+ * @param inputs Further inputs of it, as in a template.
  */
-export function activityPageTemplate(selector: string): string {
+export function activityPageTemplate(selector: string, inputs = ''): string {
   return `
     <ion-header collapsible>
       <ion-toolbar>
@@ -30,7 +31,7 @@ export function activityPageTemplate(selector: string): string {
         <ion-refresher-content [pullingText]="'core.pulltorefresh' | translate"></ion-refresher-content>
       </ion-refresher>
       @if (module) {
-        <${selector} #activity [module]="module" [courseId]="courseId" (dataRetrieved)="updateData($event)"></${selector}>
+        <${selector} #activity ${inputs} [module]="module" [courseId]="courseId" (dataRetrieved)="updateData($event)"></${selector}>
       } @else {
         <core-loading></core-loading>
       }

@@ -2,9 +2,7 @@ import { inject, Injectable, type Type } from '@angular/core';
 import moment from 'moment';
 import { catchError, map, type Observable, of } from 'rxjs';
 import { chainRequests } from '@/core/classes/site/chain-requests';
-import { CoreSiteUpdateFrequency } from '@/core/classes/site/constants';
 import type { CoreCourseReadOptions } from '@/core/features/course/services/course';
-import { CoreSites } from '@/core/services/sites';
 import { makeSingletonProxy, Translate } from '@/core/singletons';
 import { CoreRxUtils } from '@/core/singletons/streams';
 import type { CoreCoursesBasicCourse, CoreCoursesEnrolledCourse, CoreCoursesListedCourse } from '../types';
@@ -138,19 +136,9 @@ export class CoreCoursesHelperProvider {
 
 export const CoreCoursesHelper = makeSingletonProxy(CoreCoursesHelperProvider);
 
-function readCompleted(courseId: number, { siteId, readingStrategy }: CoreCourseReadOptions): Observable<boolean> {
-  return CoreRxUtils.observableFromAsync(async () => {
-    const site = await CoreSites.getSite(siteId);
-    const userid = site.getUserId();
-    return site.readObservable<{ completionstatus: { completed: boolean } }>(
-      'core_completion_get_course_completion_status',
-      { courseid: courseId, userid },
-      {
-        cacheKey: `qzaCourseCompletion:view:${courseId}:${userid}`,
-        updateFrequency: CoreSiteUpdateFrequency.SOMETIMES,
-        cacheErrors: ['notenroled'],
-        ...CoreSites.getReadingStrategyPreSets(readingStrategy),
-      },
-    ).pipe(map(({ completionstatus }) => completionstatus.completed));
+function readCompleted(courseId: number, options: CoreCourseReadOptions): Observable<boolean> {
+  return CoreRxUtils.observableFromAsync(async () => { // the sites of today say it in the list itself
+    const { AddonCourseCompletion } = await import('@/addons/coursecompletion/services/coursecompletion');
+    return AddonCourseCompletion.getCompletionObservable(courseId, options).pipe(map(({ completed }) => completed));
   });
 }

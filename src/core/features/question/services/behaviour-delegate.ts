@@ -21,6 +21,11 @@ export class CoreQuestionBehaviourDelegateService extends CoreDelegate<CoreQuest
     questionBehaviourHandlers().forEach((handler) => this.registerHandler(handler));
   }
 
+  /** The name of the enabled handler for a behaviour; empty when the app doesn't know it. */
+  getHandlerName(behaviour: string): string {
+    return this.getHandler(behaviour, true)?.name ?? '';
+  }
+
   /** The state that a question reaches with its new `answers`. */
   async determineNewState(
     behaviour: string, component: string, attemptId: number, question: CoreQuestionRecord, componentId: string | number, siteId?: string,

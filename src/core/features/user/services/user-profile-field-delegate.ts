@@ -36,6 +36,11 @@ export class CoreUserProfileFieldDelegateService extends CoreDelegate<CoreUserPr
     super('CoreUserProfileFieldDelegate');
   }
 
+  /** The name of the handler for a type of field, enabled or not; empty when there is none. */
+  getHandlerName(type: string): string {
+    return this.getHandler(type)?.name ?? '';
+  }
+
   getType(field: CoreUserProfileField): string {
     return ('type' in field ? field.type : field.datatype) || '';
   }

@@ -10,7 +10,13 @@ import type { CoreCourseAnyCourse, CoreCourseModuleData, CoreCourseSection } fro
 @Component({
   selector: 'core-course-format-single-activity',
   template: '<div class="limited-width"><core-dynamic-component [component]="componentClass" [data]="data"></core-dynamic-component></div>',
-  styles: ':host ::ng-deep ion-item[collapsible] { display: none; }', // the page's title is the name of the activity already
+  styles: `
+    /* the page's title is the name of the activity already */
+    :host ::ng-deep ion-item[collapsible] { display: none; }
+
+    /* a list with its items beside it scrolls by itself, and needs the room for that */
+    .limited-width:has(core-split-view) { position: absolute; max-width: none; inset: 0; }
+  `,
   standalone: false,
 })
 export class CoreCourseFormatSingleActivityComponent implements OnChanges {

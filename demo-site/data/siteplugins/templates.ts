@@ -1,0 +1,93 @@
+// What the plugin for escape rooms shows. The app compiles these templates as its own.
+
+export const ROOM = `
+<div class="escaperoom-door" [class.open]="CONTENT_OTHERDATA.room.isOpen" role="status">
+  <ion-icon [name]="CONTENT_OTHERDATA.room.isOpen ? 'fas-door-open' : 'fas-door-closed'" aria-hidden="true"></ion-icon>
+  <strong>{{ 'plugin.mod_escaperoom.' + (CONTENT_OTHERDATA.room.isOpen ? 'open' : 'locked') | translate }}</strong>
+  <core-format-text [text]="CONTENT_OTHERDATA.room.description" contextLevel="module" [contextInstanceId]="module.id"></core-format-text>
+</div>
+
+<ion-list>
+  <ion-item-divider><ion-label><h2>{{ 'plugin.mod_escaperoom.clues' | translate }} ({{ countClues(CONTENT_OTHERDATA.room) }})</h2></ion-label></ion-item-divider>
+  <ion-item *ngFor="let clue of CONTENT_OTHERDATA.room.clues; let number = index" button detail="true"
+      core-site-plugins-new-content method="view_clue" [title]="clue" [args]="{ cmid: module.id, number: number }">
+    <ion-label>{{ clue }}</ion-label>
+  </ion-item>
+</ion-list>
+
+<form *ngIf="!CONTENT_OTHERDATA.room.isOpen" name="escaperoom-code" class="ion-padding" (submit)="$event.preventDefault()">
+  <ion-input name="code" inputmode="numeric" fill="outline" labelPlacement="stacked" autocomplete="off"
+      [label]="'plugin.mod_escaperoom.code' | translate"></ion-input>
+  <ion-button expand="block" core-site-plugins-call-ws name="mod_escaperoom_try_code" [params]="{ cmid: module.id }" form="escaperoom-code"
+      [preSets]="{ getFromCache: false, saveToCache: false, emergencyCache: false }" refreshOnSuccess="true" (onSuccess)="tell($event)">
+    {{ 'plugin.mod_escaperoom.trycode' | translate }}
+  </ion-button>
+</form>
+
+<p class="ion-padding">{{ 'plugin.mod_escaperoom.escaped' | translate: { $a: CONTENT_OTHERDATA.room.escapers } }}</p>`;
+
+/** Runs with the page as `this`, and finds the app's services there. */
+export const ROOM_SCRIPT = `
+const page = this;
+this.tell = function(answer) {
+  page.CoreDomUtilsProvider.showToast(answer.message, false, 3000);
+};`;
+
+export const CLUE = '<div class="ion-padding escaperoom-clue"><core-format-text [text]="CONTENT_OTHERDATA.clue.text"></core-format-text></div>';
+
+export const LIST = `
+<ion-list>
+  <ion-item *ngFor="let room of CONTENT_OTHERDATA.rooms" button detail="true" (click)="CoreCourseHelperProvider.navigateToModule(room.cmid, { courseId: room.courseid })">
+    <ion-icon slot="start" name="fas-key" aria-hidden="true"></ion-icon>
+    <ion-label><h2>{{ room.name }}</h2><p>{{ room.course }}</p></ion-label>
+  </ion-item>
+</ion-list>
+<core-empty-box *ngIf="!CONTENT_OTHERDATA.rooms.length" icon="fas-key" [message]="'core.noresults' | translate"></core-empty-box>`;
+
+export const RANKING = `
+<div class="ion-padding limited-width">
+  <section *ngFor="let room of CONTENT_OTHERDATA.rooms">
+    <h2>{{ room.name }}</h2>
+    <ol *ngIf="room.people.length"><li *ngFor="let person of room.people">{{ person }}</li></ol>
+    <p *ngIf="!room.people.length">{{ 'plugin.mod_escaperoom.nobody' | translate }}</p>
+  </section>
+</div>`;
+
+export const PERSON = `
+<ion-list><ion-item *ngFor="let room of CONTENT_OTHERDATA.rooms"><ion-label>{{ room }}</ion-label></ion-item></ion-list>
+<core-empty-box *ngIf="!CONTENT_OTHERDATA.rooms.length" icon="fas-key" [message]="'plugin.mod_escaperoom.nobody' | translate"></core-empty-box>`;
+
+export const SETTINGS = `
+<ion-item lines="none">
+  <ion-toggle [(ngModel)]="hints">{{ 'plugin.mod_escaperoom.showhints' | translate }}</ion-toggle>
+</ion-item>
+<p class="ion-padding-horizontal">{{ 'plugin.mod_escaperoom.onlyyou' | translate }}</p>`;
+
+export const RIDDLE = `
+<div class="ion-padding">
+  <p>{{ CONTENT_OTHERDATA.riddle }}</p>
+  <ion-button fill="outline" size="small" *ngIf="!isSolved" (click)="isSolved = true">{{ 'plugin.mod_escaperoom.answer' | translate }}</ion-button>
+  <p *ngIf="isSolved"><strong>Footsteps.</strong></p>
+</div>`;
+
+/** The contents of a course: one stop after the other. The app hands over its sections. */
+export const TRAIL = `
+<ol class="escaperoom-trail">
+  <li *ngFor="let section of sections">
+    <ng-container *ngIf="section.id > 0">
+      <h2>{{ section.name }}</h2>
+      <core-format-text *ngIf="section.summary" [text]="section.summary" contextLevel="course" [contextInstanceId]="course.id"></core-format-text>
+      <core-course-module *ngFor="let module of section.modules" [module]="module" [section]="section"
+          (completionChanged)="completionChanged.emit($event)"></core-course-module>
+    </ng-container>
+  </li>
+</ol>`;
+
+export const STYLES = `
+.escaperoom-door { margin: 16px; padding: 24px; border-radius: 16px; text-align: center; background: var(--core-surface); }
+.escaperoom-door ion-icon { font-size: 48px; }
+.escaperoom-door strong { display: block; font-size: 1.25rem; margin-block: 8px; }
+.escaperoom-door.open { background: var(--ion-color-success); color: var(--ion-color-success-contrast); }
+.escaperoom-clue { font-size: 1.125rem; }
+.escaperoom-trail { list-style: none; margin: 16px; padding: 0 0 0 20px; border-inline-start: 3px dotted var(--ion-color-primary); }
+`;

@@ -1,0 +1,79 @@
+import { ANYTHING_ELSE, Jumps, type SiteLessonAnswer, type SiteLessonPage, Types } from './pages';
+import type { SiteLesson } from './lessons';
+
+export type Fields = Record<string, string>;
+
+/** What the site makes of an answer. */
+export interface Verdict {
+  isGiven: boolean;
+  isCorrect: boolean;
+  /** Whether somebody has to grade it. */
+  isEssay: boolean;
+  /** Decides where to go, and how many points there are. */
+  answer?: SiteLessonAnswer;
+  /** Lines with what was answered, and with what is said to each, as HTML. */
+  told: { given: string; response: string }[];
+  /** As it is kept. */
+  useranswer: string;
+}
+
+const NOT_GIVEN: Verdict = { isGiven: false, isCorrect: false, isEssay: false, told: [], useranswer: '' };
+
+const escape = (text: string): string => text.replace(/[&<>"]/g, (character) => `&#${character.charCodeAt(0)};`);
+
+/** The ids that stand in square brackets, with the values of their fields. */
+const indexed = (fields: Fields, name: string): Map<number, string> => new Map(
+  Object.entries(fields).flatMap(([field, value]) => field.startsWith(`${name}[`) ? [[parseInt(field.slice(name.length + 1), 10), value]] : []),
+);
+
+/** Whether an answer is right: it has points, or leads on. */
+export function isRight({ custom, pages }: SiteLesson, page: SiteLessonPage, { score, jumpto }: SiteLessonAnswer): boolean {
+  if (custom) return score > 0;
+  if (jumpto <= 0) return jumpto !== Jumps.same && jumpto !== Jumps.randomBranch;
+  return pages.findIndex(({ id }) => id === jumpto) > pages.indexOf(page);
+}
+
+export function judge(lesson: SiteLesson, page: SiteLessonPage, fields: Fields): Verdict {
+  const { answers, qtype } = page, right = (answer?: SiteLessonAnswer): boolean => !!answer && isRight(lesson, page, answer);
+  const single = (given: string, answer: SiteLessonAnswer | undefined, useranswer: string): Verdict => ({
+    isGiven: true, isCorrect: right(answer), isEssay: false, answer, useranswer, told: [{ given, response: answer?.response ?? '' }],
+  });
+
+  if (qtype === Types.essay) {
+    const text = fields['answer[text]'];
+    if (!text) return NOT_GIVEN;
+    return {
+      isGiven: true, isCorrect: false, isEssay: true, answer: answers[0], told: [{ given: text, response: '' }],
+      useranswer: JSON.stringify({ sent: 0, graded: 0, score: 0, answer: text, response: '' }),
+    };
+  }
+  if (qtype === Types.matching) return judgePairs(page, indexed(fields, 'response'));
+  if (qtype === Types.choice && page.several) {
+    const ticked = indexed(fields, 'answer'), chosen = answers.filter(({ id }) => ticked.has(id));
+    if (!chosen.length) return NOT_GIVEN;
+    const isCorrect = answers.every((answer) => right(answer) === chosen.includes(answer));
+    return {
+      isGiven: true, isCorrect, isEssay: false, answer: answers.find((answer) => right(answer) === isCorrect),
+      told: chosen.map(({ answer, response }) => ({ given: answer, response })), useranswer: chosen.map(({ id }) => id).join(','),
+    };
+  }
+  if (qtype === Types.choice || qtype === Types.trueFalse) {
+    const chosen = answers.find(({ id }) => id === Number(fields['answerid']));
+    return chosen ? single(chosen.answer, chosen, String(chosen.id)) : NOT_GIVEN;
+  }
+
+  const given = (fields['answer'] ?? '').trim(), number = (text: string): number => Number(text.replace(',', '.'));
+  if (!given) return NOT_GIVEN;
+  const isSame = ({ answer }: SiteLessonAnswer): boolean =>
+    qtype === Types.number ? number(answer) === number(given) : answer.toLowerCase() === given.toLowerCase();
+  return single(escape(given), answers.find(isSame) ?? answers.find(({ answer }) => answer === ANYTHING_ELSE), given);
+}
+
+function judgePairs({ answers: [right, wrong, ...pairs] }: SiteLessonPage, chosen: Map<number, string>): Verdict {
+  if (pairs.some(({ id }) => !chosen.get(id))) return NOT_GIVEN;
+  const isCorrect = pairs.every(({ id, response }) => chosen.get(id) === response), answer = isCorrect ? right : wrong;
+  return {
+    isGiven: true, isCorrect, isEssay: false, answer, useranswer: pairs.map(({ id }) => chosen.get(id)).join(','),
+    told: [{ given: pairs.map(({ id, answer: item }) => `${item} = ${escape(chosen.get(id)!)}`).join('<br>'), response: answer.answer }],
+  };
+}

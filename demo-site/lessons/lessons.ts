@@ -1,0 +1,84 @@
+import type { SiteModule } from '../data/courses';
+import { dateOf } from '../data/dates';
+import { SiteRefusal } from '../refusal';
+import type { DemoSite } from '../site';
+import { EVERY_TYPE, SHORT, TRUSS } from './contents';
+import { numberPages, type PageDraft, type SiteLessonPage } from './pages';
+
+/** A lesson with its rules, as in the record that the app gets. Times are in seconds. */
+export interface SiteLesson {
+  id: number;
+  cmid: number;
+  courseid: number;
+  name: string;
+  intro: string;
+  pages: SiteLessonPage[];
+  /** Whether answers have points of their own. */
+  custom: boolean;
+  minquestions: number;
+  grade: number;
+  /** 0 for as many as one likes. */
+  maxattempts: number;
+  retake: boolean;
+  review: boolean;
+  feedback: boolean;
+  timelimit: number;
+  modattempts: boolean;
+  progressbar: boolean;
+  ongoing: boolean;
+  allowofflineattempts: boolean;
+  slideshow: boolean;
+  displayleft: boolean;
+  password?: string;
+  /** When it closes; 0 for never. */
+  deadline: number;
+  /** The course module of the lesson that has to be done before. */
+  dependency?: number;
+  /** The course module that comes next. */
+  activitylink?: number;
+  /** A file that stands beside the lesson. */
+  media?: string;
+}
+
+type Rules = Partial<Omit<SiteLesson, 'pages'>> & { pages?: PageDraft[] };
+
+const MINUTE = 60;
+
+const DEFAULTS: Omit<SiteLesson, 'id' | 'cmid' | 'courseid' | 'name' | 'intro' | 'pages'> = {
+  custom: false, minquestions: 0, grade: 100, maxattempts: 0, retake: true, review: false, feedback: true, timelimit: 0, modattempts: false, progressbar: true,
+  ongoing: false, allowofflineattempts: true, slideshow: false, displayleft: false, deadline: 0,
+};
+
+/** What is special about a lesson, by the id of its course module. */
+const RULES: Record<number, Rules | undefined> = {
+  231: { pages: TRUSS, modattempts: true, displayleft: true, activitylink: 232 },
+  9120: { pages: EVERY_TYPE, ongoing: true, modattempts: true, activitylink: 9121 },
+  9121: { custom: true, minquestions: 2, ongoing: true },
+  9122: { password: 'keystone' },
+  9123: { timelimit: 2 * MINUTE },
+  9124: { retake: false, maxattempts: 1 },
+  9125: { dependency: 9124 },
+  9127: { slideshow: true, displayleft: true, media: 'arch.svg', pages: TRUSS },
+  9128: { review: true, maxattempts: 3 },
+  9129: { allowofflineattempts: false, feedback: false },
+};
+
+/** The lessons that somebody has asked for, by the id of their course module. Tests change them here. */
+const lessons = (): Map<number, SiteLesson> => new Map();
+
+/** @throws SiteRefusal When there is no such lesson. */
+export function findLesson(site: DemoSite, isWanted: (module: SiteModule) => boolean): SiteLesson {
+  const known = site.state(lessons);
+  for (const { id: courseid, sections } of site.courses) {
+    const module = sections.flatMap(({ modules }) => modules).find((candidate) => candidate.modname === 'lesson' && isWanted(candidate));
+    if (!module) continue;
+    if (!known.has(module.id)) known.set(module.id, makeLesson(module, courseid));
+    return known.get(module.id)!;
+  }
+  throw new SiteRefusal('invalidrecord', 'Can\'t find data record in database table lesson.', 'dml_missing_record_exception');
+}
+
+function makeLesson({ id, instance, name, description = '', dates = {} }: SiteModule, courseid: number): SiteLesson {
+  const { pages = SHORT, ...rules } = RULES[id] ?? {}, closed = 'Closed' in dates ? dateOf('Closed', dates['Closed']) : 0;
+  return { ...DEFAULTS, id: instance, cmid: id, courseid, name, intro: description, deadline: closed, ...rules, pages: numberPages(pages, id * 1000) };
+}

@@ -1,0 +1,60 @@
+import type { Page } from '@playwright/test';
+import { logIn, openPractice, waitForStoredApp } from './steps';
+import { expect, test } from './test';
+
+const rows = (page: Page) => page.locator('addon-mod-glossary-index ion-list:not(.core-search-history) ion-item');
+
+async function openGlossary(page: Page, name: string): Promise<void> {
+  await openPractice(page, 'Glossaries, wikis and chats');
+  await page.getByText(name, { exact: true }).last().tap();
+}
+
+test('five thousand words open at once, in another order, and are found', async ({ page, server }) => {
+  await logIn(page, server, 'aino');
+  await openGlossary(page, 'Five thousand words');
+  await expect(rows(page).first()).toContainText('Abab');
+  await page.getByRole('button', { name: 'Order of the entries' }).tap();
+  await page.getByText('By author').tap();
+  await expect(rows(page).first()).toContainText('Bilal Aziz');
+
+  const { received } = server.site, read = received.filter(({ name }) => name.startsWith('mod_glossary_get_entries_by'));
+  expect(read.length).toBeLessThan(8); // a few pages, not all of them
+
+  await page.getByRole('button', { name: 'Search', exact: true }).first().tap();
+  await expect(page.getByRole('searchbox')).toBeFocused(); // which offers what was searched before
+  await page.getByRole('searchbox').fill('number 4711.');
+  await page.keyboard.press('Enter');
+  await expect(rows(page)).toHaveCount(1);
+  await rows(page).tap();
+  await expect(page.locator('page-addon-mod-glossary-entry')).toContainText('Word number 4711.');
+});
+
+test('somebody writes an entry without a connection, changes it, and the site gets it once', async ({ page, context, server }) => {
+  test.slow(); // the app is brought to the device some time after the start
+  await logIn(page, server, 'aino');
+  await openGlossary(page, 'With authors, comments and ratings');
+  await expect(rows(page)).toHaveCount(3);
+  await page.getByRole('button', { name: 'Add an entry' }).tap();
+  await page.getByRole('textbox', { name: 'Concept' }).fill('Ferry');
+  await page.locator('core-rich-text-editor:visible [contenteditable=true]').last().fill('A bridge that moves.');
+  await waitForStoredApp(page);
+  await context.setOffline(true);
+  await page.getByRole('button', { name: 'Save' }).tap();
+  await expect(rows(page).first()).toContainText('Not sent yet');
+
+  await rows(page).first().tap();
+  await page.getByRole('button', { name: 'Edit this entry' }).tap();
+  await page.getByRole('textbox', { name: 'Concept' }).fill('Ferryboat');
+  await page.getByRole('button', { name: 'Save' }).tap();
+  await expect(page.locator('page-addon-mod-glossary-entry')).toContainText('Ferryboat');
+  await page.locator('ion-back-button:visible').last().tap();
+  await expect(rows(page).first()).toContainText('Ferryboat');
+
+  await context.setOffline(false);
+  await page.locator('ion-back-button:visible').last().tap();
+  await page.getByText('With authors, comments and ratings', { exact: true }).last().tap();
+  await expect(rows(page).filter({ hasText: 'Ferryboat' })).toBeVisible();
+  await expect(rows(page).filter({ hasText: 'Not sent yet' })).toHaveCount(0);
+  const sent = server.site.received.filter(({ name }) => name === 'mod_glossary_add_entry').map(({ params }) => params['concept']);
+  expect(sent).toEqual(['Ferryboat']);
+});

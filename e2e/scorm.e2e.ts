@@ -1,0 +1,58 @@
+import type { Page } from '@playwright/test';
+import { logIn, openPractice, waitForStoredApp } from './steps';
+import { expect, test } from './test';
+
+/** In a list of activities, the title is what leads to one. */
+const open = (page: Page, name: string) => page.getByText(name, { exact: true }).last().tap();
+/** The page of a package, behind the frame that holds stored pages. */
+const content = (page: Page) => page.frameLocator('#scorm_object').frameLocator('iframe');
+
+test('somebody begins a package, goes on without a line, and closes the tab in the middle', async ({ page, context, server: { url, site }, server }) => {
+  test.slow(); // the app is brought to the device some time after the start
+  const enter = (on: Page) => on.getByRole('button', { name: 'Enter', exact: true }).last().tap(), back = page.locator('ion-back-button:visible').last();
+  const sent = () => site.received.filter(({ name }) => name === 'mod_scorm_insert_scorm_tracks').map(({ params }) => JSON.stringify(params));
+  await logIn(page, server, 'aino');
+  await openPractice(page, 'Packages');
+
+  await open(page, 'Three questions');
+  await enter(page);
+  await content(page).getByRole('button', { name: 'The lower one' }).tap();
+  await expect.poll(() => sent().at(-1)).toContain('question1');
+  await waitForStoredApp(page);
+  await context.setOffline(true);
+  await content(page).getByRole('button', { name: 'Lean' }).tap();
+  await content(page).getByRole('heading', { name: 'Question 3 of 3' }).waitFor();
+  await back.tap();
+  await expect(page.getByText('Some of it has yet to be sent.')).toBeVisible();
+
+  await enter(page);
+  await content(page).getByRole('button', { name: 'You do' }).tap();
+  await expect(content(page).getByText('Your score: 100')).toBeVisible();
+  await page.close();
+
+  await context.setOffline(false);
+  const next = await context.newPage();
+  await next.goto(`${url}/main/home/mod_scorm/90/9280`);
+  await expect.poll(() => sent().at(-1)).toMatch(/question3.*|.*100/);
+  await expect(next.locator('addon-mod-scorm-index')).toContainText('100%');
+  expect(sent().every((params) => params.includes('"attempt":"1"'))).toBe(true);
+});
+
+test('one part opens the next', async ({ page, server }) => {
+  await logIn(page, server, 'bilal');
+  await openPractice(page, 'Packages');
+  await open(page, 'A walk over the bridge');
+  const contents = page.locator('addon-mod-scorm-items').last();
+  await expect(contents.getByText('The far bank')).toBeVisible();
+  await page.getByRole('button', { name: 'Enter', exact: true }).last().tap();
+
+  for (const name of ['The near bank', 'The bridge', 'The far bank']) {
+    await expect(content(page).getByRole('heading', { name })).toBeVisible();
+    await content(page).getByRole('button', { name: 'I have seen it' }).tap();
+    await expect(content(page).getByText('You have been here.')).toBeVisible();
+    if (name === 'The far bank') break;
+    await page.getByRole('button', { name: 'Table of contents' }).tap();
+    const entry = page.locator('ion-modal ion-item').filter({ hasText: name === 'The bridge' ? 'The far bank' : 'The bridge' });
+    await entry.tap();
+  }
+});

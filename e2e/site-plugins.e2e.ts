@@ -1,0 +1,71 @@
+import { installPlugins } from '../demo-site/data/siteplugins';
+import { startServer } from '../demo-site/server';
+import { logIn } from './steps';
+import { expect, test as base } from './test';
+
+/** A site of its own: others would find plugins on theirs. */
+const test = base.extend<{ pluginSite: Awaited<ReturnType<typeof startServer>> }>({
+  pluginSite: async ({}, use) => {
+    const started = await startServer({ app: 'dist' });
+    installPlugins(started.site);
+    await use(started);
+    started.server.close();
+    started.server.closeAllConnections();
+  },
+});
+
+test('a site brings an activity of its own, which also opens on the train', async ({ page, context, pluginSite }) => {
+  const errors: string[] = [];
+  page.on('pageerror', (error) => errors.push(error.message));
+  const shown = (text: string) => page.getByText(text, { exact: true }).last();
+  await logIn(page, pluginSite, 'student');
+
+  // a menu item, whose script uses the app's services
+  await page.getByRole('tab', { name: 'More' }).tap();
+  await shown('Escape rooms').tap();
+  await shown('Who counts the turns?').tap();
+  await expect(shown('Locked.')).toBeVisible();
+
+  // a web service, called from the template with a form
+  const code = page.getByRole('textbox', { name: 'Code' }), tryCode = page.getByRole('button', { name: 'Try the code' });
+  await code.fill('111');
+  await tryCode.tap();
+  await expect(shown('Nothing moves.')).toBeVisible();
+  await shown('The stairs').tap(); // a page of the plugin
+  await expect(page.getByText('Somebody has counted them on the wall')).toBeVisible();
+  await page.goBack();
+  await code.fill('312');
+  await tryCode.tap();
+  await expect(shown('You are out!')).toBeVisible();
+
+  await page.getByRole('button', { name: 'Info' }).last().tap();
+  await page.locator('ion-modal').getByRole('button', { name: 'Download', exact: true }).tap();
+  await page.getByRole('button', { name: 'OK' }).tap();
+  await expect(page.getByText(/Last downloaded/)).toBeVisible();
+  await page.locator('ion-modal').getByRole('button', { name: 'Close' }).last().tap();
+  await page.goBack();
+
+  pluginSite.site.offline = true;
+  await context.setOffline(true);
+  await shown('Who counts the turns?').tap();
+  await expect(shown('You are out!')).toBeVisible();
+  expect(errors).toEqual([]);
+});
+
+test('a course looks as its format says, and the plugins go with the account', async ({ page, pluginSite }) => {
+  await logIn(page, pluginSite, 'student');
+  await page.getByRole('tab', { name: 'My courses' }).tap();
+  await page.locator('page-core-courses-my').getByRole('button', { name: 'A night in the lighthouse' }).tap();
+  const trail = page.locator('.escaperoom-trail');
+  await expect(trail.getByRole('heading', { name: 'The lamp room' })).toBeVisible();
+  await expect(trail).toHaveCSS('list-style-type', 'none'); // the style sheet of the plugin
+  await page.getByRole('tab', { name: 'Who got out' }).tap();
+  await expect(page.getByText('Nobody has got out yet.')).toBeVisible();
+
+  await page.getByRole('tab', { name: 'More' }).tap();
+  await page.getByRole('button', { name: 'User account' }).tap();
+  const reloaded = page.waitForEvent('load');
+  await page.getByRole('button', { name: 'Log out' }).tap();
+  await reloaded;
+  await expect(page.locator('style[id^="siteplugin-"]')).toHaveCount(0);
+});

@@ -1,0 +1,74 @@
+import { type AfterViewInit, Component, inject, type OnDestroy, ViewChild } from '@angular/core';
+import { ActivatedRoute } from '@angular/router';
+import { CoreListItemsManager } from '@/core/classes/items-management/list-items-manager';
+import { CoreRoutedItemsManagerSourcesTracker } from '@/core/classes/items-management/routed-items-manager-sources-tracker';
+import { CoreSplitViewComponent } from '@/core/components/split-view/split-view';
+import { CoreAnalytics, CoreAnalyticsEventType } from '@/core/services/analytics';
+import { CoreDomUtils } from '@/core/services/dom-utils';
+import { CoreNavigator } from '@/core/services/navigator';
+import { CoreSites } from '@/core/services/sites';
+import { CoreSiteClock } from '@/core/services/sites/clock';
+import { CoreUtils } from '@/core/services/utils';
+import { Translate } from '@/core/singletons';
+import { CoreTime } from '@/core/singletons/time';
+import { isBadgeExpired } from '../../classes/is-expired';
+import { AddonBadgesUserBadgesSource } from '../../classes/user-badges-source';
+import { AddonBadges } from '../../services/badges';
+import type { AddonBadgesUserBadge } from '../../types';
+
+/** The badges that somebody was given. */
+@Component({ selector: 'page-addon-badges-user-badges', templateUrl: './user-badges.html', standalone: false })
+export class AddonBadgesUserBadgesPage implements AfterViewInit, OnDestroy {
+  @ViewChild(CoreSplitViewComponent) private splitView!: CoreSplitViewComponent;
+
+  readonly badges: CoreListItemsManager<AddonBadgesUserBadge, AddonBadgesUserBadgesSource>;
+  readonly isExpired = isBadgeExpired;
+  /** In seconds. */
+  currentTime = 0;
+  /** Whether there is no list, because it could not be loaded. */
+  hasFailed = false;
+
+  private isDestroyed = false;
+  private readonly logView = CoreTime.once(() => CoreAnalytics.logEvent({
+    type: CoreAnalyticsEventType.VIEW_ITEM_LIST, ws: 'core_badges_view_user_badges', name: Translate.instant('addon.badges.badges') as string,
+    data: { courseId: this.badges.getSource().COURSE_ID, category: 'badges' }, url: '/badges/mybadges.php',
+  }));
+
+  constructor() {
+    const route = inject(ActivatedRoute), courseId = CoreNavigator.getRouteNumberParam('courseId', { route }) ?? 0;
+    const userId = CoreNavigator.getRouteNumberParam('userId', { route }) ?? CoreSites.getCurrentSiteUserId();
+    this.badges = new CoreListItemsManager(CoreRoutedItemsManagerSourcesTracker.getOrCreateSource(
+      AddonBadgesUserBadgesSource, [courseId === CoreSites.getCurrentSiteHomeId() ? 0 : courseId, userId],
+    ), AddonBadgesUserBadgesPage);
+  }
+
+  async ngAfterViewInit(): Promise<void> {
+    this.currentTime = CoreSiteClock.timestamp();
+    await this.fetchInitialBadges();
+    if (!this.isDestroyed) await this.badges.start(this.splitView);
+  }
+
+  ngOnDestroy(): void {
+    this.isDestroyed = true;
+    this.badges.destroy();
+  }
+
+  async refreshBadges(refresher?: HTMLIonRefresherElement | null): Promise<void> {
+    const { COURSE_ID, USER_ID } = this.badges.getSource();
+    // the list that is there stays when one of them fails
+    await CoreUtils.ignoreErrors(AddonBadges.invalidateUserBadges(COURSE_ID, USER_ID));
+    await CoreUtils.ignoreErrors(this.badges.reload());
+    await refresher?.complete();
+  }
+
+  private async fetchInitialBadges(): Promise<void> {
+    try {
+      await this.badges.reload();
+      void this.logView();
+    } catch (error) {
+      this.hasFailed = true;
+      this.badges.reset();
+      if (!this.isDestroyed) void CoreDomUtils.showErrorModalDefault(error, 'Error loading badges');
+    }
+  }
+}

@@ -1,0 +1,40 @@
+import { Injectable } from '@angular/core';
+import { CoreError } from '@/core/classes/errors/error';
+import { CoreSiteUpdateFrequency } from '@/core/classes/site/constants';
+import { CoreSites } from '@/core/services/sites';
+import { makeSingletonProxy } from '@/core/singletons';
+import type { AddonBadgesUserBadge } from '../types';
+import { areBadgesEnabled } from './is-enabled';
+
+export type * from '../types';
+
+/** The badges that people were given: on the whole site, with the course id 0, or in one course. */
+@Injectable({ providedIn: 'root' })
+export class AddonBadgesProvider {
+  readonly isPluginEnabled = areBadgesEnabled;
+
+  getBadgesCacheKey(courseId: number, userId: number): string {
+    return `qzaBadges:badges:${courseId}:${userId}`;
+  }
+
+  async getUserBadges(courseId: number, userId: number, siteId?: string): Promise<AddonBadgesUserBadge[]> {
+    const site = await CoreSites.getSite(siteId);
+    const answer = await site.read<{ badges?: AddonBadgesUserBadge[] } | null>('core_badges_get_user_badges', { courseid: courseId, userid: userId }, {
+      cacheKey: this.getBadgesCacheKey(courseId, userId), updateFrequency: CoreSiteUpdateFrequency.RARELY,
+    });
+    if (!answer?.badges) throw new CoreError('Invalid badges response');
+    return answer.badges.map(withAlignment);
+  }
+
+  async invalidateUserBadges(courseId: number, userId: number, siteId?: string): Promise<void> {
+    await (await CoreSites.getSite(siteId)).invalidateWsCacheForKey(this.getBadgesCacheKey(courseId, userId));
+  }
+}
+
+export const AddonBadges = makeSingletonProxy(AddonBadgesProvider);
+
+/** Some sites use other names for it, and some send nothing that could be shown. */
+function withAlignment(badge: AddonBadgesUserBadge): AddonBadgesUserBadge {
+  const alignment = badge.alignment ?? badge.competencies, isUnknown = !!alignment?.length && !alignment[0].targetname;
+  return { ...badge, alignment: isUnknown ? undefined : alignment };
+}

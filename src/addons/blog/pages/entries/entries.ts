@@ -1,0 +1,184 @@
+import { Component, inject, type OnDestroy, type OnInit } from '@angular/core';
+import { ActivatedRoute } from '@angular/router';
+import { CoreComments } from '@/core/features/comments/services/comments';
+import { CoreMainMenuDeepLinkManager } from '@/core/features/mainmenu/classes/deep-link-manager';
+import { CoreTag } from '@/core/features/tag/services/tag';
+import { CoreUser } from '@/core/features/user/services/user';
+import type { CoreUserProfile } from '@/core/features/user/types';
+import { CoreAnalytics, CoreAnalyticsEventType } from '@/core/services/analytics';
+import { CoreDomUtils } from '@/core/services/dom-utils';
+import { CoreNavigator } from '@/core/services/navigator';
+import { CoreSites } from '@/core/services/sites';
+import { CoreTextUtils } from '@/core/services/text-utils';
+import { CoreUrlUtils } from '@/core/services/url-utils';
+import { CoreUtils } from '@/core/services/utils';
+import { CoreTime } from '@/core/singletons/time';
+import { ADDON_BLOG_COMPONENT, ADDON_BLOG_ENTRIES_PER_PAGE } from '../../constants';
+import { AddonBlog } from '../../services/blog';
+import type { AddonBlogEntry, AddonBlogFilter } from '../../types';
+
+/** An entry with its author, and the key of who may read it. */
+export type AddonBlogEntryToShow = AddonBlogEntry & { user?: CoreUserProfile; publishTranslated: string };
+
+const FILTERS = { userId: 'userid', courseId: 'courseid', cmId: 'cmid', entryId: 'entryid', groupId: 'groupid', tagId: 'tagid' } as const;
+const PUBLISH_KEYS: Partial<Record<string, string>> = { draft: 'publishtonoone', site: 'publishtosite', public: 'publishtoworld' };
+
+/**
+ * What people have written, newest first: on the whole site, in a course, about an activity … The user can look at the own entries alone;
+ * the site has a list of its own for them, and here both share one.
+ */
+@Component({ selector: 'page-addon-blog-entries', templateUrl: './entries.html', styleUrl: './entries.scss', standalone: false })
+export class AddonBlogEntriesPage implements OnInit, OnDestroy {
+  readonly component = ADDON_BLOG_COMPONENT;
+  readonly currentUserId = CoreSites.getCurrentSiteUserId();
+  readonly siteHomeId = CoreSites.getCurrentSiteHomeId();
+  /** Key of a text. */
+  title = '';
+  filter: AddonBlogFilter = {};
+  contextLevel = 'system';
+  contextInstanceId = 0;
+  entries: AddonBlogEntryToShow[] = [];
+  /** All of them, or those of the user. */
+  shownEntries: AddonBlogEntryToShow[] = [];
+  loaded = false;
+  showMyEntriesToggle = false;
+  onlyMyEntries = false;
+  commentsEnabled = false;
+  tagsEnabled = false;
+  /** How many pages of each list were loaded. */
+  pageLoaded = 0;
+  userPageLoaded = 0;
+  canLoadMoreEntries = false;
+  canLoadMoreUserEntries = true;
+  loadMoreError = false;
+
+  private refreshes = 0;
+  private isDestroyed = false;
+  private readonly route = inject(ActivatedRoute);
+  private readonly logView = CoreTime.once((filter: AddonBlogFilter) => this.performLogView(filter));
+
+  /** Whether there is more of what is shown. */
+  get canLoadMore(): boolean {
+    return this.onlyMyEntries ? this.canLoadMoreUserEntries : this.canLoadMoreEntries;
+  }
+
+  async ngOnInit(): Promise<void> {
+    const { route } = this;
+    for (const [param, name] of Object.entries(FILTERS)) {
+      const value = CoreNavigator.getRouteNumberParam(param, { route });
+      if (value) this.filter[name] = value;
+    }
+    const { userid, courseid, cmid, entryid } = this.filter;
+    this.title = Object.keys(this.filter).length ? 'addon.blog.blogentries' : 'addon.blog.siteblogheading';
+    this.showMyEntriesToggle = !userid && !entryid;
+    if (userid && !courseid && !cmid) Object.assign(this, { contextLevel: 'user', contextInstanceId: userid });
+    else if (courseid && courseid !== this.siteHomeId) Object.assign(this, { contextLevel: 'course', contextInstanceId: courseid });
+    this.commentsEnabled = !CoreComments.areCommentsDisabledInSite();
+    this.tagsEnabled = CoreTag.areTagsAvailableInSite();
+
+    new CoreMainMenuDeepLinkManager().treatLink();
+    await this.fetchEntries();
+  }
+
+  ngOnDestroy(): void {
+    this.isDestroyed = true;
+  }
+
+  async onlyMyEntriesToggleChanged(isOn: boolean): Promise<void> {
+    this.onlyMyEntries = isOn;
+    if (isOn) {
+      const count = this.countOwn();
+      this.userPageLoaded = Math.floor(count / ADDON_BLOG_ENTRIES_PER_PAGE);
+      this.filter = { ...this.filter, userid: this.currentUserId };
+      this.updateShown();
+      if (!count && this.canLoadMoreUserEntries) await this.loadMore();
+    } else {
+      this.filter = withoutUser(this.filter);
+      this.updateShown();
+    }
+  }
+
+  async loadMore(done?: () => void): Promise<void> {
+    await this.fetchEntries();
+    done?.();
+  }
+
+  async refresh(refresher?: HTMLIonRefresherElement | null): Promise<void> {
+    const all = withoutUser(this.filter);
+    await CoreUtils.allPromisesIgnoringErrors([
+      ...this.entries.map(({ id, userid }) => CoreComments.invalidateCommentsData('user', userid, ADDON_BLOG_COMPONENT, id, 'format_blog')),
+      AddonBlog.invalidateEntries(this.filter),
+      ...this.showMyEntriesToggle ? [AddonBlog.invalidateEntries(all), AddonBlog.invalidateEntries({ ...all, userid: this.currentUserId })] : [],
+    ]);
+    await this.fetchEntries(true);
+    await refresher?.complete();
+  }
+
+  private async fetchEntries(refresh = false): Promise<void> {
+    // the user may flip the switch meanwhile
+    const { filter, onlyMyEntries: isOwn } = this;
+    this.loadMoreError = false;
+    if (refresh) {
+      this.pageLoaded = this.userPageLoaded = 0;
+      this.refreshes++;
+    }
+    const page = isOwn ? this.userPageLoaded : this.pageLoaded, { refreshes } = this;
+    try {
+      const { entries, totalentries } = await AddonBlog.getEntries(filter, page);
+      const received = await Promise.all(entries.map((entry) => this.prepare(entry)));
+      if (refreshes !== this.refreshes) return; // the list has begun anew since
+      if (refresh) this.entries = received;
+      else this.entries = CoreUtils.uniqueArray([...this.entries, ...received], 'id').sort((a, b) => b.created - a.created);
+
+      // the site may count entries that it doesn't show, or that are newer than what is stored of the list
+      if (isOwn) {
+        this.userPageLoaded = page + 1;
+        this.canLoadMoreUserEntries = entries.length > 0 && totalentries > this.countOwn();
+        if (refresh) this.canLoadMoreEntries = true; // nothing is left of the other list
+      } else {
+        this.pageLoaded = page + 1;
+        this.canLoadMoreEntries = entries.length > 0 && totalentries > this.entries.length;
+        if (refresh) this.canLoadMoreUserEntries = true;
+      }
+      this.updateShown();
+      void this.logView(filter);
+    } catch (error) {
+      this.loadMoreError = true;
+      if (!this.isDestroyed) void CoreDomUtils.showErrorModalDefault(error, 'addon.blog.errorloadentries', true);
+    } finally {
+      this.loaded = true;
+    }
+  }
+
+  private async prepare(entry: AddonBlogEntry): Promise<AddonBlogEntryToShow> {
+    return {
+      ...entry,
+      publishTranslated: PUBLISH_KEYS[entry.publishstate] ?? 'privacy:unknown',
+      summary: CoreTextUtils.replacePluginfileUrls(entry.summary, entry.summaryfiles ?? []),
+      user: await CoreUtils.ignoreErrors(CoreUser.getProfile(entry.userid, entry.courseid, true)),
+    };
+  }
+
+  private countOwn(): number {
+    return this.entries.filter(({ userid }) => userid === this.currentUserId).length;
+  }
+
+  private updateShown(): void {
+    this.shownEntries = this.onlyMyEntries ? this.entries.filter(({ userid }) => userid === this.currentUserId) : this.entries;
+  }
+
+  private async performLogView(filter: AddonBlogFilter): Promise<void> {
+    await CoreUtils.ignoreErrors(AddonBlog.logView(filter));
+    const { cmid, ...others } = filter;
+    await CoreAnalytics.logEvent({
+      type: CoreAnalyticsEventType.VIEW_ITEM_LIST, ws: 'core_blog_view_entries', name: this.title, data: { ...filter, category: 'blog' },
+      url: CoreUrlUtils.addParamsToUrl('/blog/index.php', { ...others, modid: cmid }),
+    });
+  }
+}
+
+function withoutUser(filter: AddonBlogFilter): AddonBlogFilter {
+  const others = { ...filter };
+  delete others.userid;
+  return others;
+}

@@ -1,0 +1,115 @@
+import { type AfterViewInit, Component, inject, type OnDestroy, ViewChild } from '@angular/core';
+import { ActivatedRoute } from '@angular/router';
+import { CoreError } from '@/core/classes/errors/error';
+import { CoreListItemsManager } from '@/core/classes/items-management/list-items-manager';
+import type { CoreRoutedItemsManagerSource } from '@/core/classes/items-management/routed-items-manager-source';
+import { CoreSplitViewComponent } from '@/core/components/split-view/split-view';
+import { CoreAnalytics, CoreAnalyticsEventType } from '@/core/services/analytics';
+import { CoreDomUtils } from '@/core/services/dom-utils';
+import { CoreNavigator } from '@/core/services/navigator';
+import { CoreSites } from '@/core/services/sites';
+import { Translate } from '@/core/singletons';
+import { CoreTime } from '@/core/singletons/time';
+import { type AddonCompetencyCompetenciesSource, getCompetenciesSource } from '../../classes/competencies-source';
+import { AddonCompetencyPlanCompetenciesSource } from '../../classes/plan-competencies-source';
+import type { AddonCompetencyCompetency, AddonCompetencyUserCompetency } from '../../types';
+
+/** Of a plan or of a course: each has other ratings. */
+interface Item {
+  competency: AddonCompetencyCompetency;
+  usercompetency?: AddonCompetencyUserCompetency;
+  usercompetencyplan?: AddonCompetencyUserCompetency;
+  usercompetencycourse?: AddonCompetencyUserCompetency;
+}
+
+/** The competencies of a plan or a course, with the open one beside them. */
+@Component({ selector: 'page-addon-competency-competencies', templateUrl: './competencies.html', styleUrl: '../../details.scss', standalone: false })
+export class AddonCompetencyCompetenciesPage implements AfterViewInit, OnDestroy {
+  competencies?: CoreListItemsManager<Item>;
+  title = '';
+  contextLevel?: 'user' | 'course';
+  contextInstanceId?: number;
+  /** Whether there is no list, because it could not be loaded. */
+  loadFailed = false;
+
+  @ViewChild(CoreSplitViewComponent) private splitView!: CoreSplitViewComponent;
+
+  private source?: AddonCompetencyCompetenciesSource;
+  private readonly logView = CoreTime.once(() => this.performLogView());
+
+  constructor() {
+    try {
+      this.source = getCompetenciesSource(inject(ActivatedRoute));
+      // the list only shows items, and gives back to the source its own
+      this.competencies = new CoreListItemsManager(this.source as unknown as CoreRoutedItemsManagerSource<Item>, AddonCompetencyCompetenciesPage);
+    } catch (error) {
+      void CoreDomUtils.showErrorModal(error);
+      void CoreNavigator.back();
+    }
+  }
+
+  async ngAfterViewInit(): Promise<void> {
+    await this.fetchCompetencies();
+    await this.competencies?.start(this.splitView);
+  }
+
+  ngOnDestroy(): void {
+    this.competencies?.destroy();
+  }
+
+  /** What a row tells of somebody's rating. Once a plan is completed, the one of that time counts. */
+  getRatings({ usercompetencyplan, usercompetency, usercompetencycourse }: Item): AddonCompetencyUserCompetency[] {
+    return [usercompetencyplan ?? usercompetency, usercompetencycourse].filter((rating) => !!rating?.gradename) as AddonCompetencyUserCompetency[];
+  }
+
+  async refreshCompetencies(refresher?: HTMLIonRefresherElement): Promise<void> {
+    await this.source?.invalidateCache();
+    this.source?.setDirty(true);
+    await this.fetchCompetencies();
+    void refresher?.complete();
+  }
+
+  async tryAgain(complete: () => void): Promise<void> {
+    await this.fetchCompetencies();
+    complete();
+  }
+
+  private async fetchCompetencies(): Promise<void> {
+    const { source } = this;
+    if (!source) return;
+    try {
+      await source.load();
+      if (source instanceof AddonCompetencyPlanCompetenciesSource) {
+        if (!source.plan?.competencycount) throw new CoreError(Translate.instant('addon.competency.errornocompetenciesfound') as string);
+        this.title = source.plan.plan.name;
+        this.contextLevel = 'user';
+        this.contextInstanceId = source.plan.plan.userid;
+      } else {
+        this.title = Translate.instant('addon.competency.coursecompetencies') as string;
+        this.contextLevel = 'course';
+        this.contextInstanceId = source.COURSE_ID;
+      }
+      this.loadFailed = false;
+      this.logView();
+    } catch (error) {
+      this.loadFailed = !source.isLoaded();
+      void CoreDomUtils.showErrorModalDefault(error, 'Error getting competencies data.');
+    }
+  }
+
+  private performLogView(): void {
+    const { source, title } = this, type = CoreAnalyticsEventType.VIEW_ITEM_LIST, category = 'competency';
+    if (source instanceof AddonCompetencyPlanCompetenciesSource) {
+      const planid = source.PLAN_ID;
+      void CoreAnalytics.logEvent({
+        type, ws: 'tool_lp_data_for_plan_page', name: title, data: { category, planid }, url: `/admin/tool/lp/plan.php?id=${planid}`,
+      });
+    } else if (source && (!source.USER_ID || source.USER_ID === CoreSites.getCurrentSiteUserId())) {
+      const courseid = source.COURSE_ID;
+      void CoreAnalytics.logEvent({
+        type, ws: 'tool_lp_data_for_course_competencies_page', name: title, data: { category, courseid },
+        url: `/admin/tool/lp/coursecompetencies.php?courseid=${courseid}`,
+      });
+    }
+  }
+}

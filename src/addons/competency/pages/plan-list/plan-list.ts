@@ -1,0 +1,68 @@
+import { type AfterViewInit, Component, inject, type OnDestroy, ViewChild } from '@angular/core';
+import { ActivatedRoute } from '@angular/router';
+import { CoreListItemsManager } from '@/core/classes/items-management/list-items-manager';
+import { CoreRoutedItemsManagerSourcesTracker } from '@/core/classes/items-management/routed-items-manager-sources-tracker';
+import { CoreSplitViewComponent } from '@/core/components/split-view/split-view';
+import { CoreAnalytics, CoreAnalyticsEventType } from '@/core/services/analytics';
+import { CoreDomUtils } from '@/core/services/dom-utils';
+import { CoreNavigator } from '@/core/services/navigator';
+import { CoreSites } from '@/core/services/sites';
+import { CoreUtils } from '@/core/services/utils';
+import { Translate } from '@/core/singletons';
+import { CoreTime } from '@/core/singletons/time';
+import { AddonCompetencyPlansSource, type AddonCompetencyPlanToDisplay } from '../../classes/plans-source';
+
+/** The learning plans of somebody. */
+@Component({ selector: 'page-addon-competency-planlist', templateUrl: './plan-list.html', standalone: false })
+export class AddonCompetencyPlanListPage implements AfterViewInit, OnDestroy {
+  private readonly userId = CoreNavigator.getRouteNumberParam('userId', { route: inject(ActivatedRoute) }) || CoreSites.getCurrentSiteUserId();
+
+  readonly plans = new CoreListItemsManager<AddonCompetencyPlanToDisplay, AddonCompetencyPlansSource>(
+    CoreRoutedItemsManagerSourcesTracker.getOrCreateSource(AddonCompetencyPlansSource, [this.userId]), AddonCompetencyPlanListPage,
+  );
+
+  /** Whether there is no list, because it could not be loaded. */
+  loadFailed = false;
+
+  @ViewChild(CoreSplitViewComponent) private splitView!: CoreSplitViewComponent;
+
+  private readonly logView = CoreTime.once(() => void CoreAnalytics.logEvent({
+    type: CoreAnalyticsEventType.VIEW_ITEM_LIST,
+    ws: 'tool_lp_data_for_plans_page',
+    name: Translate.instant('addon.competency.userplans') as string,
+    data: { userid: this.userId },
+    url: `/admin/tool/lp/plans.php?userid=${this.userId}`,
+  }));
+
+  async ngAfterViewInit(): Promise<void> {
+    await this.fetchLearningPlans();
+    await this.plans.start(this.splitView);
+  }
+
+  ngOnDestroy(): void {
+    this.plans.destroy();
+  }
+
+  async refreshLearningPlans(refresher?: HTMLIonRefresherElement): Promise<void> {
+    await CoreUtils.ignoreErrors(this.plans.getSource().invalidateCache()); // then the old ones stay
+    this.plans.getSource().setDirty(true);
+    await this.fetchLearningPlans();
+    void refresher?.complete();
+  }
+
+  async tryAgain(complete: () => void): Promise<void> {
+    await this.fetchLearningPlans();
+    complete();
+  }
+
+  private async fetchLearningPlans(): Promise<void> {
+    try {
+      await this.plans.load();
+      this.loadFailed = false;
+      this.logView();
+    } catch (error) {
+      this.loadFailed = !this.plans.loaded;
+      void CoreDomUtils.showErrorModalDefault(error, 'Error getting learning plans data.');
+    }
+  }
+}

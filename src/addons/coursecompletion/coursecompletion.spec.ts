@@ -1,0 +1,100 @@
+import { expect, test, vi } from 'vitest';
+import type { DemoSite } from '../../../demo-site/site';
+import { CoreCourseAccessDataType } from '@/core/features/course/constants';
+import { USER_SITE_SCHEMA } from '@/core/features/user/services/user/schema';
+import { CoreNavigator } from '@/core/services/navigator';
+import { initializeDatabases } from '@/core/start-up/initialize-databases';
+import { logIn, playConnection, useDemoSite, useLoggedInSite } from '@/testing/demo-site';
+import { usePages } from '@/testing/pages';
+import { AddonCourseCompletion, type AddonCourseCompletionCourseCompletionCriterion } from './services/coursecompletion';
+import { AddonCourseCompletionCourseOptionHandler } from './services/handlers/course-option';
+import { AddonCourseCompletionStatusLinkHandler } from './services/handlers/status-link';
+
+const BRIDGES = 2, MOUNTAINS = 3, NIGHT = 5, ADA = 3, TEACHER = 4, MEI = 5;
+const STATUS = 'core_completion_get_course_completion_status';
+const asked = ({ received }: DemoSite): number => received.filter(({ name }) => name === STATUS).length;
+
+const criterion = (type: number, complete: boolean, timecompleted = 0): AddonCourseCompletionCourseCompletionCriterion =>
+  ({ type, complete, timecompleted, details: { type: '', criteria: '', requirement: '', status: '' } });
+const status = (...completions: AddonCourseCompletionCourseCompletionCriterion[]) => ({ completed: false, aggregation: 1, completions });
+
+test.each([
+  ['notyetstarted', status(criterion(4, false))],
+  ['inprogress', status(criterion(4, false, 5))],
+  ['inprogress', status(criterion(4, false), criterion(4, true))],
+  ['completed', { ...status(), completed: true }],
+])('says %s', (text, completion) => {
+  expect(AddonCourseCompletion.getCompletedStatusText(completion)).toBe(`addon.coursecompletion.${text}`);
+});
+
+test.each([
+  [true, ADA, status(criterion(1, false))],
+  [false, ADA, status(criterion(1, false), criterion(1, true))],
+  [false, ADA, status(criterion(4, false))],
+  [false, MEI, status(criterion(1, false))],
+])('lets people complete only their own course, once (%s)', async (expected, userId, completion) => {
+  await useLoggedInSite();
+  expect(AddonCourseCompletion.canMarkSelfCompleted(userId, completion)).toBe(expected);
+});
+
+test('remembers that somebody is no student of the course, until told to ask again', async () => {
+  const { demoSite } = await useLoggedInSite('teacher'), read = () => AddonCourseCompletion.getCompletion(BRIDGES);
+  for (const count of [1, 1]) {
+    await expect(read()).rejects.toMatchObject({ errorcode: 'notenroled' });
+    expect(asked(demoSite)).toBe(count);
+  }
+  await AddonCourseCompletion.invalidateCourseCompletion(BRIDGES);
+  await expect(read()).rejects.toThrow();
+  expect(asked(demoSite)).toBe(2);
+  await AddonCourseCompletionCourseOptionHandler.prefetch({ id: BRIDGES } as never); // the download goes on
+});
+
+test('finds out whether the completion of somebody can be seen, in the account that is asked for', async () => {
+  const { demoSite, site } = await useLoggedInSite('teacher'), isEnabled = (userId?: number, siteId?: string) =>
+    AddonCourseCompletion.isPluginViewEnabledForUser(BRIDGES, userId, siteId);
+  expect([await isEnabled(), asked(demoSite), await isEnabled(MEI), await isEnabled(TEACHER), asked(demoSite)]).toEqual([true, 0, true, true, 1]);
+
+  await logIn(demoSite, 'lena');
+  expect([await isEnabled(MEI), await isEnabled(MEI, site.getId())]).toEqual([false, true]);
+  const url = `/blocks/completionstatus/details.php?course=${BRIDGES}&user=${MEI}`, params = { course: String(BRIDGES), user: String(MEI) };
+  expect([AddonCourseCompletionStatusLinkHandler.handles(url), await AddonCourseCompletionStatusLinkHandler.isEnabled(site.getId(), url, params)])
+    .toEqual([true, true]);
+
+  await AddonCourseCompletion.invalidateCourseCompletion(BRIDGES, MEI, site.getId());
+  playConnection('none');
+  demoSite.offline = true;
+  expect(await isEnabled(MEI, site.getId())).toBe(true); // as it was known before
+});
+
+test.each([
+  [BRIDGES, CoreCourseAccessDataType.ACCESS_DEFAULT, true], [BRIDGES, CoreCourseAccessDataType.ACCESS_GUEST, false],
+  [NIGHT, CoreCourseAccessDataType.ACCESS_DEFAULT, false],
+])('course %i, %s: a tab is %s', async (courseId, type, expected) => {
+  const { demoSite } = await useLoggedInSite();
+  demoSite.courses.find(({ id }) => id === NIGHT)!.sections.forEach((section) => section.modules.forEach((module) => delete module.completion));
+  expect(await AddonCourseCompletionCourseOptionHandler.isEnabledForCourse(courseId, { type })).toBe(expected);
+});
+
+async function openReport(username: string, params: object): Promise<{ demoSite: DemoSite; element: HTMLElement }> {
+  const demoSite = await useDemoSite({ schemas: [USER_SITE_SCHEMA] }), app = usePages([
+    { path: 'coursecompletion', loadChildren: async () => (await import('./coursecompletion-lazy.module')).AddonCourseCompletionLazyModule },
+  ]);
+  await initializeDatabases();
+  await logIn(demoSite, username);
+  await CoreNavigator.navigate('/coursecompletion', { params: { ...params } });
+  return { demoSite, element: app.nativeElement as HTMLElement };
+}
+
+test('a student sees what is done and completes the course', async () => {
+  const { element } = await openReport('student', { courseId: MOUNTAINS });
+  await vi.waitFor(() => expect(element.textContent).toMatch(/Ada Marsh.*In progress|Ada Marsh.*Not yet started.*Any one/s));
+  const button = [...element.querySelectorAll('ion-button')].find(({ textContent }) => textContent.includes('Mark the course'))!;
+  button.click();
+  await vi.waitFor(() => expect(element.querySelector('dd')?.textContent).toBe('Completed'));
+  expect(element.textContent).not.toContain('Mark the course');
+});
+
+test('says when somebody is not tracked', async () => {
+  const { element } = await openReport('teacher', { courseId: BRIDGES });
+  await vi.waitFor(() => expect(element.textContent).toMatch(/Tomás Ribeiro\s*Completion is not tracked/));
+});

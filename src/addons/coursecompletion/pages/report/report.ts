@@ -1,0 +1,90 @@
+import { Component, inject, type OnInit } from '@angular/core';
+import { ActivatedRoute } from '@angular/router';
+import { CoreUser, type CoreUserProfile } from '@/core/features/user/services/user';
+import { CoreAnalytics, CoreAnalyticsEventType } from '@/core/services/analytics';
+import { CoreDomUtils } from '@/core/services/dom-utils';
+import { CoreNavigator } from '@/core/services/navigator';
+import { CoreScreen } from '@/core/services/screen';
+import { CoreSites } from '@/core/services/sites';
+import { CoreUtils } from '@/core/services/utils';
+import { Translate } from '@/core/singletons';
+import { CoreTime } from '@/core/singletons/time';
+import { ADDON_COURSECOMPLETION_NOT_TRACKED, AddonCourseCompletionAggregation } from '../../constants';
+import { AddonCourseCompletion, type AddonCourseCompletionCourseCompletionStatus } from '../../services/coursecompletion';
+
+/** How far somebody has got in a course, and what is still to be done. */
+@Component({ selector: 'page-addon-course-completion-report', templateUrl: './report.html', styleUrl: './report.scss', standalone: false })
+export class AddonCourseCompletionReportPage implements OnInit {
+  readonly aggregations = AddonCourseCompletionAggregation;
+  courseId!: number;
+  userId!: number;
+  user?: CoreUserProfile;
+  completion?: AddonCourseCompletionCourseCompletionStatus;
+  /** Key of the text that sums it up. */
+  statusText = '';
+  showSelfComplete = false;
+  /** Whether the site keeps a record of this user in the course at all. */
+  tracked = true;
+  completionLoaded = false;
+
+  private readonly route = inject(ActivatedRoute);
+  private readonly logView = CoreTime.once(() => void CoreAnalytics.logEvent({
+    type: CoreAnalyticsEventType.VIEW_ITEM,
+    ws: 'core_completion_get_course_completion_status',
+    name: Translate.instant('addon.coursecompletion.coursecompletion') as string,
+    data: { course: this.courseId, user: this.userId },
+    url: `/blocks/completionstatus/details.php?course=${this.courseId}&user=${this.userId}`,
+  }));
+
+  /** Whether there is room for all that the site tells of a criterion. */
+  get showsTable(): boolean {
+    return CoreScreen.isTablet;
+  }
+
+  async ngOnInit(): Promise<void> {
+    const { route } = this;
+    try {
+      this.courseId = CoreNavigator.getRequiredRouteNumberParam('courseId', { route });
+      this.userId = CoreNavigator.getRouteNumberParam('userId', { route }) || CoreSites.getRequiredCurrentSite().getUserId();
+    } catch (error) {
+      void CoreDomUtils.showErrorModal(error);
+      void CoreNavigator.back();
+      return;
+    }
+    await this.fetchCompletion();
+    this.completionLoaded = true;
+  }
+
+  /** Resolves once the old data are forgotten; the new ones may still be on their way. */
+  async refreshCompletion(refresher?: HTMLIonRefresherElement): Promise<void> {
+    await CoreUtils.ignoreErrors(AddonCourseCompletion.invalidateCourseCompletion(this.courseId, this.userId));
+    void this.fetchCompletion().finally(() => refresher?.complete());
+  }
+
+  async completeCourse(): Promise<void> {
+    const loading = await CoreDomUtils.showModalLoading('core.sending', true);
+    try {
+      await AddonCourseCompletion.markCourseAsSelfCompleted(this.courseId);
+      await this.refreshCompletion();
+    } catch (error) {
+      void CoreDomUtils.showErrorModal(error);
+    } finally {
+      await loading.dismiss();
+    }
+  }
+
+  private async fetchCompletion(): Promise<void> {
+    const { courseId, userId } = this;
+    try {
+      this.user = await CoreUser.getProfile(userId, courseId, true);
+      this.completion = await AddonCourseCompletion.getCompletion(courseId, userId);
+      this.statusText = AddonCourseCompletion.getCompletedStatusText(this.completion);
+      this.showSelfComplete = AddonCourseCompletion.canMarkSelfCompleted(userId, this.completion);
+      this.tracked = true;
+      this.logView();
+    } catch (error) {
+      if ((error as { errorcode?: string }).errorcode === ADDON_COURSECOMPLETION_NOT_TRACKED) this.tracked = false;
+      else void CoreDomUtils.showErrorModalDefault(error, 'addon.coursecompletion.couldnotloadreport', true);
+    }
+  }
+}

@@ -1,0 +1,15 @@
+import { NgModule } from '@angular/core';
+import { CoreCourseActivityComponentsModule } from '@/core/features/course/components/activity-components.module';
+import { AddonModChatIndexComponent } from './index/index';
+import { AddonModChatMessagesComponent } from './messages/messages';
+import { AddonModChatUsersModalComponent } from './users-modal/users-modal';
+
+@NgModule({
+  imports: [CoreCourseActivityComponentsModule],
+  declarations: [AddonModChatIndexComponent, AddonModChatMessagesComponent, AddonModChatUsersModalComponent],
+  exports: [AddonModChatIndexComponent, AddonModChatMessagesComponent, AddonModChatUsersModalComponent],
+})
+export class AddonModChatComponentsModule {}
+
+// The app takes the component from here, so that its template knows its elements.
+export { AddonModChatIndexComponent };

@@ -1,0 +1,258 @@
+import { Component, ElementRef, inject, type OnDestroy, type OnInit, ViewChild } from '@angular/core';
+import { ActivatedRoute } from '@angular/router';
+import { CoreSendMessageFormComponent } from '@/core/components/send-message-form/send-message-form';
+import type { CanLeave } from '@/core/guards/can-leave';
+import { CoreAnalytics, CoreAnalyticsEventType } from '@/core/services/analytics';
+import { CoreApp } from '@/core/services/app';
+import { CoreDomUtils } from '@/core/services/dom-utils';
+import { CoreNavigator } from '@/core/services/navigator';
+import { CoreNetwork } from '@/core/services/network';
+import { CoreSites } from '@/core/services/sites';
+import { CoreUtils } from '@/core/services/utils';
+import { Translate, Zone } from '@/core/singletons';
+import { CoreDom } from '@/core/singletons/dom';
+import { CoreEvents } from '@/core/singletons/events';
+import { AddonModChatUsersModalComponent, type AddonModChatUsersModalResult } from '../../components/users-modal/users-modal';
+import { ADDON_MOD_CHAT_POLL_INTERVAL } from '../../constants';
+import { AddonModChat } from '../../services/chat';
+import { AddonModChatHelper } from '../../services/chat-helper';
+import type { AddonModChatFormattedMessage, AddonModChatUser } from '../../types';
+
+/** How far from the end of the conversation, in pixels, one still follows it. */
+const END_MARGIN = 40;
+
+/** The room in which people talk. */
+@Component({ selector: 'page-addon-mod-chat-chat', templateUrl: './chat.html', styleUrl: './chat.scss', standalone: false })
+export class AddonModChatChatPage implements OnInit, OnDestroy, CanLeave {
+  @ViewChild('content', { read: ElementRef }) private content?: ElementRef<HTMLIonContentElement>;
+  @ViewChild(CoreSendMessageFormComponent) private form?: CoreSendMessageFormComponent;
+
+  courseId = 0;
+  cmId = 0;
+  chatId = 0;
+  title = '';
+  messages: AddonModChatFormattedMessage[] = [];
+  isOnline = CoreNetwork.isOnline();
+  /** Whether the room can't be reached any more, so that the user has to enter it again. */
+  hasStopped = false;
+  sending = false;
+  loaded = false;
+  /** Whether there are messages below what is seen. */
+  hasNewMessages = false;
+
+  private readonly route = inject(ActivatedRoute);
+  private readonly siteId = CoreSites.getCurrentSiteId();
+  private readonly currentUserId = CoreSites.getCurrentSiteUserId();
+  /** The timer that asks for new messages. */
+  private polling?: ReturnType<typeof setInterval>;
+  private sessionId = '';
+  private lastTime = 0;
+  private users: AddonModChatUser[] = [];
+  /** The question that is on its way to the site. */
+  private pollingRunning?: Promise<void>;
+  /** Whether the next messages are to be seen, wherever the user is. */
+  private goesToEnd = true;
+  /** Whether to show the end of the conversation once it is drawn. */
+  private followsEnd = true;
+  private isEntered = false;
+  private viewDestroyed = false;
+  private readonly onlineSubscription = CoreNetwork.onChange().subscribe(() => Zone.run(() => this.isOnline = CoreNetwork.isOnline()));
+
+  async ngOnInit(): Promise<void> {
+    const { route } = this;
+    try {
+      this.courseId = CoreNavigator.getRequiredRouteNumberParam('courseId', { route });
+      this.cmId = CoreNavigator.getRequiredRouteNumberParam('cmId', { route });
+      this.chatId = CoreNavigator.getRequiredRouteNumberParam('chatId', { route });
+      this.title = CoreNavigator.getRouteParam('title', { route }) ?? '';
+      await this.runPolling(async () => {
+        this.sessionId = await AddonModChat.loginUser(this.chatId, this.siteId);
+        await this.fetchMessages();
+      });
+      this.startPolling();
+      void this.logView();
+    } catch (error) {
+      if (this.viewDestroyed) return;
+      void CoreDomUtils.showErrorModalDefault(error, 'addon.mod_chat.errorwhileconnecting', true);
+      void CoreNavigator.back();
+    } finally {
+      this.loaded = true;
+    }
+  }
+
+  ionViewDidEnter(): void {
+    this.isEntered = true;
+    if (this.sessionId) this.startPolling();
+  }
+
+  ionViewWillLeave(): void {
+    this.isEntered = false;
+    CoreEvents.trigger(CoreEvents.ACTIVITY_DATA_SENT, { module: 'chat' });
+    this.stopPolling();
+  }
+
+  ngOnDestroy(): void {
+    this.viewDestroyed = true;
+    this.onlineSubscription.unsubscribe();
+    this.stopPolling();
+  }
+
+  async canLeave(): Promise<boolean> {
+    if (this.messages.some(({ special }) => !special)) await CoreDomUtils.showConfirm(Translate.instant('addon.mod_chat.confirmloss') as string);
+    return true;
+  }
+
+  // Sending
+
+  /** @param beep Id of the user to beep; 0 for nobody. */
+  async sendMessage(text: string, beep = 0): Promise<void> {
+    if (!beep && !text.trim()) return;
+    if (!this.isOnline) return this.putBack(text); // the connection went with the tap
+    this.sending = true;
+    this.goesToEnd = true;
+    try {
+      await AddonModChat.sendMessage(this.sessionId, text, beep, this.siteId);
+      void this.fetchSentMessage();
+    } catch (error) {
+      CoreApp.closeKeyboard();
+      this.putBack(text);
+      void CoreDomUtils.showErrorModalDefault(error, 'addon.mod_chat.errorwhilesendingmessage', true);
+    } finally {
+      this.sending = false;
+    }
+  }
+
+  async showChatUsers(): Promise<void> {
+    const { sessionId, cmId } = this;
+    const result = await CoreDomUtils.openSideModal<AddonModChatUsersModalResult>({
+      component: AddonModChatUsersModalComponent, componentProps: { sessionId, cmId },
+    });
+    if (!result) return;
+    this.users = result.users;
+    if (result.talkTo && this.form) this.form.message = `To ${result.talkTo}: ${this.form.message}`;
+    if (result.beepTo) await this.sendMessage('', result.beepTo);
+  }
+
+  /** The form has forgotten the text, and made new lines to HTML. The user may have begun another one meanwhile. */
+  private putBack(text: string): void {
+    if (this.form && text) this.form.message = [text.replaceAll('<br>', '\n'), this.form.message].filter((part) => part).join('\n');
+  }
+
+  // New messages
+
+  async reconnect(): Promise<void> {
+    const modal = await CoreDomUtils.showModalLoading();
+    try {
+      await this.fetchMessagesInterval();
+      this.hasStopped = false;
+      this.startPolling();
+    } catch {
+      // the user has been told
+    } finally {
+      void modal.dismiss();
+    }
+  }
+
+  scrollToBottom(): void {
+    this.followsEnd = true;
+    void this.followConversation();
+  }
+
+  /** Shows the newest message, if the user was at the end before it came. */
+  async followConversation(): Promise<void> {
+    if (!this.followsEnd) return;
+    this.hasNewMessages = false;
+    await CoreUtils.nextTicks(2); // until the rows are there
+    if (!this.viewDestroyed) await this.content?.nativeElement.scrollToBottom();
+  }
+
+  /** Asks once for new messages. When that fails, the user may have been away for too long: then it enters the room anew. */
+  private async fetchMessagesInterval(): Promise<void> {
+    if (!this.isOnline || this.pollingRunning || this.viewDestroyed) return;
+    await this.runPolling(async () => {
+      try {
+        await this.fetchMessages();
+      } catch {
+        await this.enterAgain();
+      }
+    });
+  }
+
+  private async enterAgain(): Promise<void> {
+    try {
+      this.sessionId = await AddonModChat.loginUser(this.chatId, this.siteId);
+      await this.fetchMessages();
+    } catch (error) {
+      this.stopPolling();
+      this.hasStopped = true;
+      if (!this.viewDestroyed) void CoreDomUtils.showErrorModalDefault(error, 'addon.mod_chat.errorwhileretrievingmessages', true);
+      throw error;
+    }
+  }
+
+  /** No two questions are on their way at the same time: each would bring the same messages. */
+  private async runPolling(work: () => Promise<void>): Promise<void> {
+    const running = this.pollingRunning = work().finally(() => this.pollingRunning = undefined);
+    await running;
+  }
+
+  /** An answer that is on its way may not know the message yet. */
+  private async fetchSentMessage(): Promise<void> {
+    await CoreUtils.ignoreErrors(this.pollingRunning);
+    await CoreUtils.ignoreErrors(this.fetchMessagesInterval());
+  }
+
+  private async fetchMessages(): Promise<void> {
+    const { messages: added, chatnewlasttime = 0 } = await AddonModChat.getLatestMessages(this.sessionId, this.lastTime, this.siteId);
+    this.lastTime = chatnewlasttime;
+    if (!added.length) return;
+    await AddonModChat.getMessagesUserData(added, this.courseId, this.siteId);
+
+    this.followsEnd = this.goesToEnd || await this.isAtEnd();
+    this.goesToEnd = false;
+    this.messages = AddonModChatHelper.addMessages(this.currentUserId, this.messages, added);
+    this.hasNewMessages = !this.followsEnd;
+    void this.followConversation();
+    this.loadBeepNames(added);
+  }
+
+  private loadBeepNames(messages: AddonModChatFormattedMessage[]): void {
+    messages.filter((message) => AddonModChatHelper.beepsSomebody(message, this.currentUserId)).forEach(async (message) => {
+      message.beepWho = await this.getUserFullname(message.beep ?? '');
+      this.messages = [...this.messages];
+    });
+  }
+
+  private async getUserFullname(beep: string): Promise<string> {
+    const id = parseInt(beep, 10), findName = (): string | undefined => this.users.find((user) => user.id === id)?.fullname;
+    if (isNaN(id)) return beep;
+    if (findName()) return findName()!;
+    this.users = (await CoreUtils.ignoreErrors(AddonModChat.getChatUsers(this.sessionId, { cmId: this.cmId, siteId: this.siteId })))?.users ?? this.users;
+    return findName() ?? beep;
+  }
+
+  private async isAtEnd(): Promise<boolean> {
+    const element = await this.content?.nativeElement.getScrollElement();
+    return !element || CoreDom.scrollIsBottom(element, END_MARGIN);
+  }
+
+  private startPolling(): void {
+    if (this.polling || this.hasStopped || !this.isEntered || this.viewDestroyed) return;
+    this.polling = setInterval(() => {
+      // nobody tells this page that the user has gone to another tab
+      if (this.content && CoreDom.isElementVisible(this.content.nativeElement)) void CoreUtils.ignoreErrors(this.fetchMessagesInterval());
+    }, ADDON_MOD_CHAT_POLL_INTERVAL);
+  }
+
+  private stopPolling(): void {
+    clearInterval(this.polling);
+    this.polling = undefined;
+  }
+
+  private async logView(): Promise<void> {
+    await CoreAnalytics.logEvent({
+      type: CoreAnalyticsEventType.VIEW_ITEM_LIST, ws: 'mod_chat_get_chat_latest_messages', name: this.title,
+      data: { chatid: this.chatId, category: 'chat' }, url: `/mod/chat/gui_ajax/index.php?id=${this.chatId}`,
+    });
+  }
+}

@@ -1,0 +1,92 @@
+import { type AfterViewInit, Component, inject, type OnDestroy, ViewChild } from '@angular/core';
+import { ActivatedRoute } from '@angular/router';
+import { CoreListItemsManager } from '@/core/classes/items-management/list-items-manager';
+import { CoreRoutedItemsManagerSourcesTracker } from '@/core/classes/items-management/routed-items-manager-sources-tracker';
+import { CoreSplitViewComponent } from '@/core/components/split-view/split-view';
+import { CoreAnalytics, CoreAnalyticsEventType } from '@/core/services/analytics';
+import { CoreDomUtils } from '@/core/services/dom-utils';
+import { CoreNavigator } from '@/core/services/navigator';
+import { CoreUtils } from '@/core/services/utils';
+import { Translate } from '@/core/singletons';
+import { type AddonModChatListedSession, AddonModChatSessionsSource } from '../../classes/sessions-source';
+import { AddonModChat } from '../../services/chat';
+
+/** The past sessions of a chat. */
+@Component({ selector: 'page-addon-mod-chat-sessions', templateUrl: './sessions.html', styleUrl: './sessions.scss', standalone: false })
+export class AddonModChatSessionsPage implements AfterViewInit, OnDestroy {
+  @ViewChild(CoreSplitViewComponent) private splitView?: CoreSplitViewComponent;
+
+  sessions?: AddonModChatSessionsManager;
+
+  get source(): AddonModChatSessionsSource | undefined {
+    return this.sessions?.getSource();
+  }
+
+  constructor() {
+    const route = inject(ActivatedRoute), id = (name: string): number => CoreNavigator.getRequiredRouteNumberParam(name, { route });
+    try {
+      const source = CoreRoutedItemsManagerSourcesTracker.getOrCreateSource(AddonModChatSessionsSource, [id('courseId'), id('chatId'), id('cmId')]);
+      this.sessions = new AddonModChatSessionsManager(source, AddonModChatSessionsPage);
+    } catch (error) {
+      void CoreDomUtils.showErrorModal(error);
+      void CoreNavigator.back();
+    }
+  }
+
+  async ngAfterViewInit(): Promise<void> {
+    if (await this.load(() => this.sessions?.load())) await this.sessions?.start(this.splitView);
+  }
+
+  ngOnDestroy(): void {
+    this.sessions?.destroy();
+  }
+
+  async refreshSessions(refresher?: HTMLIonRefresherElement | null): Promise<void> {
+    await this.source?.invalidateCache();
+    await this.load(() => this.sessions?.reload());
+    await refresher?.complete();
+  }
+
+  async changeGroup(groupId: number): Promise<void> {
+    if (this.source) this.source.groupId = groupId;
+    await this.reloadSessions();
+  }
+
+  async changeShowAll(showAll: boolean): Promise<void> {
+    if (!this.source || this.source.showAll === showAll) return;
+    this.source.showAll = showAll;
+    await this.reloadSessions();
+  }
+
+  showMoreUsers(session: AddonModChatListedSession): void {
+    session.sessionusers = session.allsessionusers;
+  }
+
+  private async reloadSessions(): Promise<void> {
+    const modal = await CoreDomUtils.showModalLoading();
+    await this.load(() => this.sessions?.reload());
+    void modal.dismiss();
+  }
+
+  /** Answers whether it worked. */
+  private async load(load: () => Promise<void> | undefined): Promise<boolean> {
+    try {
+      await load();
+      return true;
+    } catch (error) {
+      void CoreDomUtils.showErrorModalDefault(error, 'core.errorloadingcontent', true);
+      return false;
+    }
+  }
+}
+
+class AddonModChatSessionsManager extends CoreListItemsManager<AddonModChatListedSession, AddonModChatSessionsSource> {
+  protected override async logActivity(): Promise<void> {
+    const { CM_ID, CHAT_ID } = this.getSource();
+    await CoreUtils.ignoreErrors(AddonModChat.logViewSessions(CM_ID)); // the statistics are another matter
+    await CoreAnalytics.logEvent({
+      type: CoreAnalyticsEventType.VIEW_ITEM_LIST, ws: 'mod_chat_view_sessions', name: Translate.instant('addon.mod_chat.chatreport') as string,
+      data: { chatid: CHAT_ID, category: 'chat' }, url: `/mod/chat/report.php?id=${CM_ID}`,
+    });
+  }
+}

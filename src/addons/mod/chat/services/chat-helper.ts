@@ -1,0 +1,39 @@
+import { Injectable } from '@angular/core';
+import { makeSingletonProxy } from '@/core/singletons';
+import type { AddonModChatFormattedMessage } from '../types';
+
+const dayOf = ({ timestamp }: AddonModChatFormattedMessage): string => new Date(timestamp * 1000).toDateString();
+
+/** Prepares messages for the screen. */
+@Injectable({ providedIn: 'root' })
+export class AddonModChatHelperProvider {
+  /**
+   * Decides how to show a message. The one before it loses its tail when the same person goes on.
+   *
+   * @param previous Nothing for the first one.
+   */
+  formatMessage(
+    currentUserId: number, message: AddonModChatFormattedMessage, previous?: AddonModChatFormattedMessage,
+  ): AddonModChatFormattedMessage {
+    const showDate = !previous || dayOf(message) !== dayOf(previous), special = !!message.system || !!message.issystem || !!message.beep;
+    const goesOn = !!previous && !previous.special && !special && !showDate && previous.userid === message.userid;
+    if (goesOn) previous.showTail = false;
+    return Object.assign(message, { showDate, special, showUserData: !special && !goesOn && message.userid !== currentUserId });
+  }
+
+  /** Puts messages that have just come behind others. Answers a new list, so that only then the screen has to look at all of them. */
+  addMessages(
+    currentUserId: number, messages: AddonModChatFormattedMessage[], added: AddonModChatFormattedMessage[],
+  ): AddonModChatFormattedMessage[] {
+    const all = [...messages];
+    for (const message of added) all.push(Object.assign(this.formatMessage(currentUserId, message, all.at(-1)), { showTail: true }));
+    return all;
+  }
+
+  /** Whether somebody else is beeped, whose name is to be shown. */
+  beepsSomebody({ beep }: AddonModChatFormattedMessage, currentUserId: number): boolean {
+    return !!beep && beep !== String(currentUserId);
+  }
+}
+
+export const AddonModChatHelper = makeSingletonProxy(AddonModChatHelperProvider);

@@ -1,0 +1,55 @@
+import { CoreError } from '@/core/classes/errors/error';
+import { CoreNetwork } from '@/core/services/network';
+import { CoreUtils } from '@/core/services/utils';
+import { Translate } from '@/core/singletons';
+import { AddonModData } from '../services/data';
+import { AddonModDataHelper } from '../services/data-helper';
+import type {
+  AddonModDataContents, AddonModDataDatabaseRecord, AddonModDataEditItem, AddonModDataFieldRecord, AddonModDataFormValues, AddonModDataSaveResult,
+} from '../types';
+
+/** An entry as it stands in its form. */
+export interface AddonModDataFilledForm {
+  database: AddonModDataDatabaseRecord;
+  /** Negative as long as the site doesn't have the entry. */
+  id: number;
+  courseId: number;
+  groupId: number;
+  isEditing: boolean;
+  /** What the entry had before. */
+  contents: AddonModDataContents;
+  values: AddonModDataFormValues;
+  fields: AddonModDataFieldRecord[];
+  /** Those that the form has. */
+  shownFields: AddonModDataFieldRecord[];
+  siteId: string;
+}
+
+/**
+ * Sends an entry with its files. If any of it doesn't arrive, all of it is kept on the device: files in a draft area are of no use to an
+ * entry that is sent another day. `isKept` tells that it came to this while the device had a connection.
+ */
+export async function saveEntry(form: AddonModDataFilledForm, offline: boolean): Promise<AddonModDataSaveResult & { isKept?: boolean }> {
+  const isOnline = !offline && CoreNetwork.isOnline();
+  if (isOnline) {
+    const data = await readForm(form, false).catch((error: unknown) => {
+      if (CoreUtils.isWebServiceError(error)) throw error;
+      return undefined;
+    });
+    const result = data && await send(form, data, false);
+    if (result && result.sent !== false) return result;
+  }
+  return { ...await send(form, await readForm(form, true), true), isKept: isOnline };
+}
+
+const readForm = (
+  { values, shownFields, database, id, contents, siteId }: AddonModDataFilledForm, offline: boolean,
+): Promise<AddonModDataEditItem[]> => AddonModDataHelper.getEditDataFromForm(values, shownFields, database.id, id, contents, offline, siteId);
+
+async function send(form: AddonModDataFilledForm, data: AddonModDataEditItem[], offline: boolean): Promise<AddonModDataSaveResult> {
+  const { database, id, courseId, groupId, isEditing, fields, shownFields, siteId } = form;
+  if (!data.length) throw new CoreError(Translate.instant('addon.mod_data.emptyaddform') as string);
+  return isEditing
+    ? AddonModData.editEntry(database.id, id, courseId, data, shownFields, siteId, offline)
+    : AddonModData.addEntry(database.id, id, courseId, data, groupId, fields, siteId, offline);
+}

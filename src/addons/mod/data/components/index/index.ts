@@ -1,0 +1,274 @@
+import { Component, type OnDestroy, type OnInit } from '@angular/core';
+import { CORE_COMMENTS_REFRESH_COMMENTS } from '@/core/features/comments/constants';
+import { CoreCourseModuleMainActivityComponent } from '@/core/features/course/classes/main-activity-component';
+import type { CoreCourseModuleSyncResult } from '@/core/features/course/services/course-module-prefetch-delegate';
+import { CORE_RATING_SAVED, CORE_RATING_SYNCED } from '@/core/features/rating/constants';
+import { CoreDomUtils } from '@/core/services/dom-utils';
+import { type CoreGroupInfo, CoreGroups } from '@/core/services/groups';
+import { CoreNavigator } from '@/core/services/navigator';
+import { CoreSiteClock } from '@/core/services/sites/clock';
+import { CoreTimeUtils } from '@/core/services/time-utils';
+import { CoreUrlUtils } from '@/core/services/url-utils';
+import { CoreUtils } from '@/core/services/utils';
+import { type CoreEventObserver, CoreEvents } from '@/core/singletons/events';
+import { CoreTime } from '@/core/singletons/time';
+import { getGroupInfo } from '../../classes/groups';
+import { renderList } from '../../classes/render-list';
+import type { AddonModDataTemplateData } from '../../classes/templates/template-data';
+import {
+  ADDON_MOD_DATA_AUTO_SYNCED, ADDON_MOD_DATA_COMPONENT, ADDON_MOD_DATA_ENTRIES_PER_PAGE, ADDON_MOD_DATA_ENTRY_CHANGED, ADDON_MOD_DATA_PAGE_NAME,
+  type AddonModDataSyncedData,
+} from '../../constants';
+import { AddonModData } from '../../services/data';
+import { AddonModDataHelper } from '../../services/data-helper';
+import { AddonModDataPrefetchHandler } from '../../services/handlers/prefetch';
+import type {
+  AddonModDataAccessInfo, AddonModDataDatabaseRecord, AddonModDataEntryRecord, AddonModDataFieldRecord, AddonModDataListPosition,
+  AddonModDataSearchState,
+} from '../../types';
+import { AddonModDataSearchComponent } from '../search/search';
+
+interface RatedItem { component: string; ratingArea: string; contextLevel: string; instanceId: number }
+
+/** The entries of a database, as its teacher wants them to be seen. */
+@Component({ selector: 'addon-mod-data-index', templateUrl: './index.html', styleUrl: './index.scss', standalone: false })
+export class AddonModDataIndexComponent extends CoreCourseModuleMainActivityComponent implements OnInit, OnDestroy {
+  override component = ADDON_MOD_DATA_COMPONENT;
+  protected override pluginName = 'data';
+  protected override syncEventName = ADDON_MOD_DATA_AUTO_SYNCED;
+
+  database?: AddonModDataDatabaseRecord;
+  access?: AddonModDataAccessInfo;
+  /** Nothing while the database is closed. */
+  groupInfo?: CoreGroupInfo;
+  selectedGroup = 0;
+  fieldsArray: AddonModDataFieldRecord[] = [];
+  /** Those of the page: first what waits on the device. */
+  entries: AddonModDataEntryRecord[] = [];
+  /** The entry with which looking at one by one begins. */
+  firstEntry?: number;
+  isEmpty = true;
+  hasNextPage = false;
+  canAdd = false;
+  canSearch = false;
+  hasOfflineRatings = false;
+  hasComments = false;
+  search: AddonModDataSearchState = {
+    sortBy: '0', sortDirection: 'DESC', page: 0, text: '', searching: false, searchingAdvanced: false, advanced: [],
+  };
+  foundRecordsTranslationData?: { num: number; max: number; reseturl: string };
+  entriesRendered = '';
+  templateData?: AddonModDataTemplateData;
+  /** When it opens, or when it was closed. */
+  timeAvailableFromReadable?: string;
+  timeAvailableToReadable?: string;
+
+  private observers: CoreEventObserver[] = [];
+  /** How many of the entries the site doesn't have. */
+  private offlineCount = 0;
+  private logSearch?: () => void;
+
+  get fields(): Record<number, AddonModDataFieldRecord> {
+    return Object.fromEntries(this.fieldsArray.map((field) => [field.id, field]));
+  }
+
+  override ngOnInit(): void {
+    super.ngOnInit();
+    this.selectedGroup = this.group ?? 0;
+    const isRated = (data: RatedItem): boolean => data.component === 'mod_data' && data.ratingArea === 'entry'
+      && data.contextLevel === 'module' && data.instanceId === this.module.id;
+    this.observers = [
+      CoreEvents.on(ADDON_MOD_DATA_ENTRY_CHANGED, ({ dataId }) => {
+        if (dataId !== this.database?.id) return;
+        this.showLoading = true;
+        this.checkCompletion();
+        void this.loadContent(true);
+      }, this.siteId),
+      CoreEvents.on(CORE_RATING_SAVED, (data) => {
+        if (isRated(data)) this.hasOfflineRatings = true;
+      }, this.siteId),
+      CoreEvents.on(CORE_RATING_SYNCED, (data) => {
+        if (isRated(data)) this.hasOfflineRatings = false;
+      }, this.siteId),
+    ];
+    void this.loadContent(false, true);
+  }
+
+  override ngOnDestroy(): void {
+    super.ngOnDestroy();
+    this.observers.forEach((observer) => observer.off());
+  }
+
+  async setGroup(groupId: number): Promise<void> {
+    this.selectedGroup = groupId;
+    this.search.page = 0;
+    const { database } = this;
+    if (!database) return;
+    try {
+      if (this.fieldsArray.length) {
+        this.access = await AddonModData.getDatabaseAccessInformation(database.id, { cmId: this.module.id, groupId });
+        this.canAdd = this.access.canaddentry;
+      }
+      await this.fetchEntriesData();
+    } catch (error) {
+      void CoreDomUtils.showErrorModalDefault(error, this.fetchContentDefaultError, true);
+    }
+  }
+
+  async showSearch(): Promise<void> {
+    const { search, fields, database } = this;
+    const wanted = await CoreDomUtils.openModal<AddonModDataSearchState>({
+      component: AddonModDataSearchComponent, componentProps: { search: structuredClone(search), fields, database },
+    });
+    if (!wanted) return;
+    this.search = wanted;
+    this.logSearch = CoreTime.once(() => this.performLogSearch());
+    await this.searchEntries(0);
+  }
+
+  /** Shows a page of what was searched for, or of all. */
+  async searchEntries(page: number): Promise<void> {
+    this.showLoading = true;
+    this.search.page = page;
+    try {
+      await this.fetchEntriesData();
+      this.logSearch?.();
+      void this.content?.scrollToTop();
+    } catch (error) {
+      void CoreDomUtils.showErrorModalDefault(error, this.fetchContentDefaultError, true);
+    } finally {
+      this.showLoading = false;
+    }
+  }
+
+  async searchReset(event?: Event): Promise<void> {
+    event?.preventDefault();
+    event?.stopPropagation();
+    Object.assign(this.search, { sortBy: '0', sortDirection: 'DESC', text: '', advanced: [], searchingAdvanced: false, searching: false });
+    await this.searchEntries(0);
+  }
+
+  async gotoAddEntries(): Promise<void> {
+    await this.open('edit');
+  }
+
+  async gotoEntry(entryId: number): Promise<void> {
+    await this.open(String(entryId), this.getPosition(entryId));
+  }
+
+  protected override async fetchContent(_refresh?: boolean, sync = false, showErrors = false): Promise<void> {
+    const { courseId, module: { id: cmId } } = this;
+    const database = this.database = await AddonModData.getDatabase(courseId, cmId);
+    this.hasComments = !!database.comments;
+    this.description = database.intro || this.description;
+    this.dataRetrieved.emit(database);
+    if (sync) await this.syncActivity(showErrors);
+
+    const groupInfo = await getGroupInfo(cmId);
+    this.selectedGroup = CoreGroups.validateGroupId(this.selectedGroup, groupInfo);
+    const access = this.access = await AddonModData.getDatabaseAccessInformation(database.id, { cmId, groupId: this.selectedGroup });
+    if (!access.timeavailable) return this.showClosed(database);
+
+    this.groupInfo = groupInfo;
+    this.fieldsArray = (await AddonModData.getFields(database.id, { cmId })).sort((a, b) => a.id - b.id);
+    this.search.advanced = []; // it may be about fields that are gone
+    const hasFields = this.fieldsArray.length > 0;
+    try {
+      await this.fetchEntriesData();
+    } finally {
+      this.canAdd = hasFields && access.canaddentry;
+      this.canSearch = hasFields;
+    }
+  }
+
+  protected override async invalidateContent(): Promise<void> {
+    const { database, courseId, module: { id: cmId }, siteId } = this;
+    if (this.hasComments) CoreEvents.trigger(CORE_COMMENTS_REFRESH_COMMENTS, { contextLevel: 'module', instanceId: cmId }, siteId);
+    await Promise.all([
+      AddonModData.invalidateDatabaseData(courseId),
+      ...database ? [
+        AddonModData.invalidateDatabaseAccessInformationData(database.id), CoreGroups.invalidateActivityGroupInfo(cmId),
+        AddonModData.invalidateEntriesData(database.id), AddonModData.invalidateFieldsData(database.id),
+      ] : [],
+    ]);
+  }
+
+  protected override isRefreshSyncNeeded({ dataId, entryId }: AddonModDataSyncedData): boolean {
+    return dataId === this.database?.id && entryId === undefined;
+  }
+
+  protected override async sync(): Promise<CoreCourseModuleSyncResult> {
+    return AddonModDataPrefetchHandler.sync(this.module, this.courseId);
+  }
+
+  protected override async logActivity(): Promise<void> {
+    if (!this.database) return;
+    await CoreUtils.ignoreErrors(AddonModData.logView(this.database.id));
+    await this.analyticsLogEvent('mod_data_view_database');
+  }
+
+  private showClosed({ timeavailablefrom: from, timeavailableto: to }: AddonModDataDatabaseRecord): void {
+    const now = CoreSiteClock.timestamp(), format = (time: number): string => CoreTimeUtils.userDate(time * 1000, 'core.strftimedaydatetime');
+    this.timeAvailableFromReadable = from && now < from ? format(from) : undefined;
+    this.timeAvailableToReadable = to && now > to ? format(to) : undefined;
+    this.isEmpty = true;
+    this.groupInfo = undefined;
+    this.canAdd = this.canSearch = false;
+  }
+
+  private async fetchEntriesData(): Promise<void> {
+    const { database, access, fieldsArray, selectedGroup: groupId, search } = this, { page, searching, searchingAdvanced } = search;
+    if (!database || !access) return;
+    const { entries, offlineEntries, totalcount, maxcount, hasOfflineActions, hasOfflineRatings } = await AddonModDataHelper.fetchEntries(
+      database, fieldsArray, {
+        groupId, page, sort: Number(search.sortBy), order: search.sortDirection, cmId: this.module.id,
+        ...searching && (searchingAdvanced ? { advSearch: search.advanced } : { search: search.text }),
+      },
+    );
+    if (page > 0 && !entries.length && totalcount) { // the only one of the last page is gone
+      this.search.page = page - 1;
+      return this.fetchEntriesData();
+    }
+    this.hasOffline = hasOfflineActions;
+    this.hasOfflineRatings = hasOfflineRatings;
+    this.hasNextPage = entries.length >= ADDON_MOD_DATA_ENTRIES_PER_PAGE && (page + 1) * ADDON_MOD_DATA_ENTRIES_PER_PAGE < totalcount;
+    this.foundRecordsTranslationData = maxcount === undefined ? undefined : { num: totalcount, max: maxcount, reseturl: '#' };
+    this.offlineCount = offlineEntries.length;
+    this.entries = [...offlineEntries, ...entries];
+    this.isEmpty = !this.entries.length;
+    if (this.isEmpty) {
+      if (!searching) this.canSearch = false;
+      this.firstEntry = undefined;
+      return;
+    }
+
+    if (!searching || !this.firstEntry) this.firstEntry = this.entries[0].id;
+    this.entriesRendered = renderList(database, fieldsArray, access, this.entries, (entryId) => this.getPosition(entryId));
+    this.templateData = {
+      fields: this.fields, entries: Object.fromEntries(this.entries.map((entry) => [entry.id, entry])), database, title: this.module.name,
+      group: groupId, access, gotoEntry: (entryId) => void this.gotoEntry(entryId),
+    };
+  }
+
+  /** Where an entry stands in the whole list. Nobody can tell while only some entries are listed. */
+  private getPosition(entryId: number): AddonModDataListPosition {
+    const { searching, page, sortBy, sortDirection } = this.search, index = this.entries.findIndex(({ id }) => id === entryId);
+    if (searching || index < 0) return {};
+    return { offset: page * ADDON_MOD_DATA_ENTRIES_PER_PAGE + index - this.offlineCount, sortBy, sortDirection };
+  }
+
+  private async open(page: string, params: object = {}): Promise<void> {
+    const { courseId, module: { id, name: title }, selectedGroup: group } = this;
+    await CoreNavigator.navigateToSitePath(`${ADDON_MOD_DATA_PAGE_NAME}/${courseId}/${id}/${page}`, { params: { title, group, ...params } });
+  }
+
+  private performLogSearch(): void {
+    const { database, search: { searching, searchingAdvanced, text, sortBy: sort, sortDirection: order } } = this;
+    if (!database || !searching) return;
+    const data = {
+      perpage: ADDON_MOD_DATA_ENTRIES_PER_PAGE, search: searchingAdvanced ? '' : text, sort, order, advanced: searchingAdvanced ? 1 : 0, filter: 1,
+    };
+    const url = CoreUrlUtils.addParamsToUrl(`/mod/data/view.php?d=${database.id}`, data);
+    void this.analyticsLogEvent('mod_data_search_entries', { data, url });
+  }
+}

@@ -1,0 +1,153 @@
+import {
+  Component, type ComponentRef, ElementRef, EventEmitter, inject, Input, NgZone, type OnChanges, type OnDestroy, Output, type SimpleChanges, type Type, ViewChild,
+  ViewContainerRef, ViewEncapsulation,
+} from '@angular/core';
+import { CoreUtils } from '@/core/services/utils';
+import { CoreDom } from '@/core/singletons/dom';
+import { type AddonModDataPlaceholder, PLACEHOLDER_SELECTOR, readPlaceholder } from '../../classes/templates/placeholders';
+import type { AddonModDataTemplateData } from '../../classes/templates/template-data';
+import { ADDON_MOD_DATA_COMPONENT } from '../../constants';
+import { AddonModDataFieldsDelegate } from '../../services/data-fields-delegate';
+import { AddonModDataActionComponent } from '../action/action';
+import { AddonModDataAuthorNameComponent } from '../author-name/author-name';
+import { AddonModDataFieldPluginComponent } from '../field-plugin/field-plugin';
+
+/** How many elements there are at first, about what a screen shows, and how many come at a time. */
+const FIRST = 60;
+const STEP = 60;
+
+/** An element of the app in the text, and what it is given. */
+interface TemplateElement {
+  ref: ComponentRef<unknown>;
+  placeholder: Partial<AddonModDataPlaceholder>;
+}
+
+interface ElementKind { component: Type<unknown>; inputs: Record<string, unknown> }
+
+/**
+ * Shows a template that was filled in. It is a text like any other of the site, in which nothing runs; the app's own elements are put in
+ * the places that are marked for them.
+ */
+@Component({
+  selector: 'addon-mod-data-template',
+  templateUrl: './template.html',
+  styleUrl: './template.scss',
+  encapsulation: ViewEncapsulation.None, // for what teachers have written
+  standalone: false,
+})
+export class AddonModDataTemplateComponent implements OnChanges, OnDestroy {
+  @Input({ required: true }) text = '';
+  @Input({ required: true }) data!: AddonModDataTemplateData;
+
+  /** Whether a new text is being prepared. */
+  @Output() readonly rendering = new EventEmitter<boolean>();
+
+  isRendering = true;
+  readonly component = ADDON_MOD_DATA_COMPONENT;
+
+  @ViewChild('elements', { read: ViewContainerRef }) private container!: ViewContainerRef;
+  private readonly host = inject<ElementRef<HTMLElement>>(ElementRef).nativeElement;
+  private elements: TemplateElement[] = [];
+  private additions = 0;
+  /** Those that have no element yet. */
+  private places: Element[] = [];
+  private observer?: IntersectionObserver;
+  private scrollElement?: HTMLElement;
+  private isDestroyed = false;
+  private readonly zone = inject(NgZone);
+
+  ngOnChanges({ text }: SimpleChanges): void {
+    if (text) this.setRendering(true);
+    else if (!this.isRendering) this.updateElements();
+  }
+
+  ngOnDestroy(): void {
+    this.isDestroyed = true;
+    this.observer?.disconnect();
+  }
+
+  /** Puts the elements into a new text. */
+  async addElements(): Promise<void> {
+    const addition = ++this.additions, types = new Map(Object.values(this.data.fields).map((field) => [field?.type, field]));
+    await CoreUtils.allPromisesIgnoringErrors([...types.values()].map((field) => field && AddonModDataFieldsDelegate.getComponentForField(field)));
+    if (addition !== this.additions || this.isDestroyed) return; // there is a newer text
+
+    this.container.clear();
+    this.elements = [];
+    this.places = Array.from(this.host.querySelectorAll(PLACEHOLDER_SELECTOR));
+    this.fillPlaces(this.data.form ? this.places.length : FIRST); // a form needs all of its controls
+    await CoreUtils.nextTick(); // fields come a moment after their places
+    this.setRendering(false);
+  }
+
+  private fillPlaces(count: number): void {
+    for (const place of this.places.splice(0, count)) {
+      const placeholder = readPlaceholder(place), kind = this.describe(placeholder);
+      if (!kind) continue;
+      const ref = this.container.createComponent(kind.component);
+      setInputs(ref, kind);
+      this.listen(ref.instance);
+      place.replaceWith(ref.location.nativeElement as HTMLElement);
+      this.elements.push({ ref, placeholder });
+    }
+    void this.watchNextPlace();
+  }
+
+  /** Fills more places when the user comes near: a page of entries may have hundreds. */
+  private async watchNextPlace(): Promise<void> {
+    this.scrollElement ??= await CoreDom.closest<HTMLIonContentElement>(this.host, 'ion-content')?.getScrollElement();
+    this.observer?.disconnect();
+    const next = this.places.at(0)?.parentElement;
+    if (!next || this.isDestroyed) return;
+
+    this.observer = new IntersectionObserver((entries) => {
+      if (!entries.some(({ isIntersecting }) => isIntersecting)) return;
+      this.observer?.disconnect();
+      this.zone.run(() => this.fillPlaces(STEP));
+    }, { root: this.scrollElement, rootMargin: '200% 0px' });
+    this.observer.observe(next);
+  }
+
+  private updateElements(): void {
+    for (const { ref, placeholder } of this.elements) {
+      const kind = this.describe(placeholder);
+      if (kind) setInputs(ref, kind);
+    }
+  }
+
+  private describe(placeholder: Partial<AddonModDataPlaceholder>): ElementKind | undefined {
+    const { database, fields, entries = {}, contents = {}, errors = {}, form, searchFields, access, title, group } = this.data;
+    if (placeholder.element === 'field') {
+      const { field: id = 0, mode, entry } = placeholder, field = fields[id], isShown = entry !== undefined;
+      if (!field || (isShown && !entries[entry])) return undefined;
+      const value = isShown ? entries[entry]?.contents[id] : contents[id];
+      return { component: AddonModDataFieldPluginComponent, inputs: { field, mode, value, database, error: errors[id], form, searchFields } };
+    }
+    if (placeholder.element === 'action') {
+      const { entry: id = 0, action, mode, offset, sortBy, sortDirection } = placeholder, entry = entries[id];
+      if (!entry) return undefined;
+      const position = { offset, sortBy, sortDirection };
+      return { component: AddonModDataActionComponent, inputs: { action, entry, mode, database, access, title, group, ...position } };
+    }
+    if (placeholder.element === 'author' && form) {
+      return { component: AddonModDataAuthorNameComponent, inputs: { part: placeholder.part, form, searchFields } };
+    }
+    return undefined;
+  }
+
+  private listen(element: unknown): void {
+    if (!(element instanceof AddonModDataFieldPluginComponent)) return;
+    element.gotoEntry.subscribe((entryId) => this.data.gotoEntry?.(entryId));
+    element.onFieldInit.subscribe((content) => this.data.onFieldInit?.(content));
+  }
+
+  private setRendering(isRendering: boolean): void {
+    this.isRendering = isRendering;
+    this.rendering.emit(isRendering);
+  }
+}
+
+function setInputs(ref: ComponentRef<unknown>, { inputs }: ElementKind): void {
+  for (const [name, value] of Object.entries(inputs)) ref.setInput(name, value);
+}
+

@@ -1,0 +1,212 @@
+import { expect, test } from 'vitest';
+import { databasesOf } from '../../../../demo-site/databases/databases';
+import type { DemoSite } from '../../../../demo-site/site';
+import { CORE_RATING_SCHEMA } from '@/core/features/rating/services/database';
+import { CoreFile } from '@/core/services/file';
+import { CoreSync } from '@/core/services/sync';
+import { CoreEvents } from '@/core/singletons/events';
+import { playConnection, useLoggedInSite } from '@/testing/demo-site';
+import { findEntryAt } from './classes/find-entry';
+import { saveEntry } from './classes/save-entry';
+import {
+  ADDON_MOD_DATA_AUTO_SYNCED, ADDON_MOD_DATA_COMPONENT, AddonModDataEntryAction, AddonModDataRenderMode, AddonModDataTemplateName,
+} from './constants';
+import { setFormFiles } from './fields/file/stored-files';
+import { AddonModData } from './services/data';
+import { AddonModDataHelper } from './services/data-helper';
+import { AddonModDataOffline } from './services/data-offline';
+import { AddonModDataSync } from './services/data-sync';
+import { AddonModDataOfflineDbSchema } from './services/database';
+import { AddonModDataPrefetchHandler } from './services/handlers/prefetch';
+import type { AddonModDataEditItem } from './types';
+
+/** The practice room, and its recipes, which need approval. */
+const COURSE = 90, RECIPES = 10201, TRIPS = 10200, WORDS = 10203;
+const { ADD, EDIT, DELETE, APPROVE, DISAPPROVE } = AddonModDataEntryAction;
+
+const useSite = (user = 'aino') => useLoggedInSite(user, { schemas: [AddonModDataOfflineDbSchema, CORE_RATING_SCHEMA] });
+const sent = ({ received }: DemoSite, name: string) => received.filter((call) => call.name === `mod_data_${name}`);
+const actionsOf = async (dataId: number) => (await AddonModDataOffline.getDatabaseEntries(dataId)).map(({ entryid, action }) => [entryid, action]);
+const read = async (dataId: number) => ({
+  database: await AddonModData.getDatabaseById(COURSE, dataId), fields: await AddonModData.getFields(dataId),
+});
+
+/** Texts for the fields of a database, in their order. */
+async function write(dataId: number, ...texts: string[]): Promise<AddonModDataEditItem[]> {
+  const { fields } = await read(dataId);
+  return texts.map((text, index) => ({ fieldid: fields[index].id, subfield: '', value: text && JSON.stringify(text) }));
+}
+
+test('reads all pages of a list, each entry with its contents by field', async () => {
+  const { demoSite } = await useSite(), entries = await AddonModData.fetchAllEntries(WORDS), { fields } = await read(WORDS);
+  expect([entries.length, sent(demoSite, 'get_entries').length, entries[0].contents[fields[0].id]?.content]).toEqual([80, 4, 'Narrow bench']);
+  expect([AddonModData.getEntriesCacheKey(3, 4), AddonModData.getEntryCacheKey(3, 9)]).toEqual(['qzaModData:3:entries:4', 'qzaModData:3:entry:9']);
+  await expect(AddonModData.getDatabase(COURSE, 1)).rejects.toThrow();
+});
+
+test('an entry waits on the device until the site has accepted it', async () => {
+  const { demoSite } = await useSite(), { fields } = await read(RECIPES);
+  const add = (items: AddonModDataEditItem[]) => AddonModData.addEntry(RECIPES, -42, COURSE, items, 0, fields);
+  const [good, bad] = [await write(RECIPES, 'Soup', '<p>Stir.</p>'), await write(RECIPES, '', '<p>Stir.</p>')];
+  playConnection('none');
+  expect(await add(bad)).toMatchObject({ fieldnotifications: [{ fieldname: 'Dish' }] });
+  expect([await add(good), await actionsOf(RECIPES)]).toEqual([{ newentryid: -42, sent: false }, [[-42, ADD]]]);
+
+  playConnection('wifi');
+  expect(await add(bad)).toMatchObject({ newentryid: 0, sent: true, fieldnotifications: [{ fieldname: 'Dish' }] });
+  demoSite.failNext('nope', { functionName: 'mod_data_add_entry' });
+  await expect(add(good)).rejects.toMatchObject({ errorcode: 'nope' });
+  expect(await actionsOf(RECIPES)).toHaveLength(1);
+  expect((await add(good)).newentryid).toBeGreaterThan(0);
+  expect(await actionsOf(RECIPES)).toEqual([]);
+});
+
+test('what is done with an entry cancels out, and follows it', async () => {
+  const { demoSite } = await useSite('teacher'), [{ id }] = await AddonModData.fetchAllEntries(RECIPES);
+  playConnection('none');
+  expect(await AddonModData.approveEntry(RECIPES, id, false, COURSE)).toEqual({ sent: false });
+  playConnection('wifi');
+  expect([await AddonModData.approveEntry(RECIPES, id, true, COURSE), await actionsOf(RECIPES)]).toEqual([undefined, []]);
+
+  const items = await write(RECIPES, 'Soup', 'Stir');
+  await AddonModDataOffline.saveEntry(RECIPES, -42, ADD, COURSE, 0, items);
+  expect(await AddonModData.approveEntry(RECIPES, -42, true, COURSE)).toEqual({ sent: false });
+  await AddonModData.deleteEntry(RECIPES, -42, COURSE);
+  expect([await actionsOf(RECIPES), sent(demoSite, 'approve_entry').length, sent(demoSite, 'delete_entry').length]).toEqual([[], 0, 0]);
+
+  await AddonModDataOffline.saveEntry(RECIPES, id, EDIT, COURSE, 0, items);
+  await AddonModData.deleteEntry(RECIPES, id, COURSE);
+  expect([await actionsOf(RECIPES), sent(demoSite, 'delete_entry').length]).toEqual([[], 1]);
+});
+
+test('sends an entry before what was said of it, and tells its new id', async () => {
+  const { demoSite } = await useSite('teacher'), events: unknown[] = [];
+  CoreEvents.on(ADDON_MOD_DATA_AUTO_SYNCED, ({ dataId, entryId, offlineEntryId, warnings }) => events.push([dataId, entryId, offlineEntryId, warnings]));
+  await AddonModDataOffline.saveEntry(RECIPES, -42, ADD, COURSE, 0, await write(RECIPES, 'Soup', 'Stir'));
+  await AddonModDataOffline.saveEntry(RECIPES, -42, DISAPPROVE, COURSE);
+
+  CoreSync.blockOperation(ADDON_MOD_DATA_COMPONENT, RECIPES);
+  await expect(AddonModDataSync.syncDatabase(RECIPES)).rejects.toThrow('being worked on');
+  CoreSync.unblockOperation(ADDON_MOD_DATA_COMPONENT, RECIPES);
+  expect(await AddonModDataSync.syncDatabase(RECIPES)).toEqual({ updated: true, warnings: [] });
+
+  const entry = databasesOf(demoSite).entries.at(-1)!;
+  expect([entry.approved, events, await actionsOf(RECIPES)]).toEqual([
+    false, [[RECIPES, entry.id, -42, []]], [],
+  ]);
+});
+
+test.each([
+  ['refused', { ADD: ['', 'Stir'] }, 'You must supply a value here.'],
+  ['older than that of the site', { EDIT: ['Soup', 'Stir'] }, 'changed on the site'],
+])('an entry that is %s goes with a reason', async (_, actions, reason) => {
+  const { demoSite } = await useSite('teacher'), [{ id }] = await AddonModData.fetchAllEntries(RECIPES);
+  const [[kind, texts]] = Object.entries(actions) as ['ADD' | 'EDIT', string[]][], entryId = kind === 'ADD' ? -42 : id;
+  await AddonModDataOffline.saveEntry(RECIPES, entryId, AddonModDataEntryAction[kind], COURSE, 0, await write(RECIPES, ...texts), 1000);
+  await AddonModDataOffline.saveEntry(RECIPES, entryId, APPROVE, COURSE, 0, [], 2000);
+  const { warnings } = await AddonModDataSync.syncDatabase(RECIPES);
+  expect(warnings).toEqual([expect.stringContaining(reason)]);
+  expect([await actionsOf(RECIPES), sent(demoSite, 'approve_entry')]).toEqual([[], []]);
+});
+
+test('a deletion is all that is sent of an entry; what does not arrive stays', async () => {
+  const { demoSite } = await useSite('teacher'), [{ id }] = await AddonModData.fetchAllEntries(RECIPES);
+  await AddonModDataOffline.saveEntry(RECIPES, id, EDIT, COURSE, 0, await write(RECIPES, 'Soup', 'Stir'));
+  await AddonModDataOffline.saveEntry(RECIPES, id, DELETE, COURSE);
+  demoSite.failNext('sitemaintenance', { functionName: 'mod_data_delete_entry' });
+  await expect(AddonModDataSync.syncDatabase(RECIPES)).rejects.toThrow();
+  expect(await actionsOf(RECIPES)).toHaveLength(2);
+  await AddonModDataSync.syncDatabase(RECIPES);
+  expect([await actionsOf(RECIPES), sent(demoSite, 'update_entry')]).toEqual([[], []]);
+});
+
+test('files that wait on the device are sent with their entry', async () => {
+  const { demoSite } = await useSite(), { database, fields } = await read(TRIPS), route = fields.find(({ type }) => type === 'file')!;
+  const file = await CoreFile.writeFile('tmp/map.txt', 'Left'), stored = await AddonModDataHelper.storeFiles(TRIPS, -42, route.id, [file]);
+  const items = [...await write(TRIPS, 'A trip'), { fieldid: route.id, subfield: 'file', value: JSON.stringify(stored) }];
+  await AddonModDataOffline.saveEntry(TRIPS, -42, ADD, COURSE, 0, items);
+  const { entry } = await AddonModDataHelper.fetchEntry(database, fields, -42);
+  expect([entry.hasOffline, entry.contents[route.id]?.content]).toEqual([true, 'map.txt']);
+
+  await AddonModDataSync.syncDatabase(TRIPS);
+  const [newest] = (await AddonModData.getEntries(TRIPS)).entries;
+  expect([newest.contents[route.id]?.files?.length, databasesOf(demoSite).entries.at(-1)?.contents.get(route.id)?.content]).toEqual([1, 'map.txt']);
+});
+
+test('an entry keeps its files when the line breaks between them and itself', async () => {
+  const { demoSite, site } = await useSite(), { database, fields } = await read(TRIPS), route = fields.find(({ type }) => type === 'file')!;
+  setFormFiles(route, [await CoreFile.writeFile('tmp/map.txt', 'Left')]);
+  const form = {
+    database, id: -42, courseId: COURSE, groupId: 0, isEditing: false, contents: {}, values: { [`f_${fields[0].id}`]: 'A trip' }, fields,
+    shownFields: [fields[0], route], siteId: site.getId(),
+  };
+  demoSite.failNext('sitemaintenance', { functionName: 'mod_data_add_entry' });
+  expect(await saveEntry(form, false)).toMatchObject({ newentryid: -42, sent: false, isKept: true });
+  const { entry: { contents } } = await AddonModDataHelper.fetchEntry(database, fields, -42);
+  expect(contents[route.id]).toMatchObject({ content: 'map.txt', files: [{ name: 'map.txt' }] });
+
+  await saveEntry(form, false);
+  expect([await actionsOf(TRIPS), databasesOf(demoSite).entries.at(-1)?.contents.get(route.id)?.content]).toEqual([[], 'map.txt']);
+});
+
+test('what waits is listed first, on the first page of its group, and never in a search', async () => {
+  await useSite();
+  const { database, fields } = await read(WORDS), list = (options: object) => AddonModDataHelper.fetchEntries(database, fields, options);
+  const [older, newer] = [-1_700_000_000_000, -1_700_000_005_000];
+  for (const id of [older, newer]) await AddonModDataOffline.saveEntry(WORDS, id, ADD, COURSE, 4, await write(WORDS, 'New'), -id);
+  const idsOf = async (options: object) => (await list(options)).offlineEntries.map(({ id }) => id);
+  expect([await idsOf({ groupId: 4 }), await idsOf({}), await idsOf({ groupId: 5 }), await idsOf({ page: 1 }), await idsOf({ search: 'New' })]).toEqual([
+    [newer, older], [newer, older], [], [], [],
+  ]);
+  expect((await list({})).offlineEntries[0]).toMatchObject({ timecreated: 1_700_000_005, approved: true, contents: { [fields[0].id]: { content: 'New' } } });
+
+  const at = async (offset: number) => {
+    const { entry, hasPrevious, hasNext } = await findEntryAt(database, fields, offset, {}) ?? {};
+    return [entry?.id, hasPrevious, hasNext];
+  };
+  const { entries } = await AddonModData.getEntries(WORDS, { page: 3 });
+  expect([await at(-1), await at(-2), await at(-3), await at(79)]).toEqual([
+    [older, true, true], [newer, false, true], [undefined, undefined, undefined], [entries[4].id, true, false],
+  ]);
+});
+
+test('searches in fields, with lists and names', async () => {
+  await useSite();
+  const { fields } = await read(TRIPS), ways = fields.find(({ name }) => name === 'Ways')!;
+  const count = async (items: Record<string, unknown>) => (await AddonModData.searchEntries(TRIPS, {
+    advSearch: Object.entries(items).map(([name, value]) => ({ name, value })),
+  })).totalcount, name = `f_${ways.id}`;
+  expect([
+    await count({ [name]: ['By train', 'On foot'] }), await count({ [name]: ['By train', 'On foot'], [`${name}_allreq`]: true }),
+    await count({ firstname: 'bil' }), await count({}),
+  ]).toEqual([2, 1, 1, 2]);
+});
+
+test('a download has everything of all groups', async () => {
+  const { demoSite } = await useSite('teacher'), module = { id: 9204, course: COURSE, instance: 10204, name: 'Finds', modname: 'data' } as never;
+  await AddonModDataPrefetchHandler.prefetch(module, COURSE);
+  playConnection('none');
+  const { database, fields } = await read(10204), { entries } = await AddonModDataHelper.fetchEntries(database, fields, { groupId: 91 });
+  expect(entries.length).toBeGreaterThan(0);
+  await AddonModDataHelper.fetchEntry(database, fields, entries[0].id);
+  await AddonModData.getDatabaseAccessInformation(10204);
+  expect(sent(demoSite, 'get_entry').length).toBe(databasesOf(demoSite).entries.filter(({ dataid }) => dataid === 10204).length);
+});
+
+test.each([[9200, true], [9205, false], [9206, false]])('whether %i can be downloaded: %s', async (id, isOpen) => {
+  await useSite();
+  expect(await AddonModDataPrefetchHandler.isDownloadable({ id } as never, COURSE)).toBe(isOpen);
+});
+
+test('a teacher’s template is text, whatever it looks like', async () => {
+  await useSite();
+  const { database, fields } = await read(10208), { entries: [entry] } = await AddonModData.getEntries(10208), mode = AddonModDataRenderMode.LIST;
+  const template = AddonModDataHelper.getTemplate(database, AddonModDataTemplateName.LIST, fields);
+  const access = await AddonModData.getDatabaseAccessInformation(10208), actions = AddonModDataHelper.getActions(database, access, entry, mode);
+  const html = AddonModDataHelper.displayShowFields(template, fields, entry, mode, actions, { offset: 3 });
+  expect(html).toContain('{{ 1 + 1 }} is no sum here');
+  expect(html).not.toMatch(/\[\[|##/);
+  expect(html.match(/&quot;element&quot;:&quot;field&quot;/g)).toHaveLength(4);
+  expect(html).toContain(`view.php?d=10208&amp;rid=${entry.id}"`);
+  expect(html).toContain('&quot;offset&quot;:3');
+});

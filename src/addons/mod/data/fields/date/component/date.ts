@@ -1,0 +1,56 @@
+import { Component } from '@angular/core';
+import { AddonModDataFieldPluginBaseComponent } from '../../../classes/base-field-plugin-component';
+import { controlName } from '../../../classes/control-name';
+import type { AddonModDataEntryContent } from '../../../types';
+import { contentOfDay, dayOfContent, dayOfText, localDay, noonOf } from '../day';
+
+/** The form holds a text of which the first ten characters are the day. */
+@Component({ selector: 'addon-mod-data-field-date', templateUrl: './date.html', standalone: false })
+export class AddonModDataFieldDateComponent extends AddonModDataFieldPluginBaseComponent {
+  /** What is shown, in milliseconds. */
+  displayDate?: number;
+
+  /** The chosen day, as the picker takes it: a moment of that day where the user is. */
+  get pickedDate(): string {
+    const day = dayOfText(this.control?.value);
+    return day && new Date(noonOf(day)).toISOString();
+  }
+
+  /** Whether to search for the day. */
+  get isUsed(): boolean {
+    return !!this.getControl('z')?.value;
+  }
+
+  set isUsed(isUsed: boolean) {
+    this.getControl('z')?.setValue(isUsed);
+    if (this.searchFields) this.searchFields[controlName(this.field, 'z')] = isUsed;
+  }
+
+  choose(date: string): void {
+    this.control?.setValue(date && toText(localDay(Date.parse(date))));
+    this.control?.markAsDirty();
+  }
+
+  protected override init(): void {
+    const { field, value, searchFields } = this, name = controlName(field), today = localDay(Date.now());
+    if (this.displayMode) return this.updateValue(value);
+
+    if (this.searchMode) {
+      this.addControl(controlName(field, 'z'));
+      const [year, month, day] = ['y', 'm', 'd'].map((suffix) => searchFields?.[controlName(field, suffix)] as string | undefined);
+      if (searchFields) searchFields[name] = toText(year ? `${year}-${month}-${day}` : today);
+      this.addControl(name);
+      return;
+    }
+    this.addControl(name, toText(dayOfContent(value?.content) || today));
+    if (!value?.content) this.onFieldInit.emit({ fieldid: field.id, content: contentOfDay(today) });
+  }
+
+  protected override updateValue(value?: AddonModDataEntryContent): void {
+    super.updateValue(value);
+    const day = dayOfContent(value?.content);
+    this.displayDate = day ? noonOf(day) : undefined;
+  }
+}
+
+const toText = (day: string): string => `${day}T00:00:00.000Z`;

@@ -1,0 +1,16 @@
+import { Injectable, type Type } from '@angular/core';
+import { makeSingletonProxy } from '@/core/singletons';
+import { AddonModDataFieldCheckboxHandlerService } from '../checkbox/handler';
+
+/** Any number of options, as with check boxes. */
+@Injectable({ providedIn: 'root' })
+export class AddonModDataFieldMultimenuHandlerService extends AddonModDataFieldCheckboxHandlerService {
+  override name = 'AddonModDataFieldMultimenuHandler';
+  override type = 'multimenu';
+
+  override async getComponent(): Promise<Type<unknown>> {
+    return (await import('./multimenu.module')).AddonModDataFieldMultimenuComponent;
+  }
+}
+
+export const AddonModDataFieldMultimenuHandler = makeSingletonProxy(AddonModDataFieldMultimenuHandlerService);

@@ -1,0 +1,45 @@
+import { Injectable, type Type } from '@angular/core';
+import { makeSingletonProxy } from '@/core/singletons';
+import { controlName } from '../../classes/control-name';
+import type {
+  AddonModDataEntryContent, AddonModDataFieldEditData, AddonModDataFieldRecord, AddonModDataFormValues, AddonModDataSearchItem,
+} from '../../types';
+import { AddonModDataFieldTextHandlerService } from '../text/handler';
+
+/** A number, for which 0 is a value like any other. */
+@Injectable({ providedIn: 'root' })
+export class AddonModDataFieldNumberHandlerService extends AddonModDataFieldTextHandlerService {
+  override name = 'AddonModDataFieldNumberHandler';
+  override type = 'number';
+
+  override async getComponent(): Promise<Type<unknown>> {
+    return (await import('./number.module')).AddonModDataFieldNumberComponent;
+  }
+
+  override getFieldSearchData(field: AddonModDataFieldRecord, inputData: AddonModDataFormValues): AddonModDataSearchItem[] {
+    const name = controlName(field), value = readNumber(inputData[name]);
+    return value === '' ? [] : [{ name, value }];
+  }
+
+  override getFieldEditData(field: AddonModDataFieldRecord, inputData: AddonModDataFormValues): AddonModDataFieldEditData[] {
+    return [{ fieldid: field.id, value: readNumber(inputData[controlName(field)]) }];
+  }
+
+  override hasFieldDataChanged(
+    field: AddonModDataFieldRecord, inputData: AddonModDataFormValues, originalData?: AddonModDataEntryContent,
+  ): boolean {
+    return readNumber(inputData[controlName(field)]) !== readNumber(originalData?.content);
+  }
+
+  override overrideData(originalContent: AddonModDataEntryContent, offlineContent: Record<string, unknown>): AddonModDataEntryContent {
+    return Object.assign(originalContent, { content: String(offlineContent[''] ?? '') });
+  }
+}
+
+export const AddonModDataFieldNumberHandler = makeSingletonProxy(AddonModDataFieldNumberHandlerService);
+
+/** What is no number stays a text: the site says what is wrong with it. */
+function readNumber(value: unknown): string | number {
+  const text = String(value ?? '').trim(), number = Number(text);
+  return text === '' || isNaN(number) ? text : number;
+}

@@ -1,0 +1,16 @@
+import { Injectable, type Type } from '@angular/core';
+import { makeSingletonProxy } from '@/core/singletons';
+import { AddonModDataTextValueBaseHandler } from '../../classes/text-value-handler';
+
+/** One of several options, from buttons. */
+@Injectable({ providedIn: 'root' })
+export class AddonModDataFieldRadiobuttonHandlerService extends AddonModDataTextValueBaseHandler {
+  name = 'AddonModDataFieldRadiobuttonHandler';
+  type = 'radiobutton';
+
+  async getComponent(): Promise<Type<unknown>> {
+    return (await import('./radiobutton.module')).AddonModDataFieldRadiobuttonComponent;
+  }
+}
+
+export const AddonModDataFieldRadiobuttonHandler = makeSingletonProxy(AddonModDataFieldRadiobuttonHandlerService);

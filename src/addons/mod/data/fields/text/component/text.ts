@@ -1,0 +1,10 @@
+import { Component } from '@angular/core';
+import { AddonModDataFieldPluginBaseComponent } from '../../../classes/base-field-plugin-component';
+import { controlName } from '../../../classes/control-name';
+
+@Component({ selector: 'addon-mod-data-field-text', templateUrl: './text.html', standalone: false })
+export class AddonModDataFieldTextComponent extends AddonModDataFieldPluginBaseComponent {
+  protected override init(): void {
+    if (this.inputMode) this.addControl(controlName(this.field), this.value?.content);
+  }
+}

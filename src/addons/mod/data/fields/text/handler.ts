@@ -1,0 +1,16 @@
+import { Injectable, type Type } from '@angular/core';
+import { makeSingletonProxy } from '@/core/singletons';
+import { AddonModDataTextValueBaseHandler } from '../../classes/text-value-handler';
+
+/** A line of text. */
+@Injectable({ providedIn: 'root' })
+export class AddonModDataFieldTextHandlerService extends AddonModDataTextValueBaseHandler {
+  name = 'AddonModDataFieldTextHandler';
+  type = 'text';
+
+  async getComponent(): Promise<Type<unknown>> {
+    return (await import('./text.module')).AddonModDataFieldTextComponent;
+  }
+}
+
+export const AddonModDataFieldTextHandler = makeSingletonProxy(AddonModDataFieldTextHandlerService);

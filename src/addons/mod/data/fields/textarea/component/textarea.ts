@@ -1,0 +1,27 @@
+import { Component } from '@angular/core';
+import { CoreTextUtils } from '@/core/services/text-utils';
+import type { CoreWSExternalFile } from '@/core/services/ws/types';
+import { AddonModDataFieldPluginBaseComponent } from '../../../classes/base-field-plugin-component';
+import { controlName } from '../../../classes/control-name';
+import { ADDON_MOD_DATA_COMPONENT } from '../../../constants';
+import type { AddonModDataEntryContent } from '../../../types';
+
+@Component({ selector: 'addon-mod-data-field-textarea', templateUrl: './textarea.html', standalone: false })
+export class AddonModDataFieldTextareaComponent extends AddonModDataFieldPluginBaseComponent {
+  readonly component = ADDON_MOD_DATA_COMPONENT;
+  componentId?: number;
+
+  get controlName(): string {
+    return controlName(this.field);
+  }
+
+  /** The text with the addresses of its files. */
+  format(value?: AddonModDataEntryContent): string {
+    return CoreTextUtils.replacePluginfileUrls(value?.content ?? '', value?.files as CoreWSExternalFile[] | undefined);
+  }
+
+  protected override init(): void {
+    this.componentId = this.database?.coursemodule;
+    if (this.inputMode) this.addControl(this.controlName, this.editMode ? this.format(this.value) : undefined);
+  }
+}

@@ -1,0 +1,218 @@
+import { Component, inject, type OnDestroy, type OnInit, ViewChild } from '@angular/core';
+import { ActivatedRoute } from '@angular/router';
+import { CoreError } from '@/core/classes/errors/error';
+import { CoreCommentsCommentsComponent } from '@/core/features/comments/components/comments/comments';
+import { CoreComments } from '@/core/features/comments/services/comments';
+import { CoreCourse } from '@/core/features/course/services/course';
+import type { CoreRatingInfo } from '@/core/features/rating/types';
+import { IonContent } from '@/core/ionic';
+import { CoreAnalytics, CoreAnalyticsEventType } from '@/core/services/analytics';
+import { CoreDomUtils } from '@/core/services/dom-utils';
+import { type CoreGroupInfo, CoreGroups } from '@/core/services/groups';
+import { CoreNavigator } from '@/core/services/navigator';
+import { CoreSites } from '@/core/services/sites';
+import { CoreUtils } from '@/core/services/utils';
+import { type CoreEventObserver, CoreEvents } from '@/core/singletons/events';
+import { CoreTime } from '@/core/singletons/time';
+import { getGroupInfo } from '../../classes/groups';
+import { type AddonModDataFoundEntry, findEntryAt } from '../../classes/find-entry';
+import type { AddonModDataTemplateData } from '../../classes/templates/template-data';
+import {
+  ADDON_MOD_DATA_AUTO_SYNCED, ADDON_MOD_DATA_ENTRY_CHANGED, type AddonModDataEntryChangedData, AddonModDataRenderMode, type AddonModDataSyncedData,
+  AddonModDataTemplateName,
+} from '../../constants';
+import { AddonModData } from '../../services/data';
+import { AddonModDataHelper } from '../../services/data-helper';
+import type { AddonModDataDatabaseRecord, AddonModDataEntryRecord, AddonModDataFieldRecord } from '../../types';
+
+const DEFAULT_ERROR = 'core.course.errorgetmodule';
+
+/** An entry of a database, and the way to its neighbours in the list. */
+@Component({ selector: 'page-addon-mod-data-entry', templateUrl: './entry.html', styleUrl: './entry.scss', standalone: false })
+export class AddonModDataEntryPage implements OnInit, OnDestroy {
+  courseId = 0;
+  cmId = 0;
+  entryId?: number;
+  title = '';
+  moduleName = CoreCourse.translateModuleName('data');
+  database?: AddonModDataDatabaseRecord;
+  fieldsArray: AddonModDataFieldRecord[] = [];
+  entry?: AddonModDataEntryRecord;
+  ratingInfo?: CoreRatingInfo;
+  groupInfo?: CoreGroupInfo;
+  selectedGroup = 0;
+  /** Place in the list. Those that wait on the device come before 0. */
+  offset?: number;
+  sortBy = 0;
+  sortDirection = 'DESC';
+  hasPrevious = false;
+  hasNext = false;
+  entryHtml = '';
+  templateData?: AddonModDataTemplateData;
+  commentsEnabled = !CoreComments.areCommentsDisabledInSite();
+
+  entryLoaded = false;
+  /** Whether the template is being filled in. */
+  renderingEntry = false;
+  isPullingToRefresh = false;
+
+  @ViewChild(IonContent) private content?: IonContent;
+  @ViewChild(CoreCommentsCommentsComponent) private comments?: CoreCommentsCommentsComponent;
+  private readonly route = inject(ActivatedRoute);
+  private readonly siteId = CoreSites.getCurrentSiteId();
+  private observers: CoreEventObserver[] = [];
+  private isDestroyed = false;
+  /** Only the last load is shown. */
+  private loads = 0;
+  private logView = CoreTime.once(() => this.performLogView());
+
+  get isReady(): boolean {
+    return this.entryLoaded && (this.isPullingToRefresh || !this.renderingEntry);
+  }
+
+  async ngOnInit(): Promise<void> {
+    const { route } = this;
+    try {
+      this.courseId = CoreNavigator.getRequiredRouteNumberParam('courseId', { route });
+      this.cmId = CoreNavigator.getRequiredRouteNumberParam('cmId', { route });
+    } catch (error) {
+      void CoreDomUtils.showErrorModal(error);
+      await CoreNavigator.back();
+      return;
+    }
+    this.entryId = CoreNavigator.getRouteNumberParam('entryId', { route }) || undefined;
+    this.title = CoreNavigator.getRouteParam('title', { route }) ?? '';
+    this.selectedGroup = CoreNavigator.getRouteNumberParam('group', { route }) ?? 0;
+    this.offset = CoreNavigator.getRouteNumberParam('offset', { route });
+    this.sortBy = CoreNavigator.getRouteNumberParam('sortBy', { route }) ?? 0;
+    this.sortDirection = CoreNavigator.getRouteParam('sortDirection', { route }) ?? 'DESC';
+    this.observers = [
+      CoreEvents.on(ADDON_MOD_DATA_AUTO_SYNCED, (data) => void this.entrySynced(data), this.siteId),
+      CoreEvents.on(ADDON_MOD_DATA_ENTRY_CHANGED, (data) => void this.entryChanged(data), this.siteId),
+    ];
+    await this.fetchEntryData();
+  }
+
+  ngOnDestroy(): void {
+    this.isDestroyed = true;
+    this.observers.forEach((observer) => observer.off());
+  }
+
+  async gotoEntry(offset: number): Promise<void> {
+    this.logView = CoreTime.once(() => this.performLogView());
+    await this.show({ offset });
+  }
+
+  async setGroup(groupId: number): Promise<void> {
+    this.selectedGroup = groupId;
+    await this.show({});
+  }
+
+  async refreshDatabase(refresher?: HTMLIonRefresherElement | null): Promise<void> {
+    if (this.entryLoaded) await CoreUtils.ignoreErrors(this.refreshAllData(true));
+    await refresher?.complete();
+  }
+
+  /** The site has taken a rating. */
+  async ratingUpdated(): Promise<void> {
+    if (this.database && this.entryId) await CoreUtils.ignoreErrors(AddonModData.invalidateEntryData(this.database.id, this.entryId));
+  }
+
+  /** Shows the entry at a place in the list, one by its id, or the first one. */
+  private async show({ offset, entryId }: { offset?: number; entryId?: number }, isRefresh = false): Promise<void> {
+    Object.assign(this, { offset, entryId, entryLoaded: false }, !entryId && { entry: undefined, entryHtml: '' });
+    await this.fetchEntryData(isRefresh);
+  }
+
+  private async fetchEntryData(isRefresh = false, isPullingToRefresh = false): Promise<void> {
+    const load = ++this.loads;
+    this.isPullingToRefresh = isPullingToRefresh;
+    try {
+      await this.loadEntry(load);
+      if (load === this.loads) this.logView();
+    } catch (error) {
+      if (load !== this.loads || this.isDestroyed) return;
+      if (!isRefresh) return await this.refreshAllData(isPullingToRefresh);
+      void CoreDomUtils.showErrorModalDefault(error, DEFAULT_ERROR, true);
+    }
+    if (load !== this.loads) return;
+    void this.content?.scrollToTop();
+    this.entryLoaded = true;
+  }
+
+  private async loadEntry(load: number): Promise<void> {
+    const { courseId, cmId } = this;
+    const database = await AddonModData.getDatabase(courseId, cmId), fields = await AddonModData.getFields(database.id, { cmId });
+    const groupInfo = await getGroupInfo(cmId), group = CoreGroups.validateGroupId(this.selectedGroup, groupInfo);
+    const found = await this.findEntry(database, fields, group);
+    const access = await AddonModData.getDatabaseAccessInformation(database.id, { cmId });
+    if (load !== this.loads) return;
+
+    const { entry } = found, mode = AddonModDataRenderMode.SHOW, actions = AddonModDataHelper.getActions(database, access, entry, mode);
+    Object.assign(this, { database, fieldsArray: fields, groupInfo, selectedGroup: group, title: database.name || this.title, entryId: entry.id, ...found });
+    const { offset, sortBy, sortDirection, title } = this, template = AddonModDataHelper.getTemplate(database, AddonModDataTemplateName.SINGLE, fields);
+    const html = AddonModDataHelper.displayShowFields(template, fields, entry, mode, actions, { offset, sortBy, sortDirection });
+    if (html !== this.entryHtml) Object.assign(this, { entryHtml: html, renderingEntry: true });
+    this.templateData = {
+      fields: Object.fromEntries(fields.map((field) => [field.id, field])), entries: { [entry.id]: entry }, database, title, group, access,
+    };
+  }
+
+  /** The list may have changed: then the entry itself is wanted, not what stands in its place. Without a place it has no neighbours. */
+  private async findEntry(
+    database: AddonModDataDatabaseRecord, fields: AddonModDataFieldRecord[], groupId: number,
+  ): Promise<AddonModDataFoundEntry> {
+    const { entryId, offset, sortBy: sort, sortDirection: order, cmId } = this;
+    const find = (place: number) => findEntryAt(database, fields, place, { groupId, sort, order, cmId });
+    if (!entryId) {
+      const found = await find(offset ?? 0);
+      if (!found) throw new CoreError('');
+      return found;
+    }
+    const listed = offset === undefined ? undefined : await CoreUtils.ignoreErrors(find(offset));
+    if (listed?.entry.id === entryId) return listed;
+    const { entry, ratinginfo: ratingInfo } = await AddonModDataHelper.fetchEntry(database, fields, entryId);
+    if (entryId < 0 && !entry.hasOffline) throw new CoreError(''); // it was sent, and has another id by now
+    return { entry, ratingInfo, offset: undefined, hasPrevious: false, hasNext: false };
+  }
+
+  private async refreshAllData(isPullingToRefresh = false): Promise<void> {
+    const { courseId, cmId, database, entryId } = this;
+    await CoreUtils.allPromisesIgnoringErrors([
+      AddonModData.invalidateDatabaseData(courseId),
+      ...database ? [
+        entryId && AddonModData.invalidateEntryData(database.id, entryId), CoreGroups.invalidateActivityGroupInfo(cmId),
+        AddonModData.invalidateEntriesData(database.id), AddonModData.invalidateFieldsData(database.id),
+      ] : [],
+      this.comments?.doRefresh(),
+    ]);
+    await this.fetchEntryData(true, isPullingToRefresh);
+  }
+
+  private async entrySynced({ dataId, entryId, offlineEntryId, deleted }: AddonModDataSyncedData): Promise<void> {
+    if (!entryId || dataId !== this.database?.id || ![entryId, offlineEntryId].includes(this.entryId)) return;
+    await this.follow(entryId, !!deleted);
+  }
+
+  private async entryChanged({ dataId, entryId, newEntryId, deleted }: AddonModDataEntryChangedData): Promise<void> {
+    if (!entryId || entryId !== this.entryId || dataId !== this.database?.id) return;
+    await this.follow(newEntryId ?? entryId, !!deleted);
+  }
+
+  /** Goes on showing an entry that has changed. One that the site has got is no longer in its place of the list. */
+  private async follow(entryId: number, isDeleted: boolean): Promise<void> {
+    if (isDeleted) await CoreNavigator.back();
+    else await this.show({ entryId, offset: entryId === this.entryId ? this.offset : undefined }, true);
+  }
+
+  private async performLogView(): Promise<void> {
+    const { database, entryId, courseId, cmId } = this;
+    if (!database) return;
+    await CoreUtils.ignoreErrors(AddonModData.logView(database.id));
+    void CoreUtils.ignoreErrors(CoreCourse.storeModuleViewed(courseId, cmId)); // a mark on the course page, no more
+    await CoreAnalytics.logEvent({
+      type: CoreAnalyticsEventType.VIEW_ITEM, ws: 'mod_data_view_database', name: database.name,
+      data: { id: entryId, databaseid: database.id, category: 'data' }, url: `/mod/data/view.php?d=${database.id}&rid=${entryId}`,
+    });
+  }
+}

@@ -1,0 +1,86 @@
+import type { CoreSite } from '@/core/classes/site/site';
+import { CoreRatingOffline } from '@/core/features/rating/services/rating-offline';
+import { CoreSites } from '@/core/services/sites';
+import { CoreTextUtils } from '@/core/services/text-utils';
+import { AddonModDataEntryAction } from '../../constants';
+import type {
+  AddonModDataDatabaseRecord, AddonModDataEntriesResult, AddonModDataEntryAnswer, AddonModDataEntryRecord, AddonModDataFieldRecord,
+  AddonModDataSearchOptions,
+} from '../../types';
+import { AddonModData } from '../data';
+import { AddonModDataFieldsDelegate } from '../data-fields-delegate';
+import { AddonModDataOffline, type AddonModDataOfflineAction } from '../data-offline';
+import { getStoredFiles } from './files';
+
+/** A page of entries with all that waits on the device. */
+export async function fetchEntries(
+  database: AddonModDataDatabaseRecord, fields: AddonModDataFieldRecord[], options: AddonModDataSearchOptions = {},
+): Promise<AddonModDataEntriesResult> {
+  const { groupId = 0, page = 0, search, advSearch } = options, site = await CoreSites.getSite(options.siteId), siteId = site.getId();
+  const listOptions = { ...options, groupId, page, siteId }, isSearch = !!search || !!advSearch;
+  const [actions, hasOfflineRatings, answer] = await Promise.all([
+    AddonModDataOffline.getDatabaseEntries(database.id, siteId),
+    CoreRatingOffline.hasRatings('mod_data', 'entry', 'module', database.coursemodule, undefined, siteId),
+    isSearch ? AddonModData.searchEntries(database.id, listOptions) : AddonModData.getEntries(database.id, listOptions),
+  ]);
+
+  const isListed = ({ action, groupid }: AddonModDataOfflineAction): boolean =>
+    action === AddonModDataEntryAction.ADD && page === 0 && !isSearch && (!groupid || !groupId || groupid === groupId);
+  const offlineEntries = actions.filter(isListed).map(({ entryid, groupid }) => createEntry(database, entryid, groupid, site))
+    .sort((a, b) => b.timecreated - a.timecreated || a.id - b.id);
+  const apply = (entries: AddonModDataEntryRecord[]): Promise<AddonModDataEntryRecord[]> =>
+    Promise.all(entries.map((entry) => applyOfflineActions(entry, actions.filter(({ entryid }) => entryid === entry.id), fields, siteId)));
+  const [entries, ownEntries] = await Promise.all([apply(answer.entries), apply(offlineEntries)]);
+  return { ...answer, entries, offlineEntries: ownEntries, hasOfflineActions: actions.length > 0, hasOfflineRatings };
+}
+
+/** @param entryId 0 for an empty entry, as for a new one. */
+export async function fetchEntry(
+  database: AddonModDataDatabaseRecord, fields: AddonModDataFieldRecord[], entryId: number, siteId?: string,
+): Promise<AddonModDataEntryAnswer> {
+  const site = await CoreSites.getSite(siteId);
+  const actions = await AddonModDataOffline.getEntryActions(database.id, entryId, siteId);
+  const answer: AddonModDataEntryAnswer = entryId > 0
+    ? await AddonModData.getEntry(database.id, entryId, { cmId: database.coursemodule, siteId })
+    : { entry: createEntry(database, entryId, 0, site) };
+  return { ...answer, entry: await applyOfflineActions(answer.entry, actions, fields, siteId) };
+}
+
+/** Shows an entry as it will be once what waits on the device is sent. */
+export async function applyOfflineActions(
+  entry: AddonModDataEntryRecord, actions: AddonModDataOfflineAction[], fields: AddonModDataFieldRecord[], siteId?: string,
+): Promise<AddonModDataEntryRecord> {
+  if (actions.length) await AddonModDataFieldsDelegate.whenHandlersUpdated();
+  for (const { action, groupid, timemodified, fields: items } of actions) {
+    entry.timemodified = Math.floor(timemodified / 1000);
+    entry.hasOffline = true;
+    if (action === AddonModDataEntryAction.APPROVE || action === AddonModDataEntryAction.DISAPPROVE) {
+      entry.approved = action === AddonModDataEntryAction.APPROVE;
+    } else if (action === AddonModDataEntryAction.DELETE) {
+      entry.deleted = true;
+    } else {
+      entry.groupid = groupid;
+      await Promise.all(fields.map(async (field) => {
+        const values = items.filter(({ fieldid }) => fieldid === field.id)
+          .map(({ subfield, value }) => [subfield, value ? CoreTextUtils.parseJSON<unknown>(value, '') : '']);
+        const files = AddonModDataFieldsDelegate.hasFiles(field) ? await getStoredFiles(entry.dataid, entry.id, field.id, siteId) : undefined;
+        const content = AddonModDataFieldsDelegate.overrideData(
+          field, { ...entry.contents[field.id] }, values.length ? Object.fromEntries(values) as Record<string, unknown> : undefined, files,
+        );
+        entry.contents[field.id] = { recordid: entry.id, ...content, fieldid: field.id };
+      }));
+    }
+  }
+  return entry;
+}
+
+/** An entry that the site doesn't have. Its id tells when it was made. */
+function createEntry(
+  { id: dataid, approval, manageapproved }: AddonModDataDatabaseRecord, entryId: number, groupid: number, site: CoreSite,
+): AddonModDataEntryRecord {
+  const time = Math.floor(Math.abs(entryId) / 1000);
+  return {
+    id: entryId, dataid, groupid, userid: site.getUserId(), fullname: site.getInfo()?.fullname, timecreated: time, timemodified: time,
+    approved: !approval || !!manageapproved, canmanageentry: true, contents: {},
+  };
+}

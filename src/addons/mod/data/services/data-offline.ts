@@ -1,0 +1,100 @@
+import { Injectable } from '@angular/core';
+import type { SQLiteDBRecordValues } from '@/core/classes/sqlitedb';
+import { CoreFileUploader } from '@/core/features/fileuploader/services/fileuploader';
+import { CoreFile } from '@/core/services/file';
+import { CoreSites } from '@/core/services/sites';
+import { CoreSiteClock } from '@/core/services/sites/clock';
+import { CoreTextUtils } from '@/core/services/text-utils';
+import { CoreUtils } from '@/core/services/utils';
+import { makeSingletonProxy } from '@/core/singletons';
+import { CorePath } from '@/core/singletons/path';
+import type { AddonModDataEntryAction } from '../constants';
+import type { AddonModDataEditItem } from '../types';
+import { ADDON_MOD_DATA_ENTRIES_TABLE, type AddonModDataEntryDBRecord, type AddonModDataOfflineAction } from './database';
+
+export type { AddonModDataOfflineAction } from './database';
+
+/** Keeps what was done with entries until the site knows of it. */
+@Injectable({ providedIn: 'root' })
+export class AddonModDataOfflineProvider {
+  /**
+   * Takes the place of an action of the same kind.
+   *
+   * @param entryId Nothing for a new entry, which gets an id of its own.
+   * @param timemodified In milliseconds. Default: now, by the site's clock.
+   */
+  async saveEntry(
+    dataId: number, entryId: number | undefined, action: AddonModDataEntryAction, courseId: number, groupId = 0,
+    fields: AddonModDataEditItem[] = [], timemodified?: number, siteId?: string,
+  ): Promise<AddonModDataEntryDBRecord> {
+    const site = await CoreSites.getSite(siteId), time = timemodified ?? CoreSiteClock.now(site);
+    const record: AddonModDataEntryDBRecord = {
+      dataid: dataId, courseid: courseId, groupid: groupId, action, entryid: entryId ?? -time, fields: JSON.stringify(fields), timemodified: time,
+    };
+    await site.getDb().insertRecord(ADDON_MOD_DATA_ENTRIES_TABLE, { ...record });
+    return record;
+  }
+
+  /** Rejects when there is none. */
+  async getEntry(dataId: number, entryId: number, action: AddonModDataEntryAction, siteId?: string): Promise<AddonModDataOfflineAction> {
+    const db = await CoreSites.getSiteDb(siteId);
+    return parseRecord(await db.getRecord<AddonModDataEntryDBRecord>(ADDON_MOD_DATA_ENTRIES_TABLE, { dataid: dataId, entryid: entryId, action }));
+  }
+
+  async getEntryActions(dataId: number, entryId: number, siteId?: string): Promise<AddonModDataOfflineAction[]> {
+    return this.find({ dataid: dataId, entryid: entryId }, siteId);
+  }
+
+  /** Oldest first. */
+  async getDatabaseEntries(dataId: number, siteId?: string): Promise<AddonModDataOfflineAction[]> {
+    return this.find({ dataid: dataId }, siteId);
+  }
+
+  async getAllEntries(siteId?: string): Promise<AddonModDataOfflineAction[]> {
+    const db = await CoreSites.getSiteDb(siteId);
+    return (await db.getAllRecords<AddonModDataEntryDBRecord>(ADDON_MOD_DATA_ENTRIES_TABLE)).map(parseRecord);
+  }
+
+  async hasOfflineData(dataId: number, siteId?: string): Promise<boolean> {
+    const db = await CoreSites.getSiteDb(siteId);
+    return CoreUtils.promiseWorks(db.recordExists(ADDON_MOD_DATA_ENTRIES_TABLE, { dataid: dataId }));
+  }
+
+  async deleteEntry(dataId: number, entryId: number, action: AddonModDataEntryAction, siteId?: string): Promise<void> {
+    await this.deleteEntryFiles(dataId, entryId, action, siteId);
+    await (await CoreSites.getSiteDb(siteId)).deleteRecords(ADDON_MOD_DATA_ENTRIES_TABLE, { dataid: dataId, entryid: entryId, action });
+  }
+
+  async deleteAllEntryActions(dataId: number, entryId: number, siteId?: string): Promise<void> {
+    const actions = await this.getEntryActions(dataId, entryId, siteId);
+    await Promise.all(actions.map(({ action }) => this.deleteEntry(dataId, entryId, action, siteId)));
+  }
+
+  /** Deletes files that were only copied to be sent. Those in the entry's own folders stay, as a newer action may need them. */
+  async deleteEntryFiles(dataId: number, entryId: number, action: AddonModDataEntryAction, siteId?: string): Promise<void> {
+    const stored = await CoreUtils.ignoreErrors(this.getEntry(dataId, entryId, action, siteId));
+    const fields = (stored?.fields ?? []).filter(({ value }) => CoreTextUtils.parseJSON<{ offline?: number } | null>(value, null)?.offline);
+    await CoreUtils.allPromisesIgnoringErrors(fields.map(async ({ fieldid }) => {
+      CoreFileUploader.clearTmpFiles(await CoreFile.getDirectoryContents(await this.getEntryFieldFolder(dataId, entryId, fieldid, siteId)));
+    }));
+  }
+
+  async getDatabaseFolder(dataId: number, siteId?: string): Promise<string> {
+    return CorePath.concatenatePaths(CoreFile.getSiteFolder((await CoreSites.getSite(siteId)).getId()), `offlinedatabase/${dataId}`);
+  }
+
+  /** Where the files of one field of an entry wait. */
+  async getEntryFieldFolder(dataId: number, entryId: number, fieldId: number, siteId?: string): Promise<string> {
+    return CorePath.concatenatePaths(await this.getDatabaseFolder(dataId, siteId), `${entryId}_${fieldId}`);
+  }
+
+  private async find(conditions: SQLiteDBRecordValues, siteId?: string): Promise<AddonModDataOfflineAction[]> {
+    const db = await CoreSites.getSiteDb(siteId);
+    return (await db.getRecords<AddonModDataEntryDBRecord>(ADDON_MOD_DATA_ENTRIES_TABLE, conditions, 'timemodified')).map(parseRecord);
+  }
+}
+
+export const AddonModDataOffline = makeSingletonProxy(AddonModDataOfflineProvider);
+
+const parseRecord = (record: AddonModDataEntryDBRecord): AddonModDataOfflineAction =>
+  ({ ...record, fields: CoreTextUtils.parseJSON<AddonModDataEditItem[]>(record.fields, []) });

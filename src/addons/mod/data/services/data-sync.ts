@@ -1,0 +1,207 @@
+import { Injectable } from '@angular/core';
+import { CoreNetworkError } from '@/core/classes/errors/network-error';
+import { CoreWSError } from '@/core/classes/errors/ws-error';
+import { CoreCourseActivitySyncBaseProvider } from '@/core/features/course/classes/activity-sync';
+import { CoreCourseLogHelper } from '@/core/features/course/services/course-log-helper';
+import type { CoreFileUploaderStoreFilesResult } from '@/core/features/fileuploader/types';
+import { CoreRatingSync } from '@/core/features/rating/services/rating-sync';
+import { CoreNetwork } from '@/core/services/network';
+import { CoreSites, CoreSitesReadingStrategy } from '@/core/services/sites';
+import { CoreTextUtils } from '@/core/services/text-utils';
+import { CoreUtils } from '@/core/services/utils';
+import { makeSingletonProxy, Translate } from '@/core/singletons';
+import { CoreEvents } from '@/core/singletons/events';
+import {
+  ADDON_MOD_DATA_AUTO_SYNCED, ADDON_MOD_DATA_COMPONENT, ADDON_MOD_DATA_SYNC_INTERVAL, AddonModDataEntryAction, type AddonModDataSyncedData,
+} from '../constants';
+import type { AddonModDataDatabaseRecord, AddonModDataEditItem, AddonModDataSaveResult } from '../types';
+import { AddonModData } from './data';
+import { AddonModDataHelper } from './data-helper';
+import { AddonModDataOffline, type AddonModDataOfflineAction } from './data-offline';
+import { ADDON_MOD_DATA_ENTRIES_TABLE, type AddonModDataEntryDBRecord } from './database';
+
+export interface AddonModDataSyncResult {
+  warnings: string[];
+  /** Whether something was sent, or dropped. */
+  updated: boolean;
+}
+
+/** An entry while it is synchronised. */
+interface SyncedEntry extends AddonModDataSyncResult {
+  database: AddonModDataDatabaseRecord;
+  siteId: string;
+  /** On the device. */
+  offlineId: number;
+  /** On the site, as soon as it has the entry. */
+  id: number;
+}
+
+const { ADD, EDIT, DELETE, APPROVE, DISAPPROVE } = AddonModDataEntryAction;
+
+/** Sends what was done with entries while nobody could tell the site. */
+@Injectable({ providedIn: 'root' })
+export class AddonModDataSyncProvider extends CoreCourseActivitySyncBaseProvider<AddonModDataSyncResult> {
+  static readonly AUTO_SYNCED = ADDON_MOD_DATA_AUTO_SYNCED;
+
+  override syncInterval = ADDON_MOD_DATA_SYNC_INTERVAL;
+  protected override componentTranslatableString = 'data';
+
+  constructor() {
+    super('AddonModDataSyncProvider');
+  }
+
+  hasDataToSync(dataId: number, siteId?: string): Promise<boolean> {
+    return AddonModDataOffline.hasOfflineData(dataId, siteId);
+  }
+
+  /** @param force Whether to sync also what was synced a moment ago. */
+  async syncAllDatabases(siteId?: string, force = false): Promise<void> {
+    await this.syncOnSites('all databases', async (id) => {
+      const dataIds = new Set((await AddonModDataOffline.getAllEntries(id)).map(({ dataid }) => dataid));
+      await CoreUtils.allPromises([
+        ...[...dataIds].map(async (dataId) => {
+          const result = await (force ? this.syncDatabase(dataId, id) : this.syncDatabaseIfNeeded(dataId, id));
+          if (result?.updated) CoreEvents.trigger(ADDON_MOD_DATA_AUTO_SYNCED, { dataId, warnings: result.warnings }, id);
+        }),
+        this.syncRatings(undefined, force, id),
+      ]);
+    }, siteId);
+  }
+
+  async syncDatabaseIfNeeded(dataId: number, siteId?: string): Promise<AddonModDataSyncResult | undefined> {
+    return await this.isSyncNeeded(dataId, siteId) ? this.syncDatabase(dataId, siteId) : undefined;
+  }
+
+  async syncDatabase(dataId: number, siteId = CoreSites.getCurrentSiteId()): Promise<AddonModDataSyncResult> {
+    return this.startSync(dataId, siteId, async () => {
+      const result: AddonModDataSyncResult = { warnings: [], updated: false };
+      await CoreUtils.ignoreErrors(CoreCourseLogHelper.syncActivity(ADDON_MOD_DATA_COMPONENT, dataId, siteId));
+      const actions = await AddonModDataOffline.getDatabaseEntries(dataId, siteId).catch(() => []);
+      if (actions.length) await this.sendActions(dataId, actions, result, siteId);
+      await CoreUtils.ignoreErrors(this.setSyncTime(dataId, siteId));
+      return result;
+    }, ADDON_MOD_DATA_COMPONENT);
+  }
+
+  /** @param cmId Id of a course module, or nothing for all. */
+  async syncRatings(cmId?: number, force?: boolean, siteId?: string): Promise<AddonModDataSyncResult> {
+    const sets = await CoreRatingSync.syncRatings('mod_data', 'entry', 'module', cmId, 0, force, siteId);
+    const result: AddonModDataSyncResult = { warnings: [], updated: sets.some(({ updated }) => updated.length > 0) };
+    await Promise.all(sets.map(async ({ itemSet: { courseId, instanceId }, updated, warnings }) => {
+      const { id, name } = await AddonModData.getDatabase(courseId, instanceId, { siteId });
+      await Promise.all(updated.map((entryId) => AddonModData.invalidateEntryData(id, entryId, siteId)));
+      warnings.forEach((warning) => this.addOfflineDataDeletedWarning(result.warnings, name, warning));
+    }));
+    return result;
+  }
+
+  private async sendActions(dataId: number, actions: AddonModDataOfflineAction[], result: AddonModDataSyncResult, siteId: string): Promise<void> {
+    if (!CoreNetwork.isOnline()) throw new CoreNetworkError();
+    const database = await AddonModData.getDatabaseById(actions[0].courseid, dataId, { siteId });
+    try {
+      await CoreUtils.allPromises([...new Set(actions.map(({ entryid }) => entryid))].map((entryId) => (
+        this.syncEntry(database, actions.filter(({ entryid }) => entryid === entryId), result, siteId)
+      )));
+    } finally { // also after a failure: what was sent is no longer on the device, and should be seen
+      if (result.updated) await CoreUtils.ignoreErrors(AddonModData.invalidateContent(database.coursemodule, database.course, siteId));
+    }
+  }
+
+  /** @param actions All that waits about the entry, oldest first. */
+  private async syncEntry(
+    database: AddonModDataDatabaseRecord, actions: AddonModDataOfflineAction[], result: AddonModDataSyncResult, siteId: string,
+  ): Promise<void> {
+    const [{ entryid, timemodified }] = actions, has = (...kinds: AddonModDataEntryAction[]) => actions.find(({ action }) => kinds.includes(action));
+    const entry: SyncedEntry = { database, siteId, offlineId: entryid, id: entryid, warnings: [], updated: false };
+    const change = has(ADD, EDIT), judgement = has(APPROVE, DISAPPROVE);
+
+    let isDeleted = false;
+    if (await this.isOutdated(entry, !!change, timemodified)) {
+      this.addOfflineDataDeletedWarning(entry.warnings, database.name, Translate.instant('addon.mod_data.warningsubmissionmodified'));
+      await this.forget(entry);
+    } else if (has(DELETE) && await this.sendAction(entry, DELETE, () => AddonModData.deleteEntryOnline(entryid, siteId))) {
+      isDeleted = !entry.warnings.length;
+      await this.forget(entry);
+    } else {
+      if (change) await this.sendAction(entry, change.action, (row) => this.sendChangedEntry(entry, row));
+      if (judgement && entry.id > 0) {
+        const approve = judgement.action === APPROVE;
+        await this.sendAction(entry, judgement.action, () => AddonModData.approveEntryOnline(entry.id, approve, siteId));
+      } else if (judgement) {
+        await this.forget(entry); // of an entry that the site did not take
+      }
+    }
+    if (!entry.updated) return;
+
+    result.updated = true;
+    const warning = entry.warnings.at(-1);
+    if (warning && !result.warnings.includes(warning)) result.warnings.push(warning);
+    await this.tell(entry, isDeleted, result.warnings);
+  }
+
+  /** Whether the entry on the site is newer, or gone. */
+  private async isOutdated({ id, database, siteId }: SyncedEntry, isChange: boolean, time: number): Promise<boolean> {
+    if (id <= 0) return !isChange;
+    try {
+      const options = { siteId, cmId: database.coursemodule, readingStrategy: CoreSitesReadingStrategy.ONLY_NETWORK };
+      const { entry } = await AddonModData.getEntry(database.id, id, options);
+      return entry.timemodified >= Math.round(time / 1000);
+    } catch (error) {
+      if (CoreUtils.isWebServiceError(error)) return true;
+      throw error;
+    }
+  }
+
+  /** Sends one action as it is now. Answers false when the user has taken it back. */
+  private async sendAction(
+    entry: SyncedEntry, action: AddonModDataEntryAction, send: (row: AddonModDataEntryDBRecord) => Promise<void>,
+  ): Promise<boolean> {
+    const { database, siteId, offlineId } = entry, outcome: AddonModDataSyncResult = { warnings: entry.warnings, updated: false };
+    await this.sendStoredChange<AddonModDataEntryDBRecord>(outcome, database.name, {
+      siteId, table: ADDON_MOD_DATA_ENTRIES_TABLE, key: { dataid: database.id, entryid: offlineId, action },
+    }, send);
+    entry.updated ||= outcome.updated;
+    return outcome.updated;
+  }
+
+  private async sendChangedEntry(entry: SyncedEntry, { fields: text, groupid }: AddonModDataEntryDBRecord): Promise<void> {
+    const { database, siteId } = entry, fields = await this.sendFiles(entry, CoreTextUtils.parseJSON<AddonModDataEditItem[]>(text, []));
+    // the site may have got an older version of a new entry a moment ago
+    const isNew = entry.id <= 0;
+    const answer = await (isNew ? AddonModData.addEntryOnline(database.id, fields, groupid, siteId) : AddonModData.editEntryOnline(entry.id, fields, siteId));
+    if (!(isNew ? answer.newentryid : answer.updated)) throw new CoreWSError({ warningcode: 'notaccepted', message: explain(answer) });
+    entry.id = answer.newentryid || entry.id;
+  }
+
+  /** Puts the draft areas in the place of the files that wait on the device. */
+  private async sendFiles({ database, offlineId, siteId }: SyncedEntry, fields: AddonModDataEditItem[]): Promise<AddonModDataEditItem[]> {
+    return Promise.all(fields.map(async (field) => {
+      const stored = CoreTextUtils.parseJSON<Partial<CoreFileUploaderStoreFilesResult> | null>(field.value || 'null', null);
+      if (typeof stored !== 'object' || !stored || !('online' in stored || 'offline' in stored)) return field;
+      const waiting = stored.offline ? await AddonModDataHelper.getStoredFiles(database.id, offlineId, field.fieldid, siteId) : [];
+      const files = [...stored.online ?? [], ...waiting];
+      const itemId = await AddonModDataHelper.uploadOrStoreFiles(database.id, 0, offlineId, field.fieldid, files, false, siteId);
+      return { ...field, value: JSON.stringify(itemId) };
+    }));
+  }
+
+  private async forget(entry: SyncedEntry): Promise<void> {
+    entry.updated = true;
+    await AddonModDataOffline.deleteAllEntryActions(entry.database.id, entry.offlineId, entry.siteId);
+  }
+
+  private async tell({ database: { id: dataId }, id, offlineId, siteId }: SyncedEntry, isDeleted: boolean, warnings: string[]): Promise<void> {
+    await CoreUtils.allPromisesIgnoringErrors([
+      AddonModData.invalidateEntryData(dataId, id, siteId), AddonModData.invalidateEntriesData(dataId, siteId),
+    ]);
+    const data: AddonModDataSyncedData = { dataId, entryId: id, warnings, ...offlineId < 0 && { offlineEntryId: offlineId }, ...isDeleted && { deleted: true } };
+    CoreEvents.trigger(ADDON_MOD_DATA_AUTO_SYNCED, data, siteId);
+  }
+}
+
+export const AddonModDataSync = makeSingletonProxy(AddonModDataSyncProvider);
+
+/** Why the site did not take an entry. */
+function explain({ generalnotifications = [], fieldnotifications = [] }: AddonModDataSaveResult): string {
+  return [...generalnotifications, ...fieldnotifications.map(({ fieldname, notification }) => `${fieldname}: ${notification}`)].join(' ');
+}

@@ -1,0 +1,150 @@
+import { Injectable } from '@angular/core';
+import { CoreCourseLogHelper } from '@/core/features/course/services/course-log-helper';
+import { CoreNetwork } from '@/core/services/network';
+import { CoreSites } from '@/core/services/sites';
+import { CoreUtils } from '@/core/services/utils';
+import { ADDON_MOD_DATA_COMPONENT, AddonModDataEntryAction } from '../../constants';
+import type { AddonModDataEditItem, AddonModDataFieldNotification, AddonModDataFieldRecord, AddonModDataSaveResult } from '../../types';
+import { AddonModDataFieldsDelegate } from '../data-fields-delegate';
+import { AddonModDataOffline } from '../data-offline';
+
+/** What the site is told. What does not arrive waits on the device. */
+@Injectable({ providedIn: 'root' })
+export class AddonModDataWrites {
+  /**
+   * Answers what is wrong with the entry if it isn't accepted.
+   *
+   * @param entryId Negative: that of the entry on the device until the site has it.
+   * @param forceOffline Whether to keep it on the device in any case.
+   */
+  async addEntry(
+    dataId: number, entryId: number, courseId: number, contents: AddonModDataEditItem[], groupId: number | undefined,
+    fields: AddonModDataFieldRecord[], siteId?: string, forceOffline = false,
+  ): Promise<AddonModDataSaveResult> {
+    return this.save(AddonModDataEntryAction.ADD, { dataId, entryId, siteId, fields, contents, forceOffline }, {
+      send: () => this.addEntryOnline(dataId, contents, groupId, siteId),
+      isAccepted: ({ newentryid }) => !!newentryid,
+      store: async () => {
+        const { entryid } = await AddonModDataOffline.saveEntry(
+          dataId, entryId, AddonModDataEntryAction.ADD, courseId, groupId, contents, undefined, siteId,
+        );
+        return { newentryid: entryid, sent: false };
+      },
+    });
+  }
+
+  /** As `addEntry`, for an entry that the site has. */
+  async editEntry(
+    dataId: number, entryId: number, courseId: number, contents: AddonModDataEditItem[], fields: AddonModDataFieldRecord[], siteId?: string,
+    forceOffline = false,
+  ): Promise<AddonModDataSaveResult> {
+    return this.save(AddonModDataEntryAction.EDIT, { dataId, entryId, siteId, fields, contents, forceOffline }, {
+      send: () => this.editEntryOnline(entryId, contents, siteId),
+      isAccepted: ({ updated }) => !!updated,
+      store: async () => {
+        await AddonModDataOffline.saveEntry(dataId, entryId, AddonModDataEntryAction.EDIT, courseId, 0, contents, undefined, siteId);
+        return { updated: true, sent: false };
+      },
+    });
+  }
+
+  async deleteEntry(dataId: number, entryId: number, courseId: number, siteId?: string): Promise<void> {
+    if (await this.isStored(dataId, entryId, AddonModDataEntryAction.ADD, siteId)) {
+      return AddonModDataOffline.deleteAllEntryActions(dataId, entryId, siteId); // the site has never heard of it
+    }
+    const isSent = await this.sendOrStore(
+      () => this.deleteEntryOnline(entryId, siteId),
+      () => AddonModDataOffline.saveEntry(dataId, entryId, AddonModDataEntryAction.DELETE, courseId, 0, [], undefined, siteId),
+    );
+    if (isSent) await CoreUtils.ignoreErrors(AddonModDataOffline.deleteAllEntryActions(dataId, entryId, siteId));
+  }
+
+  /** Answers nothing when that only takes back what was said on the device before. */
+  async approveEntry(dataId: number, entryId: number, approve: boolean, courseId: number, siteId?: string): Promise<{ sent: boolean } | undefined> {
+    const [action, opposite] = approve
+      ? [AddonModDataEntryAction.APPROVE, AddonModDataEntryAction.DISAPPROVE] : [AddonModDataEntryAction.DISAPPROVE, AddonModDataEntryAction.APPROVE];
+    if (await this.isStored(dataId, entryId, opposite, siteId)) {
+      await CoreUtils.ignoreErrors(AddonModDataOffline.deleteEntry(dataId, entryId, opposite, siteId));
+      return undefined;
+    }
+    const store = () => AddonModDataOffline.saveEntry(dataId, entryId, action, courseId, 0, [], undefined, siteId);
+    if (entryId > 0) return { sent: await this.sendOrStore(() => this.approveEntryOnline(entryId, approve, siteId), store) };
+    await store(); // goes after the entry itself
+    return { sent: false };
+  }
+
+  async addEntryOnline(dataId: number, data: AddonModDataEditItem[], groupId?: number, siteId?: string): Promise<AddonModDataSaveResult> {
+    const site = await CoreSites.getSite(siteId), params = { databaseid: dataId, data, ...groupId !== undefined && { groupid: groupId } };
+    return site.write('mod_data_add_entry', params, { membersExpected: ['generalnotifications'] });
+  }
+
+  async editEntryOnline(entryId: number, data: AddonModDataEditItem[], siteId?: string): Promise<AddonModDataSaveResult> {
+    const site = await CoreSites.getSite(siteId);
+    return site.write('mod_data_update_entry', { entryid: entryId, data }, { membersExpected: ['updated'] });
+  }
+
+  async deleteEntryOnline(entryId: number, siteId?: string): Promise<void> {
+    await (await CoreSites.getSite(siteId)).write('mod_data_delete_entry', { entryid: entryId });
+  }
+
+  async approveEntryOnline(entryId: number, approve: boolean, siteId?: string): Promise<void> {
+    await (await CoreSites.getSite(siteId)).write('mod_data_approve_entry', { entryid: entryId, approve });
+  }
+
+  async logView(dataId: number, siteId?: string): Promise<void> {
+    await CoreCourseLogHelper.log('mod_data_view_database', { databaseid: dataId }, ADDON_MOD_DATA_COMPONENT, dataId, siteId);
+  }
+
+  /** What the site would not accept, as far as the device can tell. */
+  checkFields(fields: AddonModDataFieldRecord[], contents: AddonModDataEditItem[]): AddonModDataFieldNotification[] {
+    return fields.flatMap((field) => {
+      const items = contents.filter(({ fieldid }) => fieldid === field.id);
+      const notification = AddonModDataFieldsDelegate.getFieldsNotifications(field, items.length ? items : undefined);
+      return notification ? [{ fieldname: field.name, notification }] : [];
+    });
+  }
+
+  /** Saves an entry. An older version that waits on the device goes once the site has accepted this one, or is replaced by it. */
+  private async save(
+    action: AddonModDataEntryAction,
+    { dataId, entryId, siteId, fields, contents, forceOffline }: {
+      dataId: number; entryId: number; siteId?: string; fields: AddonModDataFieldRecord[]; contents: AddonModDataEditItem[]; forceOffline: boolean;
+    },
+    { send, isAccepted, store }: {
+      send(): Promise<AddonModDataSaveResult>; isAccepted(result: AddonModDataSaveResult): boolean; store(): Promise<AddonModDataSaveResult>;
+    },
+  ): Promise<AddonModDataSaveResult> {
+    if (forceOffline || !CoreNetwork.isOnline()) {
+      await AddonModDataFieldsDelegate.whenHandlersUpdated();
+      const fieldnotifications = this.checkFields(fields, contents);
+      return fieldnotifications.length ? { fieldnotifications } : store();
+    }
+    let result: AddonModDataSaveResult;
+    try {
+      result = await send();
+    } catch (error) {
+      if (CoreUtils.isWebServiceError(error)) throw error;
+      return store();
+    }
+    if (isAccepted(result)) await CoreUtils.ignoreErrors(AddonModDataOffline.deleteEntry(dataId, entryId, action, siteId));
+    return { ...result, sent: true };
+  }
+
+  /** Answers whether it was sent. */
+  private async sendOrStore(send: () => Promise<void>, store: () => Promise<unknown>): Promise<boolean> {
+    if (CoreNetwork.isOnline()) {
+      try {
+        await send();
+        return true;
+      } catch (error) {
+        if (CoreUtils.isWebServiceError(error)) throw error;
+      }
+    }
+    await store();
+    return false;
+  }
+
+  private isStored(dataId: number, entryId: number, action: AddonModDataEntryAction, siteId?: string): Promise<boolean> {
+    return CoreUtils.promiseWorks(AddonModDataOffline.getEntry(dataId, entryId, action, siteId));
+  }
+}

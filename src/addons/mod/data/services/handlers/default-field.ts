@@ -1,0 +1,41 @@
+import { Injectable } from '@angular/core';
+import { makeSingletonProxy } from '@/core/singletons';
+import type { AddonModDataFieldHandler } from '../../classes/field-handler';
+import type { AddonModDataEntryContent, AddonModDataFieldEditData, AddonModDataSearchItem } from '../../types';
+
+/** Stands for types that nobody knows: such a field is not drawn, and nothing is sent of it. */
+@Injectable({ providedIn: 'root' })
+export class AddonModDataDefaultFieldHandlerService implements AddonModDataFieldHandler {
+  name = 'AddonModDataDefaultFieldHandler';
+  type = 'default';
+
+  async isEnabled(): Promise<boolean> {
+    return true;
+  }
+
+  getFieldSearchData(): AddonModDataSearchItem[] {
+    return [];
+  }
+
+  getFieldEditData(): AddonModDataFieldEditData[] {
+    return [];
+  }
+
+  getFieldEditFiles(): [] {
+    return [];
+  }
+
+  hasFieldDataChanged(): boolean {
+    return false;
+  }
+
+  getFieldsNotifications(): undefined {
+    return undefined;
+  }
+
+  overrideData(originalContent: AddonModDataEntryContent): AddonModDataEntryContent {
+    return originalContent;
+  }
+}
+
+export const AddonModDataDefaultFieldHandler = makeSingletonProxy(AddonModDataDefaultFieldHandlerService);

@@ -1,0 +1,24 @@
+import { Injectable } from '@angular/core';
+import { CoreContentLinksHandlerBase } from '@/core/features/contentlinks/classes/base-handler';
+import type { CoreContentLinksParams, CoreLinkHandlerAction } from '@/core/features/contentlinks/types';
+import { makeSingletonProxy } from '@/core/singletons';
+import { ADDON_MOD_DATA_FEATURE_NAME } from '../../constants';
+import { openDatabase } from './open-database';
+
+/** Opens links to the form of an entry, or of a new one. */
+@Injectable({ providedIn: 'root' })
+export class AddonModDataEditLinkHandlerService extends CoreContentLinksHandlerBase {
+  override name = 'AddonModDataEditLinkHandler';
+  override featureName = ADDON_MOD_DATA_FEATURE_NAME;
+  override pattern = /\/mod\/data\/edit\.php.*([?&](d|rid)=\d+)/;
+
+  override getActions(_siteIds: string[], _url: string, { d, rid }: Partial<CoreContentLinksParams>): CoreLinkHandlerAction[] {
+    return [{ action: (siteId) => openDatabase(d, rid ? `edit/${rid}` : 'edit', {}, siteId) }];
+  }
+
+  override isEnabled(_siteId: string, _url: string, { d }: Partial<CoreContentLinksParams>): boolean {
+    return d !== undefined;
+  }
+}
+
+export const AddonModDataEditLinkHandler = makeSingletonProxy(AddonModDataEditLinkHandlerService);

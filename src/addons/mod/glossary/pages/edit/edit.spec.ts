@@ -1,0 +1,110 @@
+import { Injector, runInInjectionContext } from '@angular/core';
+import { TestBed } from '@angular/core/testing';
+import { ActivatedRoute } from '@angular/router';
+import { expect, test, vi } from 'vitest';
+import { addEntry, entryArea, glossariesOf } from '../../../../../../demo-site/data/glossary-entries';
+import { CoreDomUtilsProvider } from '@/core/services/dom-utils';
+import { CoreFile } from '@/core/services/file';
+import { CoreNavigatorService } from '@/core/services/navigator';
+import { CoreSync } from '@/core/services/sync';
+import { AREA_FILES_PLACEHOLDER } from '@/protocol';
+import { useLoggedInSite } from '@/testing/demo-site';
+import { ADDON_MOD_GLOSSARY_COMPONENT } from '../../constants';
+import { ADDON_MOD_GLOSSARY_OFFLINE_SCHEMA, ADDON_MOD_GLOSSARY_SCHEMA } from '../../services/database';
+import { AddonModGlossaryHelper } from '../../services/glossary-helper';
+import { AddonModGlossaryOffline } from '../../services/glossary-offline';
+import { AddonModGlossarySync } from '../../services/glossary-sync';
+import { AddonModGlossaryEditPage } from './edit';
+
+/** A glossary that takes each concept once. */
+const COURSE = 90, CM = 9322, GLOSSARY = 10_322;
+
+const useSite = () => useLoggedInSite('aino', { schemas: [ADDON_MOD_GLOSSARY_SCHEMA, ADDON_MOD_GLOSSARY_OFFLINE_SCHEMA] });
+const filesOf = async (concept: string, time: number) => (
+  (await AddonModGlossaryHelper.getStoredFiles(GLOSSARY, concept, time).catch(() => [])).map(({ name }) => name)
+);
+
+async function openForm(entrySlug?: string): Promise<{ page: AddonModGlossaryEditPage; errors: unknown[]; back: () => number }> {
+  const params: Record<string, unknown> = { courseId: COURSE, cmId: CM, entrySlug }, navigator = TestBed.inject(CoreNavigatorService), errors: unknown[] = [];
+  const domUtils = TestBed.inject(CoreDomUtilsProvider), getParam = (name: string) => params[name] as never;
+  (['getRouteParam', 'getRequiredRouteNumberParam'] as const).forEach((method) => vi.spyOn(navigator, method).mockImplementation(getParam));
+  const back = vi.spyOn(navigator, 'back').mockResolvedValue();
+  vi.spyOn(domUtils, 'showModalLoading').mockResolvedValue({ dismiss: () => Promise.resolve() } as never);
+  vi.spyOn(domUtils, 'showErrorModalDefault').mockImplementation((error) => { errors.push(error); return Promise.resolve(null); });
+
+  const injector = Injector.create({ parent: TestBed.inject(Injector), providers: [{ provide: ActivatedRoute, useValue: {} }] });
+  const page = runInInjectionContext(injector, () => new AddonModGlossaryEditPage());
+  await page.ngOnInit();
+  return { page, errors, back: () => back.mock.calls.length };
+}
+
+async function storeEntryWithFile(concept: string, time: number): Promise<void> {
+  await CoreFile.writeFile(`${await AddonModGlossaryOffline.getEntryFolder(GLOSSARY, concept, time)}/a.txt`, 'A');
+  await AddonModGlossaryOffline.addOfflineEntry(GLOSSARY, concept, '<p>D</p>', COURSE, time, { aliases: 'X', categories: '' }, { online: [], offline: 1 });
+}
+
+test('an entry that waits keeps its files, whatever becomes of its concept', async () => {
+  await useSite();
+  await storeEntryWithFile('Weir', 5000);
+  const { page, errors, back } = await openForm('new-5000');
+  expect([page.data.concept, page.data.aliases, page.data.attachments.length]).toEqual(['Weir', 'X', 1]);
+
+  page.data.concept = 'Abutment'; // the site has it
+  await page.save();
+  expect([errors.length, back(), await filesOf('Weir', 5000)]).toEqual([1, 0, ['a.txt']]);
+
+  page.data.concept = 'Weir/Dam';
+  await page.save();
+  expect([errors.length, back(), await filesOf('Weir', 5000), await filesOf('Weir/Dam', 5000)]).toEqual([1, 1, [], ['a.txt']]);
+
+  const { page: again } = await openForm('new-5000');
+  again.data.concept = 'Weir:Dam'; // the same folder
+  await again.save();
+  expect(await filesOf('Weir:Dam', 5000)).toEqual(['a.txt']);
+
+  const { page: last } = await openForm('new-5000');
+  last.data.attachments = [];
+  await last.save();
+  expect([(await AddonModGlossaryOffline.getOfflineEntry(GLOSSARY, 5000)).attachments, await filesOf('Weir:Dam', 5000)]).toEqual([{ online: [], offline: 0 }, []]);
+});
+
+test('nothing sends an entry while somebody is changing it', async () => {
+  await useSite();
+  await storeEntryWithFile('Weir', 5000);
+  const { page } = await openForm('new-5000'), isBlocked = () => CoreSync.isBlocked(ADDON_MOD_GLOSSARY_COMPONENT, AddonModGlossarySync.getGlossarySyncId(GLOSSARY));
+  expect(isBlocked()).toBe(true);
+  page.ngOnDestroy();
+  expect(isBlocked()).toBe(false);
+
+  await AddonModGlossarySync.syncGlossaryEntries(GLOSSARY);
+  const { errors, back } = await openForm('new-5000');
+  expect([errors.length, back()]).toEqual([1, 1]);
+});
+
+test('a changed entry of the site keeps its pictures, and loses the files that were taken away', async () => {
+  const { demoSite } = await useSite();
+  const entry = addEntry(demoSite, { glossary: GLOSSARY, concept: 'Quay', definition: `<img src="${AREA_FILES_PLACEHOLDER}/q.svg">`, username: 'aino' });
+  demoSite.files.add(`${entryArea(entry, 'entry')}q.svg`, '<svg/>');
+  demoSite.files.add(`${entryArea(entry, 'attachment')}q.txt`, 'Q');
+
+  const { page, errors } = await openForm(String(entry.id));
+  expect([page.showAliases, page.data.definition]).toEqual([false, expect.stringContaining(`${demoSite.url}/`)]);
+  page.data.attachments = [];
+  await page.save();
+  const [saved] = glossariesOf(demoSite).entries.filter(({ id }) => id === entry.id);
+  expect([errors, saved.definition, demoSite.files.list(entryArea(entry, 'attachment'))]).toEqual([[], entry.definition, []]);
+  const { params } = demoSite.received.find(({ name }) => name === 'mod_glossary_update_entry')!;
+  expect(params['options']).toEqual([{ name: 'usedynalink', value: '0' }, { name: 'attachmentsid', value: '1' }]);
+});
+
+test('a new entry waits with its files when the site is out of reach', async () => {
+  const { demoSite } = await useSite();
+  await CoreFile.writeFile('tmp/new.txt', 'N');
+  const { page, errors } = await openForm(), attachments = [await CoreFile.getFile('tmp/new.txt')];
+  Object.assign(page.data, { concept: 'Rope', definition: 'D', attachments });
+  demoSite.offline = true;
+  await page.save();
+  const [stored] = await AddonModGlossaryOffline.getGlossaryOfflineEntries(GLOSSARY);
+  expect([errors, stored.attachments, await filesOf('Rope', stored.timecreated)]).toEqual([[], { online: [], offline: 1 }, ['new.txt']]);
+});
+

@@ -1,0 +1,76 @@
+import { CoreFileUploader } from '@/core/features/fileuploader/services/fileuploader';
+import type { CoreFileUploaderStoreFilesResult } from '@/core/features/fileuploader/types';
+import type { CoreFileEntry } from '@/core/services/file-helper';
+import { CoreSites } from '@/core/services/sites';
+import { CoreSync } from '@/core/services/sync';
+import { CoreTextUtils } from '@/core/services/text-utils';
+import { ADDON_MOD_GLOSSARY_COMPONENT } from '../../../constants';
+import { AddonModGlossaryHelper } from '../../../services/glossary-helper';
+import { AddonModGlossaryOffline } from '../../../services/glossary-offline';
+import { AddonModGlossarySync } from '../../../services/glossary-sync';
+import type { AddonModGlossaryRecord } from '../../../types';
+import type { AddonModGlossaryEditPage } from '../edit';
+import { AddonModGlossaryFormHandler } from './base';
+
+/** For an entry that waits on the device. It stays there: the next sync sends it. */
+export class AddonModGlossaryOfflineFormHandler extends AddonModGlossaryFormHandler {
+  private blocked?: { syncId: string; siteId: string };
+  private isDestroyed = false;
+
+  /** @param timecreated Of the entry, in milliseconds. */
+  constructor(page: AddonModGlossaryEditPage, private readonly timecreated: number) {
+    super(page);
+  }
+
+  async loadData(glossary: AddonModGlossaryRecord): Promise<void> {
+    await this.blockSync(glossary.id); // or the entry could be sent as it was, while the user changes it
+    const { page, timecreated } = this, entry = await AddonModGlossaryOffline.getOfflineEntry(glossary.id, timecreated), { options } = entry;
+    const hasLinks = !!options['usedynalink'], files: CoreFileEntry[] = [...entry.attachments?.online ?? []];
+    if (entry.attachments?.offline) files.push(...await AddonModGlossaryHelper.getStoredFiles(glossary.id, entry.concept, timecreated));
+
+    page.useData({
+      concept: entry.concept, definition: entry.definition, timecreated, attachments: files,
+      categories: String(options['categories'] ?? '').split(',').filter((id) => id).map(Number), aliases: String(options['aliases'] ?? ''),
+      usedynalink: hasLinks, casesensitive: hasLinks && !!options['casesensitive'], fullmatch: hasLinks && !!options['fullmatch'],
+    });
+    await this.loadCategories(glossary);
+  }
+
+  async save(glossary: AddonModGlossaryRecord): Promise<boolean> {
+    const { courseId, originalData, data: { concept, definition, attachments } } = this.page, { timecreated } = this, { id } = glossary;
+    const oldConcept = originalData?.concept ?? concept;
+    await this.checkDuplicates(glossary); // before any file moves
+
+    let stored: CoreFileUploaderStoreFilesResult = { online: [], offline: 0 };
+    if (attachments.length) stored = await this.storeAttachments(glossary, timecreated);
+    await AddonModGlossaryOffline.updateOfflineEntry(
+      { glossaryid: id, courseid: courseId, concept: oldConcept, timecreated }, concept, CoreTextUtils.formatHtmlLines(definition),
+      this.getSaveOptions(glossary), stored,
+    );
+    await this.deleteOldFiles(id, oldConcept, concept, attachments.length > 0);
+    CoreFileUploader.clearTmpFiles(attachments);
+    return false;
+  }
+
+  override destroy(): void {
+    this.isDestroyed = true;
+    if (this.blocked) CoreSync.unblockOperation(ADDON_MOD_GLOSSARY_COMPONENT, this.blocked.syncId, undefined, this.blocked.siteId);
+    this.blocked = undefined;
+  }
+
+  private async blockSync(glossaryId: number): Promise<void> {
+    if (this.isDestroyed) return;
+    const syncId = AddonModGlossarySync.getGlossarySyncId(glossaryId), siteId = CoreSites.getCurrentSiteId();
+    this.blocked = { syncId, siteId };
+    CoreSync.blockOperation(ADDON_MOD_GLOSSARY_COMPONENT, syncId, undefined, siteId);
+    await AddonModGlossarySync.waitForSync(syncId, siteId);
+  }
+
+  /** The files lie in a folder that is named after the concept. Two concepts may have the same one. */
+  private async deleteOldFiles(glossaryId: number, oldConcept: string, concept: string, hasFiles: boolean): Promise<void> {
+    const [oldFolder, folder] = await Promise.all([oldConcept, concept].map((name) => (
+      AddonModGlossaryOffline.getEntryFolder(glossaryId, name, this.timecreated)
+    )));
+    if (!hasFiles || oldFolder !== folder) await AddonModGlossaryHelper.deleteStoredFiles(glossaryId, oldConcept, this.timecreated);
+  }
+}

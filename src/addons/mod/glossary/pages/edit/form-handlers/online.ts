@@ -1,0 +1,39 @@
+import { CoreNetworkError } from '@/core/classes/errors/network-error';
+import { CoreFileUploader } from '@/core/features/fileuploader/services/fileuploader';
+import { CoreNetwork } from '@/core/services/network';
+import { CoreTextUtils } from '@/core/services/text-utils';
+import { CoreEvents } from '@/core/singletons/events';
+import { AddonModGlossary } from '../../../services/glossary';
+import type { AddonModGlossaryEntry, AddonModGlossaryRecord } from '../../../types';
+import type { AddonModGlossaryEditPage } from '../edit';
+import { AddonModGlossaryFormHandler } from './base';
+
+/** For an entry that is on the site. It can be changed only there. */
+export class AddonModGlossaryOnlineFormHandler extends AddonModGlossaryFormHandler {
+  constructor(page: AddonModGlossaryEditPage, private readonly entry: AddonModGlossaryEntry) {
+    super(page);
+  }
+
+  async loadData(): Promise<void> {
+    const { page, entry } = this, { concept, definition, timecreated, usedynalink, casesensitive, fullmatch, attachment, attachments = [] } = entry;
+    page.useData({
+      concept, definition, timecreated, attachments: attachment ? [...attachments] : [], categories: [], aliases: '',
+      usedynalink, casesensitive: usedynalink && casesensitive, fullmatch: usedynalink && fullmatch,
+    });
+    page.showAliases = false; // the site doesn't tell them, and would forget them
+  }
+
+  async save(glossary: AddonModGlossaryRecord): Promise<boolean> {
+    if (!CoreNetwork.isOnline()) throw new CoreNetworkError();
+    const { entry, page: { originalData, data: { concept, definition, attachments } } } = this;
+    // other people's browsers can't open the addresses that the site gives to apps
+    const html = CoreTextUtils.restorePluginfileUrls(CoreTextUtils.formatHtmlLines(definition), entry.definitioninlinefiles);
+    // an empty draft area takes the files away that the entry had
+    const draftId = attachments.length || originalData?.attachments.length ? await this.uploadAttachments(glossary) : undefined;
+
+    await AddonModGlossary.updateEntry(glossary.id, entry.id, concept, html, this.getSaveOptions(glossary), draftId);
+    CoreFileUploader.clearTmpFiles(attachments);
+    CoreEvents.trigger(CoreEvents.ACTIVITY_DATA_SENT, { module: 'glossary' });
+    return true;
+  }
+}

@@ -1,0 +1,205 @@
+import { Component, inject, type OnDestroy, type OnInit, ViewChild } from '@angular/core';
+import { ActivatedRoute } from '@angular/router';
+import { CoreRoutedItemsManagerSourcesTracker } from '@/core/classes/items-management/routed-items-manager-sources-tracker';
+import { CoreSplitViewComponent } from '@/core/components/split-view/split-view';
+import { CoreCommentsCommentsComponent } from '@/core/features/comments/components/comments/comments';
+import { CoreComments } from '@/core/features/comments/services/comments';
+import type { CoreRatingInfo } from '@/core/features/rating/types';
+import { CoreTag } from '@/core/features/tag/services/tag';
+import { CoreAnalytics, CoreAnalyticsEventType } from '@/core/services/analytics';
+import { CoreDomUtils } from '@/core/services/dom-utils';
+import { ToastDuration } from '@/core/services/dom-utils/constants';
+import type { FileEntry } from '@/core/services/file';
+import { CoreNavigator } from '@/core/services/navigator';
+import { CoreNetwork } from '@/core/services/network';
+import { CoreUtils } from '@/core/services/utils';
+import { Translate } from '@/core/singletons';
+import { type CoreEventObserver, CoreEvents } from '@/core/singletons/events';
+import { CoreTime } from '@/core/singletons/time';
+import { AddonModGlossaryEntriesSource } from '../../classes/entries-source';
+import { AddonModGlossaryEntryEntriesSwipeManager } from '../../classes/entries-swipe-manager';
+import { parseEntrySlug } from '../../classes/entry-slug';
+import { ADDON_MOD_GLOSSARY_COMPONENT, ADDON_MOD_GLOSSARY_ENTRY_UPDATED } from '../../constants';
+import { AddonModGlossary } from '../../services/glossary';
+import { AddonModGlossaryHelper } from '../../services/glossary-helper';
+import { AddonModGlossaryOffline, type AddonModGlossaryOfflineEntry } from '../../services/glossary-offline';
+import { AddonModGlossarySync } from '../../services/glossary-sync';
+import type { AddonModGlossaryEntry, AddonModGlossaryRecord } from '../../types';
+
+const FORMATS_WITH_AUTHOR = ['fullwithauthor', 'encyclopedia'], FORMATS_WITH_DATE = [...FORMATS_WITH_AUTHOR, 'fullwithoutauthor'];
+
+/** An entry of a glossary: one of the site, or one that waits on the device. */
+@Component({ selector: 'page-addon-mod-glossary-entry', templateUrl: './entry.html', styleUrl: './entry.scss', standalone: false })
+export class AddonModGlossaryEntryPage implements OnInit, OnDestroy {
+  @ViewChild(CoreCommentsCommentsComponent) comments?: CoreCommentsCommentsComponent;
+
+  readonly component = ADDON_MOD_GLOSSARY_COMPONENT;
+  /** Id of the course module, once the glossary is known. */
+  componentId?: number;
+  courseId = 0;
+  cmId = 0;
+  glossary?: AddonModGlossaryRecord;
+  onlineEntry?: AddonModGlossaryEntry;
+  ratingInfo?: CoreRatingInfo;
+  offlineEntry?: AddonModGlossaryOfflineEntry;
+  offlineEntryFiles?: FileEntry[];
+  entries?: AddonModGlossaryEntryEntriesSwipeManager;
+  loaded = false;
+  showAuthor = false;
+  showDate = false;
+  tagsEnabled = false;
+  commentsEnabled = false;
+  canEdit = false;
+  canDelete = false;
+
+  private entryId = 0;
+  /** Of an entry that waits, in milliseconds. */
+  private timeCreated = 0;
+  private isDestroyed = false;
+  private observer?: CoreEventObserver;
+  private readonly route = inject(ActivatedRoute);
+  private readonly splitView = inject(CoreSplitViewComponent, { optional: true });
+  private readonly logView = CoreTime.once(async () => {
+    if (!this.onlineEntry || !this.glossary || !this.componentId) return;
+    const { id } = this.onlineEntry;
+    await CoreUtils.ignoreErrors(AddonModGlossary.logEntryView(id, this.componentId));
+    await this.analyticsLogEvent('mod_glossary_get_entry_by_id', `/mod/glossary/showentry.php?eid=${id}`);
+  });
+
+  get entry(): AddonModGlossaryEntry | AddonModGlossaryOfflineEntry | undefined {
+    return this.onlineEntry ?? this.offlineEntry;
+  }
+
+  async ngOnInit(): Promise<void> {
+    const { route } = this;
+    try {
+      this.courseId = CoreNavigator.getRequiredRouteNumberParam('courseId', { route });
+      this.cmId = CoreNavigator.getRequiredRouteNumberParam('cmId', { route });
+      ({ entryId: this.entryId, timeCreated: this.timeCreated } = parseEntrySlug(CoreNavigator.getRequiredRouteParam('entrySlug', { route })));
+      this.tagsEnabled = CoreTag.areTagsAvailableInSite();
+      this.commentsEnabled = !CoreComments.areCommentsDisabledInSite();
+
+      const { glossaryPathPrefix = '' } = route.snapshot.data as { glossaryPathPrefix?: string };
+      this.entries = new AddonModGlossaryEntryEntriesSwipeManager(CoreRoutedItemsManagerSourcesTracker.getOrCreateSource(
+        AddonModGlossaryEntriesSource, [this.courseId, this.cmId, glossaryPathPrefix],
+      ));
+      await this.entries.start();
+    } catch (error) {
+      void CoreDomUtils.showErrorModal(error);
+      void CoreNavigator.back();
+      return;
+    }
+    this.observer = CoreEvents.on(ADDON_MOD_GLOSSARY_ENTRY_UPDATED, ({ glossaryId, entryId, timecreated }) => {
+      if (glossaryId !== this.glossary?.id) return;
+      const isShown = this.onlineEntry ? entryId === this.onlineEntry.id : !!timecreated && timecreated === this.offlineEntry?.timecreated;
+      if (isShown) void this.doRefresh();
+    });
+    await this.loadEntry();
+    this.loaded = true;
+  }
+
+  ngOnDestroy(): void {
+    this.isDestroyed = true;
+    this.observer?.off();
+    this.entries?.destroy();
+  }
+
+  async doRefresh(refresher?: HTMLIonRefresherElement | null): Promise<void> {
+    void CoreUtils.ignoreErrors(this.comments?.doRefresh());
+    if (this.entryId) await CoreUtils.ignoreErrors(AddonModGlossary.invalidateEntry(this.entryId));
+    await this.loadEntry();
+    await refresher?.complete();
+  }
+
+  async editEntry(): Promise<void> {
+    await CoreNavigator.navigate('./edit', { params: { courseId: this.courseId, cmId: this.cmId } });
+  }
+
+  async deleteEntry(): Promise<void> {
+    const { glossary, onlineEntry, offlineEntry } = this, url = `/mod/glossary/deleteentry.php?id=${glossary?.id}&mode=delete&entry=${onlineEntry?.id}`;
+    void this.analyticsLogEvent('mod_glossary_delete_entry', url);
+    const confirmation = CoreDomUtils.showConfirm(Translate.instant('addon.mod_glossary.areyousuredelete') as string);
+    if (await CoreUtils.promiseFails(confirmation) || !glossary) return;
+
+    const modal = await CoreDomUtils.showModalLoading();
+    try {
+      if (onlineEntry) await this.deleteFromSite(glossary.id, onlineEntry.id);
+      else if (offlineEntry) await this.deleteFromDevice(glossary.id, offlineEntry.timecreated);
+      void CoreDomUtils.showToast('addon.mod_glossary.entrydeleted', true, ToastDuration.LONG);
+      await (this.splitView?.outletActivated ? this.entries?.goToList() : CoreNavigator.back());
+    } catch (error) {
+      void CoreDomUtils.showErrorModalDefault(error, 'addon.mod_glossary.errordeleting', true);
+    } finally {
+      void modal.dismiss();
+    }
+  }
+
+  ratingUpdated(): void {
+    if (this.onlineEntry) void CoreUtils.ignoreErrors(AddonModGlossary.invalidateEntry(this.onlineEntry.id));
+  }
+
+  private async loadEntry(): Promise<void> {
+    try {
+      if (this.entryId) await this.loadOnlineEntry(this.entryId);
+      else if (this.timeCreated) await this.loadOfflineEntry(this.timeCreated);
+    } catch (error) {
+      if (!this.isDestroyed) void CoreDomUtils.showErrorModalDefault(error, 'addon.mod_glossary.errorloadingentry', true);
+    }
+  }
+
+  private async loadOnlineEntry(entryId: number): Promise<void> {
+    const [{ entry, ratinginfo, permissions }, canDeleteEntries, canUpdateEntries] = await Promise.all([
+      AddonModGlossary.getEntry(entryId, { cmId: this.cmId }), AddonModGlossary.canDeleteEntries(), AddonModGlossary.canUpdateEntries(),
+    ]);
+    this.onlineEntry = entry;
+    this.ratingInfo = ratinginfo;
+    this.canDelete = CoreNetwork.isOnline() && canDeleteEntries && !!permissions?.candelete;
+    this.canEdit = CoreNetwork.isOnline() && canUpdateEntries && !!permissions?.canupdate;
+    await this.loadGlossary();
+    void this.logView();
+  }
+
+  private async loadOfflineEntry(timeCreated: number): Promise<void> {
+    const glossary = await this.loadGlossary(), entry = await AddonModGlossaryOffline.getOfflineEntry(glossary.id, timeCreated);
+    this.offlineEntryFiles = entry.attachments?.offline
+      ? await AddonModGlossaryHelper.getStoredFiles(glossary.id, entry.concept, timeCreated)
+      : undefined;
+    this.offlineEntry = entry;
+    this.canDelete = this.canEdit = true;
+  }
+
+  private async loadGlossary(): Promise<AddonModGlossaryRecord> {
+    this.glossary ??= await AddonModGlossary.getGlossary(this.courseId, this.cmId);
+    const { glossary, glossary: { coursemodule, displayformat } } = this;
+    this.componentId = coursemodule;
+    this.showAuthor = FORMATS_WITH_AUTHOR.includes(displayformat);
+    this.showDate = FORMATS_WITH_DATE.includes(displayformat);
+    return glossary;
+  }
+
+  private async deleteFromSite(glossaryId: number, entryId: number): Promise<void> {
+    await AddonModGlossary.deleteEntry(glossaryId, entryId);
+    await CoreUtils.allPromisesIgnoringErrors([
+      AddonModGlossary.invalidateEntry(entryId), AddonModGlossary.invalidateEntriesByLetter(glossaryId),
+      AddonModGlossary.invalidateEntriesByAuthor(glossaryId), AddonModGlossary.invalidateEntriesByCategory(glossaryId),
+      AddonModGlossary.invalidateEntriesByDate(glossaryId, 'CREATION'), AddonModGlossary.invalidateEntriesByDate(glossaryId, 'UPDATE'),
+      this.entries?.getSource().invalidateCache(false),
+    ]);
+  }
+
+  private async deleteFromDevice(glossaryId: number, timeCreated: number): Promise<void> {
+    await AddonModGlossarySync.waitForSync(AddonModGlossarySync.getGlossarySyncId(glossaryId));
+    // it may have been sent meanwhile, and then it is not gone
+    const { concept } = await AddonModGlossaryOffline.getOfflineEntry(glossaryId, timeCreated);
+    await AddonModGlossaryOffline.deleteOfflineEntry(glossaryId, timeCreated);
+    await AddonModGlossaryHelper.deleteStoredFiles(glossaryId, concept, timeCreated);
+  }
+
+  private async analyticsLogEvent(ws: string, url: string): Promise<void> {
+    if (!this.onlineEntry || !this.glossary) return;
+    await CoreAnalytics.logEvent({
+      type: CoreAnalyticsEventType.VIEW_ITEM, ws, name: this.onlineEntry.concept, url,
+      data: { id: this.onlineEntry.id, glossaryid: this.glossary.id, category: 'glossary' },
+    });
+  }
+}

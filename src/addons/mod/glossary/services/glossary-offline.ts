@@ -1,0 +1,111 @@
+import { Injectable } from '@angular/core';
+import { CoreError } from '@/core/classes/errors/error';
+import type { CoreFileUploaderStoreFilesResult } from '@/core/features/fileuploader/types';
+import { CoreFile } from '@/core/services/file';
+import { CoreSites } from '@/core/services/sites';
+import { CoreTextUtils } from '@/core/services/text-utils';
+import { makeSingletonProxy } from '@/core/singletons';
+import { CoreEvents } from '@/core/singletons/events';
+import { CorePath } from '@/core/singletons/path';
+import { ADDON_MOD_GLOSSARY_ENTRY_ADDED, ADDON_MOD_GLOSSARY_ENTRY_DELETED, ADDON_MOD_GLOSSARY_ENTRY_UPDATED } from '../constants';
+import type { AddonModGlossaryEntryOptions } from '../types';
+import {
+  ADDON_MOD_GLOSSARY_OFFLINE_TABLE, type AddonModGlossaryOfflineEntry, type AddonModGlossaryOfflineEntryDBRecord,
+} from './database';
+
+export type { AddonModGlossaryOfflineEntry } from './database';
+
+/** Which stored entry is meant, with the concept that it has by now. */
+export type AddonModGlossaryOfflineEntryKey = Pick<AddonModGlossaryOfflineEntry, 'glossaryid' | 'courseid' | 'concept' | 'timecreated'>;
+
+/** Keeps entries until the site has them. Where no user is given, the site's own is meant. */
+@Injectable({ providedIn: 'root' })
+export class AddonModGlossaryOfflineProvider {
+  /**
+   * Takes the place of an entry with the same glossary, concept and time. Answers false: the entry was not sent.
+   *
+   * @param timecreated In milliseconds.
+   */
+  async addOfflineEntry(
+    glossaryId: number, concept: string, definition: string, courseId: number, timecreated: number, options?: AddonModGlossaryEntryOptions,
+    attachments?: CoreFileUploaderStoreFilesResult, siteId?: string, userId?: number,
+  ): Promise<false> {
+    const site = await CoreSites.getSite(siteId);
+    const record: AddonModGlossaryOfflineEntryDBRecord = {
+      glossaryid: glossaryId, courseid: courseId, concept, definition, definitionformat: 'html', userid: userId ?? site.getUserId(), timecreated,
+      options: JSON.stringify(options ?? {}), attachments: attachments ? JSON.stringify(attachments) : null,
+    };
+    await site.getDb().insertRecord(ADDON_MOD_GLOSSARY_OFFLINE_TABLE, record);
+    CoreEvents.trigger(ADDON_MOD_GLOSSARY_ENTRY_ADDED, { glossaryId, timecreated }, site.getId());
+    return false;
+  }
+
+  /** Rejects when there is no such entry, so that nobody takes it for changed. Without attachments, those that are stored stay. */
+  async updateOfflineEntry(
+    { glossaryid, courseid, concept: oldConcept, timecreated }: AddonModGlossaryOfflineEntryKey, concept: string, definition: string,
+    options?: AddonModGlossaryEntryOptions, attachments?: CoreFileUploaderStoreFilesResult,
+  ): Promise<void> {
+    const site = CoreSites.getRequiredCurrentSite(), key = { glossaryid, courseid, concept: oldConcept, timecreated, userid: site.getUserId() };
+    const updated = await site.getDb().updateRecords(ADDON_MOD_GLOSSARY_OFFLINE_TABLE, {
+      concept, definition, definitionformat: 'html', options: JSON.stringify(options ?? {}),
+      ...attachments && { attachments: JSON.stringify(attachments) },
+    }, key);
+    if (!updated) throw new CoreError('No records found.');
+    CoreEvents.trigger(ADDON_MOD_GLOSSARY_ENTRY_UPDATED, { glossaryId: glossaryid, timecreated });
+  }
+
+  /** Rejects when there is none. */
+  async getOfflineEntry(glossaryId: number, timecreated: number, siteId?: string): Promise<AddonModGlossaryOfflineEntry> {
+    const db = await CoreSites.getSiteDb(siteId);
+    return parseOfflineEntry(await db.getRecord(ADDON_MOD_GLOSSARY_OFFLINE_TABLE, { glossaryid: glossaryId, timecreated }));
+  }
+
+  async getGlossaryOfflineEntries(glossaryId: number, siteId?: string, userId?: number): Promise<AddonModGlossaryOfflineEntry[]> {
+    const site = await CoreSites.getSite(siteId), conditions = { glossaryid: glossaryId, userid: userId ?? site.getUserId() };
+    return (await site.getDb().getRecords<AddonModGlossaryOfflineEntryDBRecord>(ADDON_MOD_GLOSSARY_OFFLINE_TABLE, conditions)).map(parseOfflineEntry);
+  }
+
+  /** Those of everybody. */
+  async getAllOfflineEntries(siteId?: string): Promise<AddonModGlossaryOfflineEntry[]> {
+    const db = await CoreSites.getSiteDb(siteId);
+    return (await db.getAllRecords<AddonModGlossaryOfflineEntryDBRecord>(ADDON_MOD_GLOSSARY_OFFLINE_TABLE)).map(parseOfflineEntry);
+  }
+
+  /** Leaves its files. */
+  async deleteOfflineEntry(glossaryId: number, timecreated: number, siteId?: string): Promise<void> {
+    const db = await CoreSites.getSiteDb(siteId);
+    await db.deleteRecords(ADDON_MOD_GLOSSARY_OFFLINE_TABLE, { glossaryid: glossaryId, timecreated });
+    CoreEvents.trigger(ADDON_MOD_GLOSSARY_ENTRY_DELETED, { glossaryId, timecreated });
+  }
+
+  /** @param timecreated Of the entry that is being changed, which may keep its concept. */
+  async isConceptUsed(glossaryId: number, concept: string, timecreated?: number, siteId?: string): Promise<boolean> {
+    try {
+      const db = await CoreSites.getSiteDb(siteId);
+      const entries = await db.getRecords<{ timecreated: number }>(ADDON_MOD_GLOSSARY_OFFLINE_TABLE, { glossaryid: glossaryId, concept });
+      return entries.length > 1 || entries.some((entry) => !timecreated || entry.timecreated !== timecreated);
+    } catch {
+      return false; // the site looks again
+    }
+  }
+
+  async getGlossaryFolder(glossaryId: number, siteId?: string): Promise<string> {
+    return CorePath.concatenatePaths(CoreFile.getSiteFolder((await CoreSites.getSite(siteId)).getId()), `offlineglossary/${glossaryId}`);
+  }
+
+  /** Where the files of an entry lie until they are sent. */
+  async getEntryFolder(glossaryId: number, concept: string, timecreated: number, siteId?: string): Promise<string> {
+    const name = `newentry_${CoreTextUtils.removeSpecialCharactersForFiles(concept)}_${timecreated}`; // "TCP/IP" is one folder
+    return CorePath.concatenatePaths(await this.getGlossaryFolder(glossaryId, siteId), name);
+  }
+}
+
+export const AddonModGlossaryOffline = makeSingletonProxy(AddonModGlossaryOfflineProvider);
+
+/** An entry as it is stored, made ready for use. */
+export function parseOfflineEntry({ options, attachments, ...entry }: AddonModGlossaryOfflineEntryDBRecord): AddonModGlossaryOfflineEntry {
+  return {
+    ...entry, options: CoreTextUtils.parseJSON<AddonModGlossaryEntryOptions>(options, {}),
+    ...attachments && { attachments: JSON.parse(attachments) as CoreFileUploaderStoreFilesResult },
+  };
+}

@@ -1,0 +1,129 @@
+import { Injectable } from '@angular/core';
+import { CoreNetworkError } from '@/core/classes/errors/network-error';
+import { CoreCourseActivitySyncBaseProvider } from '@/core/features/course/classes/activity-sync';
+import { CoreCourseLogHelper } from '@/core/features/course/services/course-log-helper';
+import { CoreFileUploader } from '@/core/features/fileuploader/services/fileuploader';
+import { CoreRatingSync } from '@/core/features/rating/services/rating-sync';
+import { CoreNetwork } from '@/core/services/network';
+import { CoreSites } from '@/core/services/sites';
+import { CoreUtils } from '@/core/services/utils';
+import { makeSingletonProxy } from '@/core/singletons';
+import { CoreEvents } from '@/core/singletons/events';
+import {
+  ADDON_MOD_GLOSSARY_AUTO_SYNCED, ADDON_MOD_GLOSSARY_COMPONENT, ADDON_MOD_GLOSSARY_ENTRY_DELETED, ADDON_MOD_GLOSSARY_SYNC_INTERVAL,
+} from '../constants';
+import { ADDON_MOD_GLOSSARY_OFFLINE_TABLE, type AddonModGlossaryOfflineEntry, type AddonModGlossaryOfflineEntryDBRecord } from './database';
+import { AddonModGlossary } from './glossary';
+import { AddonModGlossaryHelper } from './glossary-helper';
+import { AddonModGlossaryOffline, parseOfflineEntry } from './glossary-offline';
+
+export interface AddonModGlossarySyncResult {
+  warnings: string[];
+  /** Whether something was sent, or dropped. */
+  updated: boolean;
+}
+
+/** Sends entries and ratings that wait on the device. */
+@Injectable({ providedIn: 'root' })
+export class AddonModGlossarySyncProvider extends CoreCourseActivitySyncBaseProvider<AddonModGlossarySyncResult> {
+  static readonly AUTO_SYNCED = ADDON_MOD_GLOSSARY_AUTO_SYNCED;
+
+  override syncInterval = ADDON_MOD_GLOSSARY_SYNC_INTERVAL;
+  protected override componentTranslatableString = 'glossary';
+
+  constructor() {
+    super('AddonModGlossarySyncProvider');
+  }
+
+  /** @param force Whether to sync also what was synced a moment ago. */
+  async syncAllGlossaries(siteId?: string, force = false): Promise<void> {
+    await this.syncOnSites('all glossaries', (id) => CoreUtils.allPromises([
+      this.syncEntriesOfSite(force, id), this.syncRatings(undefined, force, id),
+    ]), siteId);
+  }
+
+  async syncGlossaryEntriesIfNeeded(glossaryId: number, userId?: number, siteId?: string): Promise<AddonModGlossarySyncResult | undefined> {
+    const isNeeded = await this.isSyncNeeded(this.getGlossarySyncId(glossaryId, userId), siteId);
+    return isNeeded ? this.syncGlossaryEntries(glossaryId, userId, siteId) : undefined;
+  }
+
+  async syncGlossaryEntries(
+    glossaryId: number, userId = CoreSites.getCurrentSiteUserId(), siteId = CoreSites.getCurrentSiteId(),
+  ): Promise<AddonModGlossarySyncResult> {
+    const syncId = this.getGlossarySyncId(glossaryId, userId);
+    return this.startSync(syncId, siteId, async () => {
+      const result: AddonModGlossarySyncResult = { warnings: [], updated: false };
+      await CoreUtils.ignoreErrors(CoreCourseLogHelper.syncActivity(ADDON_MOD_GLOSSARY_COMPONENT, glossaryId, siteId));
+
+      const entries = await AddonModGlossaryOffline.getGlossaryOfflineEntries(glossaryId, siteId, userId).catch(() => []);
+      if (entries.length && !CoreNetwork.isOnline()) throw new CoreNetworkError();
+      try {
+        await CoreUtils.allPromises(entries.map((entry) => this.sendEntry(entry, result, siteId)));
+      } finally {
+        // also after a failure: what was sent is no longer on the device, and should be seen
+        if (result.updated) await CoreUtils.ignoreErrors(this.invalidateLists(entries[0].courseid, glossaryId, siteId));
+      }
+      await CoreUtils.ignoreErrors(this.setSyncTime(syncId, siteId));
+      return result;
+    }, ADDON_MOD_GLOSSARY_COMPONENT);
+  }
+
+  /** @param cmId Id of the course module. Without it, those of all glossaries. */
+  async syncRatings(cmId?: number, force?: boolean, siteId?: string): Promise<AddonModGlossarySyncResult> {
+    const results = await CoreRatingSync.syncRatings('mod_glossary', 'entry', 'module', cmId, 0, force, siteId);
+    const all: AddonModGlossarySyncResult = { warnings: [], updated: results.some(({ updated }) => updated.length > 0) };
+    await Promise.all(results.map(async ({ itemSet, updated, warnings }) => {
+      await Promise.all(updated.map((entryId) => AddonModGlossary.invalidateEntry(entryId, siteId)));
+      if (!warnings.length) return;
+      const { name } = await AddonModGlossary.getGlossary(itemSet.courseId, itemSet.instanceId, { siteId });
+      warnings.forEach((warning) => this.addOfflineDataDeletedWarning(all.warnings, name, warning));
+    }));
+    return all;
+  }
+
+  getGlossarySyncId(glossaryId: number, userId = CoreSites.getCurrentSiteUserId()): string {
+    return `glossary#${glossaryId}#${userId}`;
+  }
+
+  private async syncEntriesOfSite(force: boolean, siteId: string): Promise<void> {
+    const entries = CoreUtils.uniqueArray(await AddonModGlossaryOffline.getAllOfflineEntries(siteId), 'glossaryid');
+    await CoreUtils.allPromises(entries.map(async ({ glossaryid: glossaryId, userid: userId }) => {
+      const result = await (
+        force ? this.syncGlossaryEntries(glossaryId, userId, siteId) : this.syncGlossaryEntriesIfNeeded(glossaryId, userId, siteId)
+      );
+      if (result?.updated) CoreEvents.trigger(ADDON_MOD_GLOSSARY_AUTO_SYNCED, { glossaryId, userId, warnings: result.warnings }, siteId);
+    }));
+  }
+
+  private async sendEntry(
+    { glossaryid, timecreated, concept: name }: AddonModGlossaryOfflineEntry, result: AddonModGlossarySyncResult, siteId: string,
+  ): Promise<void> {
+    const change = { siteId, table: ADDON_MOD_GLOSSARY_OFFLINE_TABLE, key: { glossaryid, timecreated } };
+    let sentConcept = name;
+    const isGone = await this.sendStoredChange<AddonModGlossaryOfflineEntryDBRecord>(result, name, change, async (record) => {
+      const entry = parseOfflineEntry(record), { concept, definition, options } = entry;
+      sentConcept = concept;
+      await AddonModGlossary.addEntryOnline(glossaryid, concept, definition, options, await this.uploadAttachments(entry, siteId), siteId);
+    });
+    if (!isGone) return;
+    await AddonModGlossaryHelper.deleteStoredFiles(glossaryid, sentConcept, timecreated, siteId);
+    CoreEvents.trigger(ADDON_MOD_GLOSSARY_ENTRY_DELETED, { glossaryId: glossaryid, timecreated }, siteId);
+  }
+
+  /** Answers the draft area; 0 when the entry has no files. */
+  private async uploadAttachments(
+    { glossaryid, concept, timecreated, attachments }: AddonModGlossaryOfflineEntry, siteId: string,
+  ): Promise<number> {
+    if (!attachments) return 0;
+    const folder = await AddonModGlossaryOffline.getEntryFolder(glossaryid, concept, timecreated, siteId);
+    const files = await CoreFileUploader.getStoredFilesFromOfflineFilesObject(attachments, folder);
+    return files.length ? CoreFileUploader.uploadOrReuploadFiles(files, ADDON_MOD_GLOSSARY_COMPONENT, glossaryid, siteId) : 0;
+  }
+
+  private async invalidateLists(courseId: number, glossaryId: number, siteId: string): Promise<void> {
+    const glossary = await AddonModGlossary.getGlossaryById(courseId, glossaryId, { siteId });
+    await AddonModGlossary.invalidateGlossaryEntries(glossary, true, siteId);
+  }
+}
+
+export const AddonModGlossarySync = makeSingletonProxy(AddonModGlossarySyncProvider);

@@ -1,0 +1,93 @@
+import { inject, Injectable } from '@angular/core';
+import { CoreError } from '@/core/classes/errors/error';
+import { CoreCourseLogHelper } from '@/core/features/course/services/course-log-helper';
+import { CoreNetwork } from '@/core/services/network';
+import { CoreSites } from '@/core/services/sites';
+import { CoreUtils } from '@/core/services/utils';
+import type { CoreWSExternalWarning } from '@/core/services/ws/types';
+import { Translate } from '@/core/singletons';
+import { CoreEvents } from '@/core/singletons/events';
+import {
+  ADDON_MOD_GLOSSARY_COMPONENT, ADDON_MOD_GLOSSARY_ENTRY_ADDED, ADDON_MOD_GLOSSARY_ENTRY_DELETED, ADDON_MOD_GLOSSARY_ENTRY_UPDATED,
+} from '../../constants';
+import type { AddonModGlossaryAddOptions, AddonModGlossaryAttachments, AddonModGlossaryEntryOptions } from '../../types';
+import { AddonModGlossaryOffline } from '../glossary-offline';
+import { AddonModGlossaryReads } from './reads';
+
+const HTML_FORMAT = 1;
+
+/** What the site is told about glossaries. */
+@Injectable({ providedIn: 'root' })
+export class AddonModGlossaryWrites {
+  private readonly reads = inject(AddonModGlossaryReads);
+
+  /** Answers the id of the new entry, or false when it waits on the device. */
+  async addEntry(
+    glossaryId: number, concept: string, definition: string, courseId: number, entryOptions: AddonModGlossaryEntryOptions,
+    attachments?: AddonModGlossaryAttachments, options: AddonModGlossaryAddOptions = {},
+  ): Promise<number | false> {
+    const { timeCreated = Date.now(), allowOffline, checkDuplicates, cmId, siteId = CoreSites.getCurrentSiteId() } = options;
+    const storeOffline = async (): Promise<false> => {
+      if (checkDuplicates && await this.reads.isConceptUsed(glossaryId, concept, { cmId, siteId })) {
+        throw new CoreError(Translate.instant('addon.mod_glossary.errconceptalreadyexists') as string);
+      }
+      if (typeof attachments === 'number') throw new CoreError('Error adding entry.'); // nobody knows how long a draft area stays
+      return AddonModGlossaryOffline.addOfflineEntry(
+        glossaryId, concept, definition, courseId, timeCreated, entryOptions, attachments, siteId,
+      );
+    };
+    if (!CoreNetwork.isOnline() && allowOffline) return storeOffline();
+
+    try {
+      const draftId = typeof attachments === 'number' ? attachments : undefined;
+      return await this.addEntryOnline(glossaryId, concept, definition, entryOptions, draftId, siteId);
+    } catch (error) {
+      if (!allowOffline || CoreUtils.isWebServiceError(error)) throw error;
+      return storeOffline();
+    }
+  }
+
+  /** @param draftId The draft area with the files of the entry. */
+  async addEntryOnline(
+    glossaryId: number, concept: string, definition: string, options?: AddonModGlossaryEntryOptions, draftId?: number, siteId?: string,
+  ): Promise<number> {
+    const site = await CoreSites.getSite(siteId);
+    const { entryid: entryId } = await site.write<{ entryid: number }>('mod_glossary_add_entry', {
+      glossaryid: glossaryId, concept, definition, definitionformat: HTML_FORMAT, options: toWSOptions(options, draftId),
+    });
+    CoreEvents.trigger(ADDON_MOD_GLOSSARY_ENTRY_ADDED, { glossaryId, entryId }, site.getId());
+    return entryId;
+  }
+
+  async updateEntry(
+    glossaryId: number, entryId: number, concept: string, definition: string, options?: AddonModGlossaryEntryOptions, draftId?: number,
+    siteId?: string,
+  ): Promise<void> {
+    const site = await CoreSites.getSite(siteId);
+    const { result, warnings } = await site.write<{ result: boolean; warnings?: CoreWSExternalWarning[] }>('mod_glossary_update_entry', {
+      entryid: entryId, concept, definition, definitionformat: HTML_FORMAT, options: toWSOptions(options, draftId),
+    });
+    if (!result) throw new CoreError(warnings?.at(0)?.message ?? 'Error updating entry');
+    CoreEvents.trigger(ADDON_MOD_GLOSSARY_ENTRY_UPDATED, { glossaryId, entryId }, site.getId());
+  }
+
+  async deleteEntry(glossaryId: number, entryId: number): Promise<void> {
+    await CoreSites.getRequiredCurrentSite().write('mod_glossary_delete_entry', { entryid: entryId });
+    CoreEvents.trigger(ADDON_MOD_GLOSSARY_ENTRY_DELETED, { glossaryId, entryId });
+  }
+
+  /** @param mode The order in which the user looks at the entries. */
+  logView(glossaryId: number, mode: string, siteId?: string): Promise<void> {
+    return CoreCourseLogHelper.log('mod_glossary_view_glossary', { id: glossaryId, mode }, ADDON_MOD_GLOSSARY_COMPONENT, glossaryId, siteId);
+  }
+
+  logEntryView(entryId: number, componentId: number, siteId?: string): Promise<void> {
+    return CoreCourseLogHelper.log('mod_glossary_view_entry', { id: entryId }, ADDON_MOD_GLOSSARY_COMPONENT, componentId, siteId);
+  }
+}
+
+/** What has no value is left out: the site would take it for an empty one. */
+const toWSOptions = (options: AddonModGlossaryEntryOptions = {}, draftId?: number): { name: string; value: unknown }[] => [
+  ...Object.entries(options).filter(([, value]) => value !== undefined).map(([name, value]) => ({ name, value })),
+  ...draftId ? [{ name: 'attachmentsid', value: String(draftId) }] : [],
+];

@@ -1,0 +1,67 @@
+import { beforeEach, describe, expect, it } from 'vitest';
+import type { CoreSite } from '@/core/classes/site/site';
+import { CoreCourse } from '@/core/features/course/services/course';
+import { playConnection } from '@/testing/demo-site';
+import { finishedRetakes } from '../../../../../demo-site/lessons/retakes';
+import type { DemoSite } from '../../../../../demo-site/site';
+import { AddonModLessonPrefetchHandler } from '../services/handlers/prefetch';
+import { AddonModLessonSync } from '../services/lesson-sync';
+import { type Answers, Lessons, lessonOnSite, playLesson, PRACTICE, useLessons } from '../testing';
+import { AddonModLessonPlayerSession } from './player-session';
+
+const RIGHT: Answers = {
+  'Stone': 'True', 'At the top': ' Keystone', 'The longest': 'suspension', 'What pulls': ['cable', 'hangers'], 'Half of it': '20',
+  'Who is who': { Deck: 'carries the cars', Pier: 'stands in the water', Cable: 'pulls' }, 'In your own words': '<p>Think of its sides.</p>',
+  'Which way?': 'Over the river', 'The first guard': 'True', 'The second guard': 'True',
+  'Below': 'It is pulled', 'Against it': 'steel', 'Counting': '12',
+};
+const WRONG: Answers = {
+  ...RIGHT, 'Stone': 'False', 'At the top': 'cherry', 'What pulls': ['cable', 'towers'], 'Half of it': '19',
+  'Who is who': { Deck: 'pulls', Pier: 'stands in the water', Cable: 'carries the cars' }, 'Which way?': 'Along the cables', 'The first guard': 'False',
+  'Below': 'Nothing', 'Against it': 'iron', 'Counting': '11',
+};
+
+let demoSite: DemoSite, site: CoreSite;
+beforeEach(async () => { ({ demoSite, site } = await useLessons()); });
+
+const sessionAt = (cmId: number): AddonModLessonPlayerSession => new AddonModLessonPlayerSession({ courseId: PRACTICE, cmId, siteId: site.getId() });
+
+async function download(cmId: number): Promise<void> {
+  await AddonModLessonPrefetchHandler.prefetch(await CoreCourse.getModule(cmId, PRACTICE), PRACTICE);
+}
+
+/** What the end tells of the score, without words. */
+const scoresOf = ({ end: { data } }: Awaited<ReturnType<typeof playLesson>>): object =>
+  Object.fromEntries(Object.values(data).flatMap((item) => (
+    ['offline', 'gradeinfo', 'reviewlesson', 'activitylink'].includes(item!.name) ? [] : [[item!.name, Number(item!.value) || item!.value]]
+  )));
+
+describe('without a connection', () => {
+  it.each([
+    ['every type of page', Lessons.EVERY_TYPE, {}, [RIGHT]],
+    ['a loop, a branch and second tries', Lessons.EVERY_TYPE, {}, [WRONG, RIGHT]],
+    ['fewer attempts than somebody needs', Lessons.EVERY_TYPE, { maxattempts: 1 }, [WRONG, RIGHT]],
+    ['more questions than somebody answers', Lessons.EVERY_TYPE, { minquestions: 12, maxattempts: 2 }, [WRONG, WRONG, RIGHT]],
+    ['answers with points', Lessons.POINTS, {}, [WRONG, { ...RIGHT, 'Against it': 'iron' }]],
+    ['points for an essay', Lessons.EVERY_TYPE, { custom: true, minquestions: 0 }, [RIGHT]],
+  ])('%s give the same way and the same grade', async (_name, cmId, rules, answers) => {
+    Object.assign(lessonOnSite(demoSite, cmId), rules);
+    const online = await playLesson(sessionAt(cmId), answers);
+
+    await download(cmId);
+    playConnection('none');
+    demoSite.offline = true;
+    const offline = await playLesson(sessionAt(cmId), answers);
+    expect(offline.way).toEqual(online.way);
+    expect(scoresOf(offline)).toEqual(scoresOf(online));
+    expect(offline.end.data['offline']?.value).toBe(true);
+
+    playConnection('wifi');
+    demoSite.offline = false;
+    expect(await AddonModLessonSync.syncLesson(lessonOnSite(demoSite, cmId).id)).toMatchObject({ updated: true, warnings: [] });
+    const [first, second] = finishedRetakes(demoSite, lessonOnSite(demoSite, cmId), demoSite.user('aino'));
+    expect(second.attempts.map(({ pageid, correct, useranswer }) => [pageid, correct, useranswer]))
+      .toEqual(first.attempts.map(({ pageid, correct, useranswer }) => [pageid, correct, useranswer]));
+    expect(second.views.map(({ pageid }) => pageid)).toEqual(first.views.map(({ pageid }) => pageid));
+  });
+});

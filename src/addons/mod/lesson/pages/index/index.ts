@@ -1,0 +1,19 @@
+import { Component, type OnInit } from '@angular/core';
+import { CoreCourseModuleMainActivityPage } from '@/core/features/course/classes/main-activity-page';
+import { CoreNavigator } from '@/core/services/navigator';
+import type { AddonModLessonIndexComponent } from '../../components/index/index';
+
+/** The page of a lesson. */
+@Component({ selector: 'page-addon-mod-lesson-index', templateUrl: './index.html', standalone: false })
+export class AddonModLessonIndexPage extends CoreCourseModuleMainActivityPage<AddonModLessonIndexComponent> implements OnInit {
+  /** The group to show in the reports. */
+  group = 0;
+  /** "report" to begin with the reports. */
+  action?: string;
+
+  override ngOnInit(): void {
+    super.ngOnInit();
+    this.group = CoreNavigator.getRouteNumberParam('group', { route: this.route }) || 0;
+    this.action = CoreNavigator.getRouteParam('action', { route: this.route });
+  }
+}

@@ -1,0 +1,162 @@
+import { beforeEach, expect, test, vi } from 'vitest';
+import { CoreCourse } from '@/core/features/course/services/course';
+import { CoreCourseModuleDelegate } from '@/core/features/course/services/course-module-delegate';
+import { CoreNavigator } from '@/core/services/navigator';
+import { CoreSync } from '@/core/services/sync';
+import { initializeDatabases } from '@/core/start-up/initialize-databases';
+import { logIn, useDemoSite } from '@/testing/demo-site';
+import { usePages } from '@/testing/pages';
+import { finishedRetakes } from '../../../../../demo-site/lessons/retakes';
+import type { DemoSite } from '../../../../../demo-site/site';
+import { ADDON_MOD_LESSON_COMPONENT } from '../constants';
+import { AddonModLessonLazyModule } from '../lesson-lazy.module';
+import { AddonModLessonModuleHandler } from '../services/handlers/module';
+import { AddonModLessonOffline } from '../services/lesson-offline';
+import { LESSON_TEST_SCHEMAS, Lessons, lessonOnSite, PRACTICE } from '../testing';
+
+let demoSite: DemoSite;
+beforeEach(async () => {
+  demoSite = await useDemoSite({ schemas: LESSON_TEST_SCHEMAS });
+  usePages([{ path: 'main/home/mod_lesson', loadChildren: () => AddonModLessonLazyModule }]);
+  await initializeDatabases();
+  await logIn(demoSite, 'aino');
+  CoreCourseModuleDelegate.registerHandler(AddonModLessonModuleHandler);
+});
+
+const pageElement = (): HTMLElement | null => document.querySelector('ion-router-outlet > .ion-page:not(.ion-page-hidden, .ion-page-invisible)');
+const alertElement = (): HTMLElement | null => document.querySelector('ion-alert');
+const find = (text: string, within: ParentNode | null): HTMLElement | undefined =>
+  Array.from(within?.querySelectorAll<HTMLElement>('ion-button, button, ion-radio, ion-item[button]') ?? [])
+    .find((element) => element.textContent.trim() === text && !element.closest('[hidden]'));
+async function tap(text: string, within = pageElement): Promise<void> {
+  await vi.waitFor(() => expect(find(text, within()), `"${text}"`).toBeTruthy());
+  find(text, within())!.click();
+}
+async function see(text: string, within = pageElement): Promise<void> {
+  await vi.waitFor(() => expect(within()?.textContent).toContain(text));
+}
+async function confirm(text = 'OK'): Promise<void> {
+  await vi.waitFor(() => { // it takes no taps while it comes in
+    find(text, alertElement())?.click();
+    expect(alertElement()).toBeNull();
+  });
+}
+async function choose(text: string): Promise<void> {
+  await vi.waitFor(() => {
+    find(text, pageElement())?.click();
+    expect(pageElement()!.querySelector('ion-radio.radio-checked')?.textContent.trim()).toBe(text);
+  });
+}
+async function write(text: string): Promise<void> {
+  await vi.waitFor(() => expect(pageElement()!.querySelector('ion-input input')).toBeTruthy());
+  Object.assign(pageElement()!.querySelector('ion-input input')!, { value: text }).dispatchEvent(new Event('input', { bubbles: true }));
+}
+async function openLesson(id: number, params = {}): Promise<void> {
+  const module = await CoreCourse.getModule(id, PRACTICE);
+  await CoreNavigator.navigate(`/main/home/mod_lesson/${PRACTICE}/${id}`, { params: { module, ...params } });
+}
+const isBlocked = (cmId: number): boolean => CoreSync.isBlocked(ADDON_MOD_LESSON_COMPONENT, lessonOnSite(demoSite, cmId).id);
+
+test('the connection breaks in a locked lesson: it goes on, and the site gets all of it once somebody is back', async () => {
+  await openLesson(Lessons.PASSWORD);
+  await write('keystone');
+  await tap('Continue');
+  await tap('Start');
+  await see('A beam bends');
+  expect(location.href).not.toContain('keystone');
+
+  demoSite.offline = true;
+  await tap('Next');
+  await choose('It is pulled');
+  await tap('Submit');
+  await see('So put the steel there.');
+  await tap('Continue');
+  await write('steel');
+  await tap('Submit');
+  await tap('Continue');
+  await write('12');
+  await tap('Submit');
+  await tap('Continue');
+  await see('You have finished offline');
+  await see('Correct answers: 3');
+
+  const lesson = lessonOnSite(demoSite, Lessons.PASSWORD), finished = (): number => finishedRetakes(demoSite, lesson, demoSite.user('aino')).length;
+  expect([await AddonModLessonOffline.hasFinishedRetake(lesson.id), finished()]).toEqual([true, 0]);
+  demoSite.offline = false;
+  await CoreNavigator.back();
+  await vi.waitFor(() => expect(finished()).toBe(1));
+  await tap('Start');
+  await see('Attempts so far: 1');
+});
+
+test('a retake that was finished offline is finished once, and its end is shown', async () => {
+  const lesson = lessonOnSite(demoSite, Lessons.EVERY_TYPE);
+  await openLesson(Lessons.EVERY_TYPE);
+  await tap('Start');
+  await see('How do we get over?');
+  await CoreNavigator.back();
+  await AddonModLessonOffline.finishRetake(lesson.id, PRACTICE, 0, true);
+  await CoreNavigator.navigate(`/main/home/mod_lesson/${PRACTICE}/${Lessons.EVERY_TYPE}/player`);
+  await see('Congratulations');
+  await tap('Review the lesson');
+  await see('How do we get over?');
+  expect(finishedRetakes(demoSite, lesson, demoSite.user('aino'))).toHaveLength(1);
+  expect(demoSite.received.filter(({ name }) => name === 'mod_lesson_finish_attempt')).toHaveLength(1);
+});
+
+test('an answer is given once, though the next page can\'t be read at first', async () => {
+  await openLesson(Lessons.ONLINE);
+  await tap('Start');
+  await tap('Next');
+  await choose('Nothing');
+  void CoreNavigator.back();
+  await see('Are you sure you want to leave this page?', alertElement);
+  await confirm('Cancel');
+
+  await choose('It is pulled');
+  await tap('Submit');
+  await see('So put the steel there.');
+  await tap('Continue');
+  await write('steel');
+  demoSite.failNext('dberror', { functionName: 'mod_lesson_get_page_data', message: 'Out of paper' });
+  await tap('Submit');
+  await see('Out of paper', alertElement);
+  await confirm();
+  await tap('Submit');
+  await see('How many rods?');
+  expect(demoSite.received.filter(({ name }) => name === 'mod_lesson_process_page')).toHaveLength(3);
+});
+
+test('who leaves while the lesson is being read leaves nothing behind', async () => {
+  await openLesson(Lessons.ONLINE);
+  await see('Start');
+  demoSite.delay = 200;
+  await CoreNavigator.navigate(`/main/home/mod_lesson/${PRACTICE}/${Lessons.ONLINE}/player`);
+  await vi.waitFor(() => expect(isBlocked(Lessons.ONLINE)).toBe(true));
+  await CoreNavigator.back();
+  await vi.waitFor(() => expect(isBlocked(Lessons.ONLINE)).toBe(false));
+  demoSite.delay = 0;
+  await see('Start');
+  expect([CoreNavigator.getCurrentPath().endsWith(`/${Lessons.ONLINE}`), demoSite.received.some(({ name }) => name === 'mod_lesson_launch_attempt')])
+    .toEqual([true, false]);
+});
+
+test('the time ends the lesson', async () => {
+  lessonOnSite(demoSite, Lessons.TIMED).timelimit = 2;
+  await openLesson(Lessons.TIMED);
+  await tap('Start');
+  await see('A beam bends');
+  await vi.waitFor(() => expect(pageElement()?.textContent).toContain('Your time is over'), 8000);
+  expect(demoSite.received.findLast(({ name }) => name === 'mod_lesson_finish_attempt')?.params).toMatchObject({ outoftime: 'true' });
+});
+
+test('teachers see how a group has done, and each retake', async () => {
+  await logIn(demoSite, 'teacher');
+  await openLesson(Lessons.EVERY_TYPE, { action: 'report', group: 92 });
+  await see('Average score');
+  await see('Jun Park');
+  expect(pageElement()?.textContent).not.toContain('Dmitri Orlov');
+  await CoreNavigator.navigate(`/main/home/mod_lesson/${PRACTICE}/${Lessons.EVERY_TYPE}/user-retake/${demoSite.user('elif').id}`, { params: { retake: 0 } });
+  await see('True/false: Stone');
+  expect(demoSite.received.findLast(({ name }) => name === 'mod_lesson_get_user_attempt')?.params).toMatchObject({ lessonattempt: '0' });
+});

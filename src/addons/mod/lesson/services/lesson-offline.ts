@@ -1,0 +1,182 @@
+import { Injectable } from '@angular/core';
+import type { SQLiteDBRecordValues } from '@/core/classes/database/types';
+import { CoreSites } from '@/core/services/sites';
+import { CoreSiteClock } from '@/core/services/sites/clock';
+import { CoreTextUtils } from '@/core/services/text-utils';
+import { makeSingletonProxy } from '@/core/singletons';
+import { AddonModLessonPageTypes } from '../constants';
+import type { AddonModLessonFormData, AddonModLessonPageAttempt, AddonModLessonPageWSData } from '../types';
+import {
+  ADDON_MOD_LESSON_PAGE_ATTEMPTS_TABLE, ADDON_MOD_LESSON_RETAKES_TABLE, type AddonModLessonPageAttemptRecord, type AddonModLessonRetakeRecord,
+} from './database';
+
+/** Keeps what people do in lessons without the site. */
+@Injectable({ providedIn: 'root' })
+export class AddonModLessonOfflineProvider {
+  /** Stores an answer, or a press on a button. */
+  async processPage(
+    lessonId: number, courseId: number, retake: number, page: AddonModLessonPageWSData, data: AddonModLessonFormData | undefined,
+    newPageId: number, answerId?: number, correct?: boolean, userResponse?: unknown, siteId?: string,
+  ): Promise<void> {
+    const db = await CoreSites.getSiteDb(siteId);
+    const stored = await db.getRecords<AddonModLessonPageAttemptRecord>(ADDON_MOD_LESSON_PAGE_ATTEMPTS_TABLE, { lessonid: lessonId });
+    const record: AddonModLessonPageAttemptRecord = {
+      lessonid: lessonId,
+      retake,
+      pageid: page.id,
+      // who taps quickly does several things in one second, and they are sent in their order
+      timemodified: Math.max(await getTime(siteId), ...stored.map(({ timemodified }) => timemodified + 1)),
+      courseid: courseId,
+      data: toJson(data),
+      type: page.type,
+      newpageid: newPageId,
+      correct: correct ? 1 : 0,
+      answerid: answerId || null,
+      useranswer: toJson(userResponse),
+    };
+    await db.insertRecord(ADDON_MOD_LESSON_PAGE_ATTEMPTS_TABLE, record);
+    if (page.type === AddonModLessonPageTypes.QUESTION) await this.setLastQuestionPageAttempted(lessonId, courseId, retake, page.id, siteId);
+  }
+
+  async setLastQuestionPageAttempted(lessonId: number, courseId: number, retake: number, lastPage: number, siteId?: string): Promise<void> {
+    await this.changeRetake(lessonId, courseId, retake, { lastquestionpage: lastPage }, siteId);
+  }
+
+  async finishRetake(lessonId: number, courseId: number, retake: number, finished = false, outOfTime = false, siteId?: string): Promise<void> {
+    const before = await this.getRetakeWithFallback(lessonId, courseId, retake, siteId);
+    const wasOutOfTime = !!before.finished && !!before.outoftime; // who looks at the end once more has no more time than before
+    await this.changeRetake(lessonId, courseId, retake, { finished: finished ? 1 : 0, outoftime: outOfTime || wasOutOfTime ? 1 : 0 }, siteId);
+  }
+
+  /** Rejects when there is none. */
+  async getRetake(lessonId: number, siteId?: string): Promise<AddonModLessonRetakeRecord> {
+    return (await CoreSites.getSiteDb(siteId)).getRecord(ADDON_MOD_LESSON_RETAKES_TABLE, { lessonid: lessonId });
+  }
+
+  /** The retake with that number; when it isn't stored, a new one that isn't stored either. */
+  async getRetakeWithFallback(lessonId: number, courseId: number, retake: number, siteId?: string): Promise<AddonModLessonRetakeRecord> {
+    const stored = await this.getRetake(lessonId, siteId).catch(() => undefined);
+    return stored?.retake === retake ? stored : { lessonid: lessonId, retake, courseid: courseId, finished: 0 };
+  }
+
+  async hasFinishedRetake(lessonId: number, siteId?: string): Promise<boolean> {
+    const retake = await this.getRetake(lessonId, siteId).catch(() => undefined);
+    return !!retake?.finished;
+  }
+
+  async hasOfflineData(lessonId: number, siteId?: string): Promise<boolean> {
+    const [retake, attempts] = await Promise.all([
+      this.getRetake(lessonId, siteId).catch(() => undefined), this.getLessonAttempts(lessonId, siteId).catch(() => []),
+    ]);
+    return !!retake || attempts.length > 0;
+  }
+
+  async hasRetakeAttempts(lessonId: number, retake: number, siteId?: string): Promise<boolean> {
+    const attempts = await this.getRetakeAttempts(lessonId, retake, siteId).catch(() => []);
+    return attempts.length > 0;
+  }
+
+  getLessonAttempts(lessonId: number, siteId?: string): Promise<AddonModLessonPageAttempt[]> {
+    return this.getAttempts({ lessonid: lessonId }, siteId);
+  }
+
+  getRetakeAttempts(lessonId: number, retake: number, siteId?: string): Promise<AddonModLessonPageAttempt[]> {
+    return this.getAttempts({ lessonid: lessonId, retake }, siteId);
+  }
+
+  getRetakeAttemptsForPage(lessonId: number, retake: number, pageId: number, siteId?: string): Promise<AddonModLessonPageAttempt[]> {
+    return this.getAttempts({ lessonid: lessonId, retake, pageid: pageId }, siteId);
+  }
+
+  /** @param type See `AddonModLessonPageTypes`. */
+  getRetakeAttemptsForType(lessonId: number, retake: number, type: number, siteId?: string): Promise<AddonModLessonPageAttempt[]> {
+    return this.getAttempts({ lessonid: lessonId, retake, type }, siteId);
+  }
+
+  /** The answers to questions; with `correct` only the correct ones. */
+  async getQuestionsAttempts(
+    lessonId: number, retake: number, correct?: boolean, pageId?: number, siteId?: string,
+  ): Promise<AddonModLessonPageAttempt[]> {
+    const attempts = await (pageId
+      ? this.getRetakeAttemptsForPage(lessonId, retake, pageId, siteId)
+      : this.getRetakeAttemptsForType(lessonId, retake, AddonModLessonPageTypes.QUESTION, siteId));
+    return correct ? attempts.filter((attempt) => attempt.correct) : attempts;
+  }
+
+  /** The last answer that the user has given; nothing when there is none. */
+  async getLastQuestionPageAttempt(lessonId: number, retake: number, siteId?: string): Promise<AddonModLessonPageAttempt | undefined> {
+    try {
+      const { lastquestionpage } = await this.getRetakeWithFallback(lessonId, 0, retake, siteId);
+      if (!lastquestionpage) return undefined;
+      const attempts = await this.getRetakeAttemptsForPage(lessonId, retake, lastquestionpage, siteId);
+      return attempts.reduce<AddonModLessonPageAttempt | undefined>(
+        (latest, attempt) => attempt.timemodified >= (latest?.timemodified ?? 0) ? attempt : latest, undefined,
+      );
+    } catch {
+      return undefined; // then the user begins at another page
+    }
+  }
+
+  getAllAttempts(siteId?: string): Promise<AddonModLessonPageAttempt[]> {
+    return this.getAttempts(undefined, siteId);
+  }
+
+  async getAllRetakes(siteId?: string): Promise<AddonModLessonRetakeRecord[]> {
+    return (await CoreSites.getSiteDb(siteId)).getAllRecords(ADDON_MOD_LESSON_RETAKES_TABLE);
+  }
+
+  async getAllLessonsWithData(siteId?: string): Promise<{ id: number; courseId: number }[]> {
+    const [attempts, retakes] = await Promise.all([this.getAllAttempts(siteId).catch(() => []), this.getAllRetakes(siteId).catch(() => [])]);
+    const courses = new Map<number, number>();
+    for (const { lessonid, courseid } of [...attempts, ...retakes]) if (!courses.has(lessonid)) courses.set(lessonid, courseid);
+    return [...courses].map(([id, courseId]) => ({ id, courseId }));
+  }
+
+  deleteAttempt(lessonId: number, retake: number, pageId: number, timemodified: number, siteId?: string): Promise<void> {
+    return deleteFrom(ADDON_MOD_LESSON_PAGE_ATTEMPTS_TABLE, { lessonid: lessonId, retake, pageid: pageId, timemodified }, siteId);
+  }
+
+  deleteRetake(lessonId: number, siteId?: string): Promise<void> {
+    return deleteFrom(ADDON_MOD_LESSON_RETAKES_TABLE, { lessonid: lessonId }, siteId);
+  }
+
+  deleteRetakeAttemptsForPage(lessonId: number, retake: number, pageId: number, siteId?: string): Promise<void> {
+    return deleteFrom(ADDON_MOD_LESSON_PAGE_ATTEMPTS_TABLE, { lessonid: lessonId, retake, pageid: pageId }, siteId);
+  }
+
+  parsePageAttempt(record: AddonModLessonPageAttemptRecord): AddonModLessonPageAttempt {
+    const { data, useranswer } = record;
+    return {
+      ...record,
+      data: data ? CoreTextUtils.parseJSON<AddonModLessonFormData>(data) : null,
+      useranswer: useranswer ? CoreTextUtils.parseJSON<unknown>(useranswer) : null,
+    };
+  }
+
+  parsePageAttempts(records: AddonModLessonPageAttemptRecord[]): AddonModLessonPageAttempt[] {
+    return records.map((record) => this.parsePageAttempt(record));
+  }
+
+  private async getAttempts(conditions: SQLiteDBRecordValues | undefined, siteId?: string): Promise<AddonModLessonPageAttempt[]> {
+    const db = await CoreSites.getSiteDb(siteId);
+    return this.parsePageAttempts(await db.getRecords<AddonModLessonPageAttemptRecord>(ADDON_MOD_LESSON_PAGE_ATTEMPTS_TABLE, conditions));
+  }
+
+  private async changeRetake(
+    lessonId: number, courseId: number, retake: number, changes: Partial<AddonModLessonRetakeRecord>, siteId?: string,
+  ): Promise<void> {
+    const record = { ...await this.getRetakeWithFallback(lessonId, courseId, retake, siteId), ...changes, timemodified: await getTime(siteId) };
+    await (await CoreSites.getSiteDb(siteId)).insertRecord(ADDON_MOD_LESSON_RETAKES_TABLE, record);
+  }
+}
+
+export const AddonModLessonOffline = makeSingletonProxy(AddonModLessonOfflineProvider);
+
+/** By the site's clock: its own records are compared with these. */
+const getTime = async (siteId?: string): Promise<number> => CoreSiteClock.timestamp(await CoreSites.getSite(siteId));
+
+const toJson = (value: unknown): string | null => value === undefined || value === null || value === '' ? null : JSON.stringify(value);
+
+async function deleteFrom(table: string, conditions: SQLiteDBRecordValues, siteId?: string): Promise<void> {
+  await (await CoreSites.getSiteDb(siteId)).deleteRecords(table, conditions);
+}

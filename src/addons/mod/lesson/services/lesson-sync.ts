@@ -1,0 +1,186 @@
+import { Injectable } from '@angular/core';
+import { CoreNetworkError } from '@/core/classes/errors/network-error';
+import { CoreCourseActivitySyncBaseProvider } from '@/core/features/course/classes/activity-sync';
+import { CoreCourseLogHelper } from '@/core/features/course/services/course-log-helper';
+import { CoreNetwork } from '@/core/services/network';
+import { CoreSites, CoreSitesReadingStrategy } from '@/core/services/sites';
+import { CoreSiteClock } from '@/core/services/sites/clock';
+import { CoreUrlUtils } from '@/core/services/url-utils';
+import { CoreUtils } from '@/core/services/utils';
+import { makeSingletonProxy, Translate } from '@/core/singletons';
+import { CoreEvents } from '@/core/singletons/events';
+import { ADDON_MOD_LESSON_AUTO_SYNCED, ADDON_MOD_LESSON_COMPONENT, ADDON_MOD_LESSON_SYNC_INTERVAL } from '../constants';
+import type {
+  AddonModLessonAutoSyncData, AddonModLessonFinishRetakeResponse, AddonModLessonLessonWSData, AddonModLessonPasswordData, AddonModLessonSyncResult,
+} from '../types';
+import { ADDON_MOD_LESSON_FINISHED_IN_SYNC_TABLE, type AddonModLessonFinishedInSyncRecord, type AddonModLessonRetakeRecord } from './database';
+import { AddonModLessonPrefetchHandler } from './handlers/prefetch';
+import { AddonModLesson } from './lesson';
+import { AddonModLessonOffline } from './lesson-offline';
+
+/** What opens a lesson, with its record in any case. */
+type OpenLesson = AddonModLessonPasswordData & { lesson: AddonModLessonLessonWSData };
+
+interface SyncContext {
+  lessonId: number;
+  siteId: string;
+  askPassword: boolean;
+  /** Whether the player has asked for the sync: it shows the end of the lesson itself. */
+  isFromPlayer: boolean;
+  result: AddonModLessonSyncResult;
+}
+
+/** Sends what people have done in lessons on the device. */
+@Injectable({ providedIn: 'root' })
+export class AddonModLessonSyncProvider extends CoreCourseActivitySyncBaseProvider<AddonModLessonSyncResult> {
+  static readonly AUTO_SYNCED = ADDON_MOD_LESSON_AUTO_SYNCED;
+
+  override syncInterval = ADDON_MOD_LESSON_SYNC_INTERVAL;
+  protected override componentTranslatableString = 'lesson';
+
+  constructor() {
+    super('AddonModLessonSyncProvider');
+  }
+
+  /** @param retake The number of the current retake. */
+  async hasDataToSync(lessonId: number, retake: number, siteId?: string): Promise<boolean> {
+    const [hasAttempts, hasFinished] = await Promise.all([
+      AddonModLessonOffline.hasRetakeAttempts(lessonId, retake, siteId).catch(() => false),
+      AddonModLessonOffline.hasFinishedRetake(lessonId, siteId).catch(() => false),
+    ]);
+    return hasAttempts || hasFinished;
+  }
+
+  /** Remembers that the user can go through a retake that was finished offline. */
+  async setRetakeFinishedInSync(lessonId: number, retake: number, pageId: number, siteId?: string): Promise<void> {
+    const site = await CoreSites.getSite(siteId), record: AddonModLessonFinishedInSyncRecord = {
+      lessonid: lessonId, retake, pageid: pageId, timefinished: CoreSiteClock.timestamp(site),
+    };
+    await site.getDb().insertRecord(ADDON_MOD_LESSON_FINISHED_IN_SYNC_TABLE, record);
+  }
+
+  async getRetakeFinishedInSync(lessonId: number, siteId?: string): Promise<AddonModLessonFinishedInSyncRecord | undefined> {
+    const db = await CoreSites.getSiteDb(siteId);
+    return db.getRecord<AddonModLessonFinishedInSyncRecord>(ADDON_MOD_LESSON_FINISHED_IN_SYNC_TABLE, { lessonid: lessonId }).catch(() => undefined);
+  }
+
+  async deleteRetakeFinishedInSync(lessonId: number, siteId?: string): Promise<void> {
+    const db = await CoreSites.getSiteDb(siteId);
+    await CoreUtils.ignoreErrors(db.deleteRecords(ADDON_MOD_LESSON_FINISHED_IN_SYNC_TABLE, { lessonid: lessonId })); // it is asked again
+  }
+
+  /** @param force Whether to sync also those that were synced a moment ago. */
+  async syncAllLessons(siteId?: string, force = false): Promise<void> {
+    await this.syncOnSites('all lessons', (id) => this.syncLessonsOfSite(force, id), siteId);
+  }
+
+  async syncLessonIfNeeded(lessonId: number, askPassword = false, siteId?: string): Promise<AddonModLessonSyncResult | undefined> {
+    return await this.isSyncNeeded(lessonId, siteId) ? this.syncLesson(lessonId, askPassword, false, siteId) : undefined;
+  }
+
+  /**
+   * @param askPassword Whether the user can be asked for the password.
+   * @param ignoreBlock Whether to sync though the lesson is open. For the player itself.
+   */
+  async syncLesson(
+    lessonId: number, askPassword = false, ignoreBlock = false, siteId = CoreSites.getCurrentSiteId(),
+  ): Promise<AddonModLessonSyncResult> {
+    const sync = (): Promise<AddonModLessonSyncResult> => this.performSync({
+      lessonId, siteId, askPassword, isFromPlayer: ignoreBlock, result: { warnings: [], updated: false },
+    });
+    return this.startSync(lessonId, siteId, sync, ignoreBlock ? undefined : ADDON_MOD_LESSON_COMPONENT);
+  }
+
+  private async syncLessonsOfSite(force: boolean, siteId: string): Promise<void> {
+    const lessons = await AddonModLessonOffline.getAllLessonsWithData(siteId);
+    await CoreUtils.allPromises(lessons.map(async ({ id }) => {
+      const result = await (force ? this.syncLesson(id, false, false, siteId) : this.syncLessonIfNeeded(id, false, siteId));
+      if (result?.warnings.length) await this.setSyncWarnings(id, result.warnings, siteId); // the lesson shows them when it is opened
+      if (!result?.updated) return;
+      const data: AddonModLessonAutoSyncData = { lessonId: id, warnings: result.warnings };
+      CoreEvents.trigger(ADDON_MOD_LESSON_AUTO_SYNCED, data, siteId);
+    }));
+  }
+
+  private async performSync(context: SyncContext): Promise<AddonModLessonSyncResult> {
+    const { lessonId, siteId, result } = context;
+    await CoreUtils.ignoreErrors(CoreCourseLogHelper.syncActivity(ADDON_MOD_LESSON_COMPONENT, lessonId, siteId)); // they wait for the next time
+
+    try {
+      await this.syncRetake(context, await this.syncAttempts(context));
+    } finally {
+      if (result.updated) await invalidateProgress(lessonId, siteId);
+    }
+    if (result.updated && result.courseId) await this.prefetchInstanceAfterUpdate(AddonModLessonPrefetchHandler, lessonId, siteId);
+    await CoreUtils.ignoreErrors(this.setSyncTime(lessonId, siteId));
+    return result;
+  }
+
+  /** Sends the answers one by one. Answers what has opened the lesson, if that was needed. */
+  private async syncAttempts(context: SyncContext): Promise<OpenLesson | undefined> {
+    const { lessonId, siteId, result } = context;
+    const attempts = await AddonModLessonOffline.getLessonAttempts(lessonId, siteId);
+    if (!attempts.length) return undefined;
+
+    const opened = await this.openLesson(context, attempts[0].courseid), { lesson, password = '', accessInfo } = opened;
+    const forget = ({ retake, pageid, timemodified }: typeof attempts[0]): Promise<void> =>
+      AddonModLessonOffline.deleteAttempt(lessonId, retake, pageid, timemodified, siteId);
+    const isCurrent = ({ retake }: typeof attempts[0]): boolean => retake === accessInfo.attemptscount;
+    const late = attempts.filter((attempt) => !isCurrent(attempt));
+    await CoreUtils.allPromisesIgnoringErrors(late.map(forget)); // the next sync tries again
+    if (late.length) this.addRetakeFinishedWarning(result, lesson);
+
+    for (const attempt of attempts.filter(isCurrent).sort((first, second) => first.timemodified - second.timemodified)) {
+      const send = (): Promise<unknown> => AddonModLesson.processPageOnline(lessonId, attempt.pageid, attempt.data ?? {}, { password, siteId });
+      await this.sendChange(result, lesson.name, send, () => forget(attempt));
+    }
+    return opened;
+  }
+
+  /** Finishes the retake on the site, if the user has finished it on the device. */
+  private async syncRetake(context: SyncContext, opened?: OpenLesson): Promise<void> {
+    const { lessonId, siteId, result } = context, forget = (): Promise<void> => AddonModLessonOffline.deleteRetake(lessonId, siteId);
+    const retake = await AddonModLessonOffline.getRetake(lessonId, siteId).catch(() => undefined);
+    if (!retake) return;
+    if (!retake.finished) return forget(); // the answers have told everything
+
+    const { lesson, password, accessInfo } = opened ?? await this.openLesson(context, retake.courseid);
+    if (retake.retake !== accessInfo.attemptscount) {
+      if (!result.warnings.length) this.addRetakeFinishedWarning(result, lesson);
+      return forget();
+    }
+    await this.sendChange(result, lesson.name, async () => {
+      result.finished = await AddonModLesson.finishRetakeOnline(lessonId, { password, outOfTime: !!retake.outoftime, siteId });
+    }, forget);
+    if (result.finished && !context.isFromPlayer) void CoreUtils.ignoreErrors(this.noteReview(retake, result.finished, siteId)); // a service, no more
+  }
+
+  private async noteReview({ lessonid, retake }: AddonModLessonRetakeRecord, { data }: AddonModLessonFinishRetakeResponse, siteId: string): Promise<void> {
+    const { pageid } = CoreUrlUtils.extractUrlParams(String(data['reviewlesson']?.value ?? ''));
+    if (pageid) await this.setRetakeFinishedInSync(lessonid, retake, Number(pageid), siteId);
+  }
+
+  private async openLesson({ lessonId, siteId, askPassword, result }: SyncContext, courseId: number): Promise<OpenLesson> {
+    if (!CoreNetwork.isOnline()) throw new CoreNetworkError();
+    result.courseId ??= courseId;
+    const lesson = await AddonModLesson.getLessonById(courseId, lessonId, { siteId });
+    const options = { readingStrategy: CoreSitesReadingStrategy.ONLY_NETWORK, askPassword, siteId };
+    return { lesson, ...await AddonModLessonPrefetchHandler.getLessonPassword(lessonId, options) };
+  }
+
+  private addRetakeFinishedWarning({ warnings }: AddonModLessonSyncResult, { name }: AddonModLessonLessonWSData): void {
+    this.addOfflineDataDeletedWarning(warnings, name, Translate.instant('addon.mod_lesson.warningretakefinished'));
+  }
+}
+
+export const AddonModLessonSync = makeSingletonProxy(AddonModLessonSyncProvider);
+
+/** What the site says of the user's progress has changed. */
+async function invalidateProgress(lessonId: number, siteId: string): Promise<void> {
+  await CoreUtils.allPromisesIgnoringErrors([
+    AddonModLesson.invalidateAccessInformation(lessonId, siteId),
+    AddonModLesson.invalidateContentPagesViewed(lessonId, siteId),
+    AddonModLesson.invalidateQuestionsAttempts(lessonId, siteId),
+    AddonModLesson.invalidateTimers(lessonId, siteId),
+  ]);
+}

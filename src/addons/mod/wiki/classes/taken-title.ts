@@ -1,0 +1,33 @@
+import { CoreDomUtils } from '@/core/services/dom-utils';
+import { CoreSitesReadingStrategy } from '@/core/services/sites';
+import type { AddonModWikiStoredPage } from '../services/database';
+import { AddonModWiki } from '../services/wiki';
+
+export interface AddonModWikiTakenTitle {
+  /** Id of the page with that title, if it holds the same text: it has arrived before, without an answer. */
+  samePageId?: number;
+  /** A title that nobody has taken yet. */
+  freeTitle: string;
+}
+
+/** Finds out whether the site has got a page with the title of one that was written offline. Answers nothing when it hasn't. */
+export async function findTakenTitle(stored: AddonModWikiStoredPage, siteId: string): Promise<AddonModWikiTakenTitle | undefined> {
+  const { title, wikiid, groupid: groupId, userid: userId, cachedcontent } = stored;
+  if (!wikiid) return undefined;
+  const options = { siteId, readingStrategy: CoreSitesReadingStrategy.ONLY_NETWORK };
+  const pages = await AddonModWiki.getSubwikiPages(wikiid, { ...options, groupId, userId }), taken = pages.find((page) => page.title === title);
+  if (!taken) return undefined;
+
+  const titles = new Set(pages.map((page) => page.title)), titleOf = (number: number): string => `${title} (${number})`;
+  let number = 2;
+  while (titles.has(titleOf(number))) number++;
+  const isSame = textOf((await AddonModWiki.getPageContents(taken.id, options)).cachedcontent) === textOf(cachedcontent);
+  return { freeTitle: titleOf(number), ...isSame && { samePageId: taken.id } };
+}
+
+/** What somebody has written, without what the site adds and the marks of links. */
+function textOf(html: string): string {
+  const page = CoreDomUtils.toSafeElement(html);
+  page.querySelectorAll('.wiki-toc, .wiki_edit_section').forEach((addition) => addition.remove());
+  return page.textContent.replace(/[\s[\]]/g, '');
+}

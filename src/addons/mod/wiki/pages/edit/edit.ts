@@ -1,0 +1,297 @@
+import { Component, ElementRef, inject, type OnDestroy, type OnInit, ViewChild } from '@angular/core';
+import { FormControl, FormGroup } from '@angular/forms';
+import { ActivatedRoute } from '@angular/router';
+import { CoreError } from '@/core/classes/errors/error';
+import { CoreCourse } from '@/core/features/course/services/course';
+import type { CanLeave } from '@/core/guards/can-leave';
+import { CoreAnalytics } from '@/core/services/analytics';
+import { CoreDomUtils } from '@/core/services/dom-utils';
+import { CoreNavigator } from '@/core/services/navigator';
+import { CoreSites, CoreSitesReadingStrategy } from '@/core/services/sites';
+import { CoreSync } from '@/core/services/sync';
+import { CoreTextUtils } from '@/core/services/text-utils';
+import { CoreUtils } from '@/core/services/utils';
+import type { CoreWSExternalFile } from '@/core/services/ws/types';
+import { Translate } from '@/core/singletons';
+import { CoreEvents } from '@/core/singletons/events';
+import { CoreForms } from '@/core/singletons/forms';
+import { getEditViewEvent } from '../../classes/edit-view-event';
+import { ADDON_MOD_WIKI_COMPONENT, ADDON_MOD_WIKI_PAGE_CREATED_EVENT, ADDON_MOD_WIKI_RENEW_LOCK_TIME } from '../../constants';
+import { AddonModWiki } from '../../services/wiki';
+import { AddonModWikiOffline } from '../../services/wiki-offline';
+import { AddonModWikiSync } from '../../services/wiki-sync';
+import type { AddonModWikiSubwikiIds } from '../../types';
+
+/** Time for the screen below to take what was saved, in milliseconds. */
+const HAND_OVER_TIME = 200;
+const PREFER_CACHE = { readingStrategy: CoreSitesReadingStrategy.PREFER_CACHE };
+
+/** The form of a page, new or old, or of a section of it. */
+@Component({ selector: 'page-addon-mod-wiki-edit', templateUrl: './edit.html', styleUrl: './edit.scss', standalone: false })
+export class AddonModWikiEditPage implements OnInit, OnDestroy, CanLeave {
+  @ViewChild('editPageForm') private formElement?: ElementRef<HTMLFormElement>;
+
+  readonly component = ADDON_MOD_WIKI_COMPONENT;
+  readonly contentControl = new FormControl<string | null>('');
+  readonly pageForm = new FormGroup({ title: new FormControl('', { nonNullable: true }), text: this.contentControl });
+  cmId?: number;
+  courseId?: number;
+  /** Of the screen. */
+  title = '';
+  /** Whether the user gives the page its title. */
+  canEditTitle = false;
+  /** What tells the drafts of different pages apart. */
+  editorExtraParams: Record<string, unknown> = {};
+  loaded = false;
+  /** Whether somebody else has changed the page since it was loaded. */
+  wrongVersionLock = false;
+
+  private readonly route = inject(ActivatedRoute);
+  private readonly siteId = CoreSites.getCurrentSiteId();
+  /** Tells this screen from others that block the same subwiki. */
+  private readonly operation = CoreForms.uniqueId('edit');
+  private ids: AddonModWikiSubwikiIds = {};
+  private pageId?: number;
+  private section?: string;
+  private blockId?: string;
+  /** Whether the text comes from a page that waits on the device. */
+  private editOffline = false;
+  /** Nothing for a page that is written for the first time. */
+  private originalContent?: string;
+  private version?: number;
+  private subwikiFiles: CoreWSExternalFile[] = [];
+  private renewLockInterval?: ReturnType<typeof setInterval>;
+  private isReady = false;
+  private hasEditorStarted = false;
+  private isSaving = false;
+  private forceLeave = false;
+  private isDestroyed = false;
+
+  async ngOnInit(): Promise<void> {
+    const { route } = this, id = (name: string): number | undefined => CoreNavigator.getRouteNumberParam(name, { route });
+    this.cmId = id('cmId') || undefined;
+    this.courseId = id('courseId') || undefined;
+    this.pageId = id('pageId');
+    this.section = CoreNavigator.getRouteParam('section', { route }) || undefined;
+    this.ids = { subwikiId: id('subwikiId'), wikiId: id('wikiId'), userId: id('userId'), groupId: id('groupId') };
+
+    const { pageId, section } = this, title = CoreTextUtils.cleanTags(CoreNavigator.getRouteParam('pageTitle', { route }), { singleLine: true });
+    this.canEditTitle = !title && !pageId;
+    this.editorExtraParams = pageId ? { pageid: pageId, ...section && { section } } : title ? { pagetitle: title } : {};
+    this.showTitle(title);
+
+    this.block();
+    if (await this.fetchWikiPageData()) {
+      this.block(); // all ids are known now
+      this.isReady = true;
+      void CoreAnalytics.logEvent(getEditViewEvent({ pageId: this.pageId, section, title: this.pageForm.controls.title.value, ...this.ids }));
+    }
+    this.loaded = true;
+  }
+
+  ionViewDidLeave(): void {
+    setTimeout(() => AddonModWiki.consumeEditedPageData(), HAND_OVER_TIME);
+  }
+
+  ngOnDestroy(): void {
+    this.isDestroyed = true;
+    clearInterval(this.renewLockInterval);
+    this.unblock();
+  }
+
+  async canLeave(): Promise<boolean> {
+    if (this.forceLeave) return true;
+    if (this.isReady && this.hasDataChanged()) await CoreDomUtils.showConfirm(Translate.instant('core.confirmcanceledit') as string);
+    CoreForms.triggerFormCancelledEvent(this.formElement?.nativeElement, this.siteId);
+    return true;
+  }
+
+  /** The editor has its own way of writing HTML: what it makes of a text at first is no change of the user's. */
+  editorChanged(text?: string | null): void {
+    if (!this.hasEditorStarted && this.originalContent !== undefined) this.originalContent = text ?? undefined;
+    this.hasEditorStarted = true;
+  }
+
+  async save(): Promise<void> {
+    if (!this.isReady || this.isSaving) return; // there is no text yet that could take the place of the page's
+    this.isSaving = true;
+    const modal = await CoreDomUtils.showModalLoading('core.sending', true), { pageId, pageForm: { value: { text } } } = this;
+    const content = CoreTextUtils.formatHtmlLines(CoreTextUtils.restorePluginfileUrls(text ?? '', this.subwikiFiles));
+    try {
+      const isSaved = await (pageId ? this.savePage(pageId, content) : this.createPage(content));
+      if (isSaved) await this.goToPage();
+    } catch (error) {
+      void CoreDomUtils.showErrorModalDefault(error, 'Error saving wiki data.');
+    } finally {
+      this.isSaving = false;
+      void modal.dismiss();
+    }
+  }
+
+  // Loading
+
+  /** Answers whether the user can go on. */
+  private async fetchWikiPageData(): Promise<boolean> {
+    try {
+      const synced = this.blockId ? await AddonModWikiSync.waitForSync(this.blockId) : undefined, title = this.pageForm.controls.title.value;
+      // the page may have been sent right now
+      this.pageId ??= title ? synced?.created.find((page) => page.title === title)?.pageId : undefined;
+      const canEdit = await (this.pageId ? this.loadPage(this.pageId) : this.loadNewPage(title));
+      if (this.isDestroyed) return false;
+      if (canEdit) return true;
+      void CoreDomUtils.showAlertTranslated('core.notice', 'addon.mod_wiki.cannoteditpage');
+    } catch (error) {
+      if (this.isDestroyed) return false;
+      void CoreDomUtils.showErrorModalDefault(error, 'Error getting wiki data.');
+    }
+    await this.forceLeavePage();
+    return false;
+  }
+
+  private async loadPage(pageId: number): Promise<boolean> {
+    const { title, wikiid, subwikiid, groupid, userid, caneditpage } = await AddonModWiki.getPageContents(pageId, { cmId: this.cmId });
+    this.canEditTitle = false;
+    this.showTitle(title);
+    this.ids = { wikiId: wikiid, subwikiId: subwikiid, groupId: groupid, userId: userid };
+    await this.fetchModuleAndCourseId();
+
+    this.subwikiFiles = await AddonModWiki.getSubwikiFiles(wikiid, { groupId: groupid, userId: userid, cmId: this.cmId });
+    if (this.isDestroyed) return false; // nobody is to wait for somebody who has left
+    const { content = '', version } = await AddonModWiki.getPageForEditing(pageId, this.section);
+    this.setContent(CoreTextUtils.replacePluginfileUrls(content, this.subwikiFiles));
+    this.version = version;
+    if (caneditpage && !this.isDestroyed) this.renewLockInterval = setInterval(() => void this.renewLock(), ADDON_MOD_WIKI_RENEW_LOCK_TIME);
+    return !!caneditpage;
+  }
+
+  private async loadNewPage(title: string): Promise<boolean> {
+    await this.fetchModuleAndCourseId();
+    if (!this.ids.wikiId && this.cmId && this.courseId) {
+      this.ids.wikiId = (await CoreCourse.getModule(this.cmId, this.courseId, undefined, true)).instance;
+    }
+    await this.completeIds();
+    if (!title) return true;
+
+    const { subwikiId, wikiId, userId, groupId } = this.ids;
+    const stored = await CoreUtils.ignoreErrors(AddonModWikiOffline.getNewPage(title, subwikiId, wikiId, userId, groupId));
+    this.editOffline = !!stored;
+    if (stored) this.setContent(stored.cachedcontent);
+    return true;
+  }
+
+  /** Links name a subwiki by its id alone, but a page that waits on the device is looked for by all ids. */
+  private async completeIds(): Promise<void> {
+    const { subwikiId = 0, wikiId, userId, groupId } = this.ids;
+    if (subwikiId <= 0 || !wikiId || (userId !== undefined && groupId !== undefined)) return;
+    const subwikis = await CoreUtils.ignoreErrors(AddonModWiki.getSubwikis(wikiId, { cmId: this.cmId, ...PREFER_CACHE }), []);
+    const subwiki = subwikis.find(({ id }) => id === subwikiId);
+    this.ids = { subwikiId, wikiId, userId: userId ?? subwiki?.userid, groupId: groupId ?? subwiki?.groupid };
+  }
+
+  private async fetchModuleAndCourseId(): Promise<void> {
+    const { ids: { wikiId }, cmId, courseId } = this;
+    if (!wikiId || (cmId && courseId)) return;
+    const { id, course } = await CoreCourse.getModuleBasicInfoByInstance(wikiId, 'wiki', PREFER_CACHE);
+    this.cmId = id;
+    this.courseId = course;
+  }
+
+  private showTitle(title: string): void {
+    this.pageForm.controls.title.setValue(title);
+    this.title = Translate.instant(title ? 'addon.mod_wiki.editingpage' : 'addon.mod_wiki.newpagehdr', { $a: title }) as string;
+  }
+
+  private setContent(content: string): void {
+    this.contentControl.setValue(content);
+    this.originalContent = content;
+  }
+
+  /** Keeps the page locked for others. Without a connection it goes on trying. */
+  private async renewLock(): Promise<void> {
+    if (!this.pageId) return;
+    const { version } = await CoreUtils.ignoreErrors(AddonModWiki.getPageForEditing(this.pageId, this.section, true)) ?? {};
+    if (version && version !== this.version) this.wrongVersionLock = true;
+  }
+
+  // Saving: these answer whether it was done
+
+  private async savePage(pageId: number, content: string): Promise<boolean> {
+    await this.renewLock(); // the device may have slept, or been offline
+    if (this.wrongVersionLock) {
+      await CoreDomUtils.showConfirm(Translate.instant('addon.mod_wiki.wrongversionlock') as string, undefined, Translate.instant('core.save') as string);
+    }
+    await AddonModWiki.editPage(pageId, content, this.section);
+    CoreForms.triggerFormSubmittedEvent(this.formElement?.nativeElement, true, this.siteId);
+    await CoreUtils.ignoreErrors(AddonModWiki.invalidatePage(pageId));
+    return true;
+  }
+
+  private async createPage(content: string): Promise<boolean> {
+    const { ids: { subwikiId, wikiId, userId, groupId }, cmId, pageForm: { controls } } = this, title = controls.title.value.trim();
+    if (!title) {
+      void CoreDomUtils.showAlertTranslated('core.notice', 'addon.mod_wiki.titleshouldnotbeempty');
+      return false;
+    }
+    controls.title.setValue(title);
+    if (!this.editOffline && await CoreUtils.promiseWorks(AddonModWikiOffline.getNewPage(title, subwikiId, wikiId, userId, groupId))) {
+      throw new CoreError(Translate.instant('addon.mod_wiki.pageexists') as string);
+    }
+    const pageId = await AddonModWiki.newPage(title, content, { subwikiId, wikiId, userId, groupId, cmId });
+    CoreForms.triggerFormSubmittedEvent(this.formElement?.nativeElement, pageId > 0, this.siteId);
+    if (pageId > 0) await this.pageCreated(pageId, title);
+    return true;
+  }
+
+  /** Never rejects: the page is saved, whatever else there is to find out. */
+  private async pageCreated(pageId: number, pageTitle: string): Promise<void> {
+    const { subwikiId } = this.ids;
+    CoreEvents.trigger(CoreEvents.ACTIVITY_DATA_SENT, { module: 'wiki' });
+    this.pageId = pageId;
+    const page = await CoreUtils.ignoreErrors(AddonModWiki.getPageContents(pageId, { cmId: this.cmId }));
+    if (page) this.ids = { wikiId: page.wikiid, subwikiId: page.subwikiid, userId: page.userid, groupId: page.groupid };
+
+    const { wikiId } = this.ids, isNewSubwiki = !subwikiId || subwikiId <= 0;
+    if (wikiId) {
+      await CoreUtils.allPromisesIgnoringErrors([
+        AddonModWiki.invalidateSubwikiPages(wikiId), isNewSubwiki && AddonModWiki.invalidateSubwikis(wikiId),
+      ]);
+    }
+    CoreEvents.trigger(ADDON_MOD_WIKI_PAGE_CREATED_EVENT, { pageId, subwikiId: this.ids.subwikiId ?? 0, pageTitle }, this.siteId);
+  }
+
+  // Leaving
+
+  /** Leaves the saved page to the screen below. */
+  private async goToPage(): Promise<void> {
+    const { cmId, courseId, pageId, ids: { wikiId, ...ids }, pageForm: { controls } } = this;
+    if (wikiId) AddonModWiki.setEditedPageData({ cmId, courseId, pageId, pageTitle: controls.title.value, wikiId, ...ids });
+    await this.forceLeavePage();
+  }
+
+  private async forceLeavePage(): Promise<void> {
+    if (this.isDestroyed) return;
+    this.forceLeave = true;
+    await CoreNavigator.back();
+  }
+
+  private hasDataChanged(): boolean {
+    const text = this.contentControl.value ?? undefined;
+    return text !== this.originalContent && !(!this.pageId && !text && !this.pageForm.controls.title.value);
+  }
+
+  // Syncs leave the subwiki alone meanwhile
+
+  private block(): void {
+    if (this.isDestroyed) return;
+    const { subwikiId, wikiId, userId, groupId } = this.ids, blockId = AddonModWikiSync.getSubwikiBlockId(subwikiId, wikiId, userId, groupId);
+    if (blockId === this.blockId) return;
+    this.unblock();
+    this.blockId = blockId;
+    CoreSync.blockOperation(ADDON_MOD_WIKI_COMPONENT, blockId, this.operation, this.siteId);
+  }
+
+  private unblock(): void {
+    if (this.blockId) CoreSync.unblockOperation(ADDON_MOD_WIKI_COMPONENT, this.blockId, this.operation, this.siteId);
+    this.blockId = undefined;
+  }
+}

@@ -1,0 +1,101 @@
+import { beforeEach, expect, test, vi } from 'vitest';
+import { wikisOf } from '../../../../../demo-site/data/wikis';
+import type { DemoSite } from '../../../../../demo-site/site';
+import { USER_SITE_SCHEMA } from '@/core/features/user/services/user/schema';
+import { CoreNavigator } from '@/core/services/navigator';
+import { CoreSync } from '@/core/services/sync';
+import { initializeDatabases } from '@/core/start-up/initialize-databases';
+import { logIn, playConnection, useDemoSite } from '@/testing/demo-site';
+import { usePages } from '@/testing/pages';
+import { ADDON_MOD_WIKI_COMPONENT } from '../constants';
+import { ADDON_MOD_WIKI_SCHEMA } from '../services/database';
+import { AddonModWikiOffline } from '../services/wiki-offline';
+import { AddonModWikiLazyModule } from '../wiki-lazy.module';
+
+/** "Our town, in our words" in the practice room, and "A map for each region". */
+const COURSE = 90, CM = 9335, REGIONS = 9337;
+const EDIT = 'mod_wiki_edit_page', TAKE = 'mod_wiki_get_page_for_editing';
+
+let demoSite: DemoSite;
+
+beforeEach(async () => {
+  demoSite = await useDemoSite({ schemas: [ADDON_MOD_WIKI_SCHEMA, USER_SITE_SCHEMA] });
+  usePages([{ path: 'main/home/mod_wiki', loadChildren: () => AddonModWikiLazyModule }]);
+  await initializeDatabases();
+  await logIn(demoSite, 'aino');
+});
+
+const sent = (function_: string) => demoSite.received.filter(({ name }) => name === function_).map(({ params }) => params);
+const pageOf = (title: string) => wikisOf(demoSite).pages.find((page) => page.title === title)!;
+const form = (): HTMLElement | null => document.querySelector('page-addon-mod-wiki-edit');
+const shown = (): HTMLElement | null => document.querySelector('page-addon-mod-wiki-index:not(.ion-page-hidden, .ion-page-invisible)');
+const see = (text: string) => vi.waitFor(() => expect(shown()?.textContent).toContain(text));
+const save = () => Array.from(form()!.querySelectorAll('ion-button')).find(({ textContent }) => textContent.trim() === 'Save')!.click();
+const open = (path: string, params = {}, cmId = CM) => CoreNavigator.navigate(`/main/home/mod_wiki/${COURSE}/${cmId}${path}`, { params });
+
+async function write(text: string): Promise<void> {
+  const area = (): HTMLElement | null | undefined => form()?.querySelector<HTMLElement>('core-rich-text-editor [contenteditable=true]');
+  await vi.waitFor(() => expect(area()).toBeTruthy());
+  area()!.innerHTML = text;
+  area()!.dispatchEvent(new InputEvent('input', { bubbles: true }));
+}
+
+test('a page is changed', async () => {
+  await open('');
+  await see('written by all of us');
+  await open('/edit', { pageId: pageOf('Q+A').id });
+  await write('<p>Ask the harbour master</p>');
+  save();
+  await see('Ask the harbour master');
+  expect(pageOf('Q+A')).toMatchObject({ version: 2, content: '<p>Ask the harbour master</p>' });
+});
+
+test('a page is created, and found even if the site says no more', async () => {
+  await open('');
+  await see('written by all of us');
+  await open('/edit', { pageTitle: 'C++', subwikiId: 21 });
+  await write('<p>A language</p>');
+  demoSite.failNext('nope', { functionName: 'mod_wiki_get_page_contents' });
+  save();
+  await see('A language');
+  expect([pageOf('C++').content, form()]).toEqual(['<p>A language</p>', null]);
+});
+
+test('somebody else’s change is not overwritten without a question', async () => {
+  await open('');
+  await see('written by all of us');
+  await open('/edit', { pageId: pageOf('Welcome').id });
+  await write('<p>Mine</p>');
+  Object.assign(pageOf('Welcome'), { version: 7, content: 'Theirs' });
+  save();
+  await vi.waitFor(() => expect(document.querySelector('ion-alert')?.textContent).toContain('Somebody else has changed this page'));
+  document.querySelector<HTMLElement>('ion-alert button')!.click();
+  await vi.waitFor(() => expect(document.querySelector('ion-alert')).toBeNull());
+  expect([sent(EDIT), form()!.textContent]).toEqual([[], expect.stringContaining('Mine')]);
+});
+
+test('a form that is left while it loads lets go of its page', async () => {
+  const intervals = vi.spyOn(window, 'setInterval');
+  await open('');
+  await see('written by all of us');
+  demoSite.delay = 100;
+  await open('/edit', { pageId: pageOf('Welcome').id });
+  expect(form()!.querySelector('ion-button[disabled], ion-button.button-disabled')).toBeTruthy(); // there is no text yet
+  await CoreNavigator.back();
+  await vi.waitFor(() => expect([form(), sent('mod_wiki_get_subwiki_files').length]).toEqual([null, 1])); // the last thing to know
+  await see('written by all of us');
+  expect([sent(TAKE), sent(EDIT), intervals.mock.calls.filter(([, time]) => time === 30000)]).toEqual([[], [], []]);
+  expect(CoreSync.isBlocked(ADDON_MOD_WIKI_COMPONENT, 21)).toBe(false);
+});
+
+test('a page that is written offline in the wiki of a group is there, and goes later', async () => {
+  await open('', {}, REGIONS);
+  await see('two of them are the same');
+  playConnection('none');
+  await open('/edit', { pageTitle: 'Where they meet', subwikiId: pageOf('Our region').subwiki.id }, REGIONS);
+  await write('<p>Below the mill</p>');
+  save();
+  await see('Below the mill');
+  await see('have not been sent yet');
+  expect(await AddonModWikiOffline.getAllNewPages()).toMatchObject([{ groupid: 91, wikiid: 10337 }]);
+});

@@ -1,0 +1,82 @@
+import { Injectable } from '@angular/core';
+import { CoreNavigator } from '@/core/services/navigator';
+import { CoreEvents } from '@/core/singletons/events';
+import type { AddonModWikiEditedPageData, AddonModWikiPickerGroup, AddonModWikiSubwikiListState } from '../../types';
+
+/** What the screens of a wiki leave to one another. It lives as long as the app runs. */
+@Injectable({ providedIn: 'root' })
+export class AddonModWikiSharedState {
+  /** By wiki. */
+  private readonly subwikiLists = new Map<number, AddonModWikiSubwikiListState>();
+  /** Paths, by main menu tab and wiki. */
+  private readonly firstViewedPages = new Map<string, string>();
+  /** The wikis on open screens, by path. */
+  private readonly openWikis = new Map<string, number>();
+  private editedPage?: AddonModWikiEditedPageData;
+
+  constructor() {
+    CoreEvents.on(CoreEvents.LOGIN, () => this.clearSubwikiList());
+  }
+
+  // Subwikis to choose from
+
+  setSubwikiList(
+    wikiId: number, subwikis: AddonModWikiPickerGroup[], count: number, subwikiSelected: number, userSelected: number, groupSelected: number,
+    groupWiki?: boolean,
+  ): void {
+    this.subwikiLists.set(wikiId, { count, subwikiSelected, userSelected, groupSelected, subwikis, groupWiki });
+  }
+
+  getSubwikiList(wikiId: number): AddonModWikiSubwikiListState | undefined {
+    return this.subwikiLists.get(wikiId);
+  }
+
+  /** @param wikiId Nothing for all. */
+  clearSubwikiList(wikiId?: number): void {
+    if (wikiId) this.subwikiLists.delete(wikiId);
+    else this.subwikiLists.clear();
+  }
+
+  // The first page of a wiki that was opened in a tab: the way home from all others
+
+  wikiPageOpened(wikiId: number, path: string): void {
+    this.openWikis.set(path, wikiId);
+    const key = keyOf(wikiId, path);
+    if (key && !this.firstViewedPages.has(key)) this.firstViewedPages.set(key, path);
+  }
+
+  wikiPageClosed(wikiId: number, path: string): void {
+    this.openWikis.delete(path);
+    const key = keyOf(wikiId, path);
+    if (key && this.firstViewedPages.get(key) === path) this.firstViewedPages.delete(key);
+  }
+
+  /** Nothing when it is the one of that path. */
+  getFirstWikiPageOpened(wikiId: number, path: string): string | undefined {
+    const key = keyOf(wikiId, path), first = key && this.firstViewedPages.get(key);
+    return first === path ? undefined : first || undefined;
+  }
+
+  /** The wiki that a screen shows; nothing when it shows something else. */
+  getWikiAt(path: string): number | undefined {
+    return this.openWikis.get(path);
+  }
+
+  // The page that was saved last, for the screen below
+
+  setEditedPageData(data: AddonModWikiEditedPageData): void {
+    this.editedPage = data;
+  }
+
+  /** Whoever takes it is the only one. */
+  consumeEditedPageData(): AddonModWikiEditedPageData | undefined {
+    const { editedPage } = this;
+    this.editedPage = undefined;
+    return editedPage;
+  }
+}
+
+function keyOf(wikiId: number, path: string): string | undefined {
+  const tab = CoreNavigator.getMainMenuTabFromPath(path);
+  return tab && `${tab}#${wikiId}`;
+}

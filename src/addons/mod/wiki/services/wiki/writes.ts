@@ -1,0 +1,87 @@
+import { inject, Injectable } from '@angular/core';
+import { CoreError } from '@/core/classes/errors/error';
+import { CoreCourseLogHelper } from '@/core/features/course/services/course-log-helper';
+import { CoreNetwork } from '@/core/services/network';
+import { CoreSites, CoreSitesReadingStrategy } from '@/core/services/sites';
+import { CoreUtils } from '@/core/services/utils';
+import { Translate } from '@/core/singletons';
+import { ADDON_MOD_WIKI_COMPONENT } from '../../constants';
+import type { AddonModWikiEditPageSection, AddonModWikiSubwikiIds } from '../../types';
+import { AddonModWikiOffline } from '../wiki-offline';
+import { AddonModWikiReads } from './reads';
+
+export interface AddonModWikiNewPageOptions extends AddonModWikiSubwikiIds {
+  cmId?: number;
+  siteId?: string;
+}
+
+/** What the site is told about wikis. */
+@Injectable({ providedIn: 'root' })
+export class AddonModWikiWrites {
+  private readonly reads = inject(AddonModWikiReads);
+
+  /**
+   * Takes a page to edit it, and locks it for others for a while.
+   *
+   * @param lockOnly Whether to do no more than lock it again.
+   */
+  async getPageForEditing(pageId: number, section?: string, lockOnly?: boolean, siteId?: string): Promise<AddonModWikiEditPageSection> {
+    const site = await CoreSites.getSite(siteId);
+    const { pagesection } = await site.write<{ pagesection: AddonModWikiEditPageSection }>(
+      'mod_wiki_get_page_for_editing', { pageid: pageId, ...section && { section }, ...lockOnly && { lockonly: true } },
+    );
+    return pagesection;
+  }
+
+  async editPage(pageId: number, content: string, section?: string, siteId?: string): Promise<number> {
+    const site = await CoreSites.getSite(siteId);
+    const { pageid } = await site.write<{ pageid: number }>(
+      'mod_wiki_edit_page', { pageid: pageId, content, ...section && { section } }, { membersExpected: ['pageid'] },
+    );
+    return pageid;
+  }
+
+  /** Answers the id of the page, or -1 when it waits on the device. */
+  async newPage(title: string, content: string, options: AddonModWikiNewPageOptions = {}): Promise<number> {
+    const { subwikiId, wikiId, userId, groupId, siteId = CoreSites.getCurrentSiteId() } = options;
+    if (!CoreNetwork.isOnline()) return this.storeNewPage(title, content, { ...options, siteId });
+
+    let pageId: number;
+    try {
+      pageId = await this.newPageOnline(title, content, { ...options, siteId });
+    } catch (error) {
+      if (CoreUtils.isWebServiceError(error)) throw error;
+      return this.storeNewPage(title, content, { ...options, siteId });
+    }
+    // it may have waited here: it goes only now that the site has it
+    await CoreUtils.ignoreErrors(AddonModWikiOffline.deleteNewPage(title, subwikiId, wikiId, userId, groupId, siteId));
+    return pageId;
+  }
+
+  async newPageOnline(title: string, content: string, options: AddonModWikiNewPageOptions = {}): Promise<number> {
+    const [subwikiid, wikiid, userid, groupid] = [options.subwikiId, options.wikiId, options.userId, options.groupId]
+      .map((id) => AddonModWikiOffline.convertToPositiveNumber(id));
+    const place = subwikiid ? { subwikiid } : wikiid ? { wikiid, userid, groupid } : {};
+    const { pageid } = await (await CoreSites.getSite(options.siteId)).write<{ pageid: number }>(
+      'mod_wiki_new_page', { title, content, contentformat: 'html', ...place }, { membersExpected: ['pageid'] },
+    );
+    return pageid;
+  }
+
+  logView(wikiId: number, siteId?: string): Promise<void> {
+    return CoreCourseLogHelper.log('mod_wiki_view_wiki', { wikiid: wikiId }, ADDON_MOD_WIKI_COMPONENT, wikiId, siteId);
+  }
+
+  logPageView(pageId: number, wikiId: number, siteId?: string): Promise<void> {
+    return CoreCourseLogHelper.log('mod_wiki_view_page', { pageid: pageId }, ADDON_MOD_WIKI_COMPONENT, wikiId, siteId);
+  }
+
+  private async storeNewPage(title: string, content: string, options: AddonModWikiNewPageOptions): Promise<number> {
+    const { subwikiId, wikiId, userId, groupId, cmId, siteId } = options, readingStrategy = CoreSitesReadingStrategy.PREFER_CACHE;
+    if (wikiId && subwikiId && await this.reads.isTitleUsed(wikiId, subwikiId, title, { cmId, readingStrategy, siteId })) {
+      throw new CoreError(Translate.instant('addon.mod_wiki.pageexists') as string);
+    }
+    await AddonModWikiOffline.saveNewPage(title, content, subwikiId, wikiId, userId, groupId, siteId);
+    return -1;
+  }
+}

@@ -1,0 +1,24 @@
+import { NgModule } from '@angular/core';
+import { CoreSharedModule } from '@/core/shared.module';
+import { AddonModWorkshopAssessmentStrategyAccumulativeComponent } from './accumulative/accumulative';
+import { AddonModWorkshopPeerCommentComponent } from './comment/comment';
+import { AddonModWorkshopAssessmentStrategyCommentsComponent } from './comments/comments';
+import { AddonModWorkshopDimensionComponent } from './dimension/dimension';
+import { AddonModWorkshopAssessmentStrategyNumErrorsComponent } from './numerrors/numerrors';
+import { AddonModWorkshopAssessmentStrategyRubricComponent } from './rubric/rubric';
+
+const COMPONENTS = [
+  AddonModWorkshopAssessmentStrategyAccumulativeComponent, AddonModWorkshopAssessmentStrategyCommentsComponent,
+  AddonModWorkshopAssessmentStrategyNumErrorsComponent, AddonModWorkshopAssessmentStrategyRubricComponent, AddonModWorkshopDimensionComponent,
+  AddonModWorkshopPeerCommentComponent,
+];
+
+/** The forms of the ways of grading. */
+@NgModule({ imports: [CoreSharedModule], declarations: COMPONENTS, exports: COMPONENTS })
+export class AddonModWorkshopAssessmentComponentsModule {}
+
+// Handlers take the forms from here, so that their templates know their elements.
+export {
+  AddonModWorkshopAssessmentStrategyAccumulativeComponent, AddonModWorkshopAssessmentStrategyCommentsComponent,
+  AddonModWorkshopAssessmentStrategyNumErrorsComponent, AddonModWorkshopAssessmentStrategyRubricComponent,
+};

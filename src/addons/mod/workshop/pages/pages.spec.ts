@@ -1,0 +1,83 @@
+import { describe, expect, it } from 'vitest';
+import { CoreFile } from '@/core/services/file';
+import { CoreSites } from '@/core/services/sites';
+import { playConnection } from '@/testing/demo-site';
+import type { DemoSite } from '../../../../../demo-site/site';
+import { hasSameFiles } from '../classes/same-files';
+import { AddonModWorkshopAction as Action } from '../constants';
+import { AddonModWorkshop } from '../services/workshop';
+import { AddonModWorkshopOffline } from '../services/workshop-offline';
+import { PRACTICE, useWorkshops, Workshops } from '../testing';
+import type { AddonModWorkshopAssessment, AddonModWorkshopSubmissionData, AddonModWorkshopWorkshop } from '../types';
+import { AssessmentEvaluation } from './assessment/evaluation';
+import { saveSubmission } from './edit-submission/save';
+import { SubmissionEvaluation } from './submission/evaluation';
+
+let demoSite: DemoSite, workshop: AddonModWorkshopWorkshop;
+const use = async (username: string, cmId: number): Promise<void> => {
+  ({ demoSite } = await useWorkshops(username));
+  workshop = await AddonModWorkshop.getWorkshop(PRACTICE, cmId);
+};
+const lastCall = (name: string): unknown => demoSite.received.findLast((call) => call.name === name)?.params;
+
+describe('handing in', () => {
+  const save = (more: object): Promise<number | false> =>
+    saveSubmission({ workshop, submissionId: 0, title: 'Mine', content: '', files: [], takesFiles: true, siteId: CoreSites.getCurrentSiteId(), ...more });
+
+  it('keeps the work with its files on the device, until a newer version is on the site', async () => {
+    await use('aino', Workshops.SUBMISSION);
+    const files = [await CoreFile.writeFile('tmp/arch.txt', 'An arch')];
+    demoSite.offline = true;
+    expect(await save({ files })).toBe(false);
+    expect(await AddonModWorkshopOffline.getSubmissionAction(workshop.id, Action.ADD)).toMatchObject({ title: 'Mine', attachmentsid: { online: [], offline: 1 } });
+
+    demoSite.offline = false;
+    const id = await save({ title: 'Newer' });
+    expect([id, await AddonModWorkshopOffline.hasWorkshopOfflineData(workshop.id)]).toEqual([expect.any(Number), false]);
+  });
+
+  it('stores nothing that the site refuses', async () => {
+    await use('aino', Workshops.CLOSED);
+    await expect(save({})).rejects.toThrow('Nobody can hand in now.');
+    expect(await AddonModWorkshopOffline.hasWorkshopOfflineData(workshop.id)).toBe(false);
+  });
+
+  it('takes a corrected file of the same name for another one', () => {
+    const before = [{ filename: 'essay.docx', fileurl: 'a' }];
+    expect([hasSameFiles([...before], before), hasSameFiles([{ ...before[0] }], before), hasSameFiles([], before)]).toEqual([true, false, false]);
+  });
+});
+
+describe('what teachers say', () => {
+  const submission = (more: object): AddonModWorkshopSubmissionData => ({ id: 1, ...more }) as AddonModWorkshopSubmissionData;
+
+  it('of a submission can replace its grade, also by 0', async () => {
+    await use('teacher', Workshops.EVALUATION);
+    const [{ id }] = await AddonModWorkshop.getSubmissions(workshop.id), evaluation = new SubmissionEvaluation({ ...workshop, grade: 3 }, id), { form } = evaluation;
+    await evaluation.load(submission({ gradeover: 0 }));
+    expect([evaluation.grades.map(({ value }) => value), form.value.grade, evaluation.hasChanged()]).toEqual([[-1, 3, 2, 1, 0], 0, false]);
+    await evaluation.load(submission({ published: true }));
+    expect([form.value.grade, form.value.published]).toEqual([-1, true]);
+
+    form.patchValue({ text: 'Well' });
+    expect([evaluation.hasChanged(), await evaluation.send(PRACTICE)]).toEqual([true, true]);
+    expect(lastCall('mod_workshop_evaluate_submission')).toMatchObject({ gradeover: '', feedbacktext: '<p>Well</p>', published: 'true' });
+    playConnection('none');
+    form.patchValue({ grade: 2 });
+    expect(await evaluation.send(PRACTICE)).toBe(false);
+    await evaluation.load(submission({ gradeover: 1 }));
+    expect(form.value.grade).toBe(2);
+  });
+
+  it('of an assessment leaves alone what they can’t change, or have not changed', async () => {
+    await use('teacher', Workshops.EVALUATION);
+    const [{ id: submissionId }] = await AddonModWorkshop.getSubmissions(workshop.id);
+    const [{ id }] = await AddonModWorkshop.getSubmissionAssessments(workshop.id, submissionId);
+    const assessment = { id, weight: 1, gradinggradeover: '7.5', feedbackreviewer: '<p>Fair</p>' } as AddonModWorkshopAssessment;
+    const evaluation = new AssessmentEvaluation(workshop, { canallocate: true });
+    await evaluation.load(assessment);
+    evaluation.form.patchValue({ weight: 2 });
+    expect([evaluation.grades, evaluation.hasChanged(), await evaluation.send(id, PRACTICE)]).toEqual([[], true, true]);
+    expect(lastCall('mod_workshop_evaluate_assessment')).toMatchObject({ weight: '2', gradinggradeover: '7.5', feedbacktext: '<p>Fair</p>' });
+  });
+});

@@ -1,0 +1,68 @@
+import { FormControl, FormGroup } from '@angular/forms';
+import { CoreGradesHelper } from '@/core/features/grades/services/grades-helper';
+import type { CoreGradesMenuItem } from '@/core/features/grades/types';
+import { CoreTextUtils } from '@/core/services/text-utils';
+import { CoreUtils } from '@/core/services/utils';
+import { Translate } from '@/core/singletons';
+import { AddonModWorkshop } from '../../services/workshop';
+import { AddonModWorkshopOffline } from '../../services/workshop-offline';
+import type { AddonModWorkshopSubmissionData, AddonModWorkshopWorkshop } from '../../types';
+
+/** Stands for the calculated grade. */
+const NOT_OVERRIDDEN = -1;
+
+interface Values {
+  published: boolean;
+  grade: number;
+  text: string;
+}
+
+/** What a teacher says of a submission, with the form for it. */
+export class SubmissionEvaluation {
+  /** The grades that can be given in place of the calculated one. */
+  grades: CoreGradesMenuItem[] = [];
+  readonly form = new FormGroup({
+    published: new FormControl(false, { nonNullable: true }),
+    grade: new FormControl(NOT_OVERRIDDEN, { nonNullable: true }),
+    text: new FormControl<string | null>(null),
+  });
+
+  private before: Values = { published: false, grade: NOT_OVERRIDDEN, text: '' };
+
+  constructor(private readonly workshop: AddonModWorkshopWorkshop, private readonly submissionId: number) {}
+
+  /** Fills in what waits on the device, or else what the site has. */
+  async load({ published, feedbackauthor, gradeover }: AddonModWorkshopSubmissionData): Promise<void> {
+    const { id, grade } = this.workshop, label = Translate.instant('addon.mod_workshop.notoverridden') as string;
+    const [grades, stored] = await Promise.all([
+      CoreGradesHelper.makeGradesMenu(grade, undefined, label, NOT_OVERRIDDEN),
+      CoreUtils.ignoreErrors(AddonModWorkshopOffline.getEvaluateSubmission(id, this.submissionId)),
+    ]);
+    this.grades = grades;
+    this.before = stored
+      ? { published: stored.published, text: stored.feedbacktext, grade: toChoice(stored.gradeover) }
+      : { published: !!published, text: feedbackauthor ?? '', grade: toChoice(gradeover) };
+    this.form.setValue(this.before);
+  }
+
+  hasChanged(): boolean {
+    const { before, values } = this;
+    return values.published !== before.published || values.text !== before.text || values.grade !== before.grade;
+  }
+
+  /** Answers whether the site has it. */
+  send(courseId: number): Promise<boolean> {
+    const { values: { published, text, grade }, workshop: { id } } = this;
+    return AddonModWorkshop.evaluateSubmission(
+      id, this.submissionId, courseId, CoreTextUtils.formatHtmlLines(text), published, grade < 0 ? '' : String(grade),
+    );
+  }
+
+  private get values(): Values {
+    const { text, ...others } = this.form.getRawValue();
+    return { ...others, text: text ?? '' };
+  }
+}
+
+const toChoice = (grade?: string | number | null): number =>
+  grade === undefined || grade === null || grade === '' || isNaN(Number(grade)) ? NOT_OVERRIDDEN : Number(grade);

@@ -1,0 +1,222 @@
+import { Injectable } from '@angular/core';
+import type { SQLiteDBRecordValues } from '@/core/classes/database/types';
+import { CoreError } from '@/core/classes/errors/error';
+import type { CoreFileUploaderStoreFilesResult } from '@/core/features/fileuploader/types';
+import { CoreFile } from '@/core/services/file';
+import { CoreSites } from '@/core/services/sites';
+import { CoreSiteClock } from '@/core/services/sites/clock';
+import { CoreTextUtils } from '@/core/services/text-utils';
+import { CoreUtils } from '@/core/services/utils';
+import { makeSingletonProxy } from '@/core/singletons';
+import { CorePath } from '@/core/singletons/path';
+import type { AddonModWorkshopAction } from '../constants';
+import type { AddonModWorkshopAssessmentData } from '../types';
+import {
+  ADDON_MOD_WORKSHOP_ASSESSMENTS_TABLE as ASSESSMENTS, ADDON_MOD_WORKSHOP_EVALUATE_ASSESSMENTS_TABLE as EVALUATE_ASSESSMENTS,
+  ADDON_MOD_WORKSHOP_EVALUATE_SUBMISSIONS_TABLE as EVALUATE_SUBMISSIONS, ADDON_MOD_WORKSHOP_SUBMISSIONS_TABLE as SUBMISSIONS,
+  type AddonModWorkshopAssessmentRecord, type AddonModWorkshopEvaluateAssessmentRecord, type AddonModWorkshopEvaluateSubmissionRecord,
+  type AddonModWorkshopSubmissionRecord,
+} from './database';
+
+export type AddonModWorkshopOfflineSubmission = Omit<AddonModWorkshopSubmissionRecord, 'attachmentsid'>
+  & { attachmentsid?: CoreFileUploaderStoreFilesResult };
+export type AddonModWorkshopOfflineAssessment = Omit<AddonModWorkshopAssessmentRecord, 'inputdata'> & { inputdata: AddonModWorkshopAssessmentData };
+export type AddonModWorkshopOfflineEvaluateSubmission = Omit<AddonModWorkshopEvaluateSubmissionRecord, 'published' | 'gradeover'>
+  & { published: boolean; gradeover?: string };
+export type AddonModWorkshopOfflineEvaluateAssessment = Omit<AddonModWorkshopEvaluateAssessmentRecord, 'gradinggradeover'>
+  & { gradinggradeover?: string };
+
+/** Keeps what people do in workshops on the device until the site has it. Saving something again replaces what was stored of it. */
+@Injectable({ providedIn: 'root' })
+export class AddonModWorkshopOfflineProvider {
+  /** Ids of the workshops for which something waits. */
+  async getAllWorkshops(siteId?: string): Promise<number[]> {
+    const records = (await Promise.all([
+      this.getAllSubmissions(siteId), this.getAllAssessments(siteId), this.getAllEvaluateSubmissions(siteId), this.getAllEvaluateAssessments(siteId),
+    ])).flat();
+    return CoreUtils.uniqueArray(records.map(({ workshopid }) => workshopid)).sort((first, second) => first - second);
+  }
+
+  async hasWorkshopOfflineData(workshopId: number, siteId?: string): Promise<boolean> {
+    const lists = [
+      this.getSubmissions(workshopId, siteId), this.getAssessments(workshopId, siteId),
+      this.getEvaluateSubmissions(workshopId, siteId), this.getEvaluateAssessments(workshopId, siteId),
+    ];
+    return Promise.all<{ length: number }>(lists).then((found) => found.some(({ length }) => length > 0), () => false);
+  }
+
+  // Submissions
+
+  async saveSubmission(
+    workshopId: number, courseId: number, title: string, content: string, attachmentsId: CoreFileUploaderStoreFilesResult | undefined,
+    submissionId = 0, action: AddonModWorkshopAction, siteId?: string,
+  ): Promise<void> {
+    await save<AddonModWorkshopSubmissionRecord>(SUBMISSIONS, workshopId, courseId, {
+      title, content, attachmentsid: attachmentsId ? JSON.stringify(attachmentsId) : '', action, submissionid: submissionId,
+    }, siteId);
+  }
+
+  getSubmissions(workshopId: number, siteId?: string): Promise<AddonModWorkshopOfflineSubmission[]> {
+    return readAll(SUBMISSIONS, { workshopid: workshopId }, this.parseSubmissionRecord, siteId);
+  }
+
+  getAllSubmissions(siteId?: string): Promise<AddonModWorkshopOfflineSubmission[]> {
+    return readAll(SUBMISSIONS, undefined, this.parseSubmissionRecord, siteId);
+  }
+
+  /** Rejects when there is none. Without a submission id, it may be about any. */
+  getSubmissionAction(
+    workshopId: number, action: AddonModWorkshopAction, siteId?: string, submissionId?: number,
+  ): Promise<AddonModWorkshopOfflineSubmission> {
+    return readOne(SUBMISSIONS, toActionKey(workshopId, action, submissionId), this.parseSubmissionRecord, siteId);
+  }
+
+  /** Without a submission id, deletes the actions on all submissions. */
+  async deleteSubmissionAction(workshopId: number, action: AddonModWorkshopAction, siteId?: string, submissionId?: number): Promise<void> {
+    await remove(SUBMISSIONS, toActionKey(workshopId, action, submissionId), siteId);
+  }
+
+  async deleteAllSubmissionActions(workshopId: number, siteId?: string): Promise<void> {
+    await remove(SUBMISSIONS, { workshopid: workshopId }, siteId);
+  }
+
+  // Assessments
+
+  async saveAssessment(
+    workshopId: number, assessmentId: number, courseId: number, inputData: AddonModWorkshopAssessmentData, siteId?: string,
+  ): Promise<void> {
+    const values = { assessmentid: assessmentId, inputdata: JSON.stringify(inputData) };
+    await save<AddonModWorkshopAssessmentRecord>(ASSESSMENTS, workshopId, courseId, values, siteId);
+  }
+
+  getAssessments(workshopId: number, siteId?: string): Promise<AddonModWorkshopOfflineAssessment[]> {
+    return readAll(ASSESSMENTS, { workshopid: workshopId }, this.parseAssessmentRecord, siteId);
+  }
+
+  getAllAssessments(siteId?: string): Promise<AddonModWorkshopOfflineAssessment[]> {
+    return readAll(ASSESSMENTS, undefined, this.parseAssessmentRecord, siteId);
+  }
+
+  /** Rejects when there is none. */
+  getAssessment(workshopId: number, assessmentId: number, siteId?: string): Promise<AddonModWorkshopOfflineAssessment> {
+    return readOne(ASSESSMENTS, { workshopid: workshopId, assessmentid: assessmentId }, this.parseAssessmentRecord, siteId);
+  }
+
+  async deleteAssessment(workshopId: number, assessmentId: number, siteId?: string): Promise<void> {
+    await remove(ASSESSMENTS, { workshopid: workshopId, assessmentid: assessmentId }, siteId);
+  }
+
+  // What teachers say of submissions
+
+  async saveEvaluateSubmission(
+    workshopId: number, submissionId: number, courseId: number, feedbackText = '', published = false, gradeOver = '', siteId?: string,
+  ): Promise<void> {
+    await save<AddonModWorkshopEvaluateSubmissionRecord>(EVALUATE_SUBMISSIONS, workshopId, courseId, {
+      submissionid: submissionId, feedbacktext: feedbackText, published: published ? 1 : 0, gradeover: JSON.stringify(gradeOver),
+    }, siteId);
+  }
+
+  getEvaluateSubmissions(workshopId: number, siteId?: string): Promise<AddonModWorkshopOfflineEvaluateSubmission[]> {
+    return readAll(EVALUATE_SUBMISSIONS, { workshopid: workshopId }, this.parseEvaluateSubmissionRecord, siteId);
+  }
+
+  getAllEvaluateSubmissions(siteId?: string): Promise<AddonModWorkshopOfflineEvaluateSubmission[]> {
+    return readAll(EVALUATE_SUBMISSIONS, undefined, this.parseEvaluateSubmissionRecord, siteId);
+  }
+
+  /** Rejects when there is none. */
+  getEvaluateSubmission(workshopId: number, submissionId: number, siteId?: string): Promise<AddonModWorkshopOfflineEvaluateSubmission> {
+    return readOne(EVALUATE_SUBMISSIONS, { workshopid: workshopId, submissionid: submissionId }, this.parseEvaluateSubmissionRecord, siteId);
+  }
+
+  async deleteEvaluateSubmission(workshopId: number, submissionId: number, siteId?: string): Promise<void> {
+    await remove(EVALUATE_SUBMISSIONS, { workshopid: workshopId, submissionid: submissionId }, siteId);
+  }
+
+  // What teachers say of assessments
+
+  async saveEvaluateAssessment(
+    workshopId: number, assessmentId: number, courseId: number, feedbackText = '', weight = 0, gradingGradeOver = '', siteId?: string,
+  ): Promise<void> {
+    await save<AddonModWorkshopEvaluateAssessmentRecord>(EVALUATE_ASSESSMENTS, workshopId, courseId, {
+      assessmentid: assessmentId, feedbacktext: feedbackText, weight, gradinggradeover: JSON.stringify(gradingGradeOver),
+    }, siteId);
+  }
+
+  getEvaluateAssessments(workshopId: number, siteId?: string): Promise<AddonModWorkshopOfflineEvaluateAssessment[]> {
+    return readAll(EVALUATE_ASSESSMENTS, { workshopid: workshopId }, this.parseEvaluateAssessmentRecord, siteId);
+  }
+
+  getAllEvaluateAssessments(siteId?: string): Promise<AddonModWorkshopOfflineEvaluateAssessment[]> {
+    return readAll(EVALUATE_ASSESSMENTS, undefined, this.parseEvaluateAssessmentRecord, siteId);
+  }
+
+  /** Rejects when there is none. */
+  getEvaluateAssessment(workshopId: number, assessmentId: number, siteId?: string): Promise<AddonModWorkshopOfflineEvaluateAssessment> {
+    return readOne(EVALUATE_ASSESSMENTS, { workshopid: workshopId, assessmentid: assessmentId }, this.parseEvaluateAssessmentRecord, siteId);
+  }
+
+  async deleteEvaluateAssessment(workshopId: number, assessmentId: number, siteId?: string): Promise<void> {
+    await remove(EVALUATE_ASSESSMENTS, { workshopid: workshopId, assessmentid: assessmentId }, siteId);
+  }
+
+  // Folders for files that wait
+
+  async getWorkshopFolder(workshopId: number, siteId?: string): Promise<string> {
+    return CorePath.concatenatePaths(CoreFile.getSiteFolder((await CoreSites.getSite(siteId)).getId()), `offlineworkshop/${workshopId}/`);
+  }
+
+  async getSubmissionFolder(workshopId: number, siteId?: string): Promise<string> {
+    return CorePath.concatenatePaths(await this.getWorkshopFolder(workshopId, siteId), 'submission');
+  }
+
+  async getAssessmentFolder(workshopId: number, assessmentId: number, siteId?: string): Promise<string> {
+    return CorePath.concatenatePaths(await this.getWorkshopFolder(workshopId, siteId), `assessment/${assessmentId}`);
+  }
+
+  parseSubmissionRecord(this: void, record: AddonModWorkshopSubmissionRecord): AddonModWorkshopOfflineSubmission {
+    return { ...record, attachmentsid: parse(record.attachmentsid) };
+  }
+
+  parseAssessmentRecord(this: void, record: AddonModWorkshopAssessmentRecord): AddonModWorkshopOfflineAssessment {
+    return { ...record, inputdata: parse(record.inputdata) ?? {} };
+  }
+
+  parseEvaluateSubmissionRecord(this: void, record: AddonModWorkshopEvaluateSubmissionRecord): AddonModWorkshopOfflineEvaluateSubmission {
+    return { ...record, published: !!record.published, gradeover: parse(record.gradeover) };
+  }
+
+  parseEvaluateAssessmentRecord(this: void, record: AddonModWorkshopEvaluateAssessmentRecord): AddonModWorkshopOfflineEvaluateAssessment {
+    return { ...record, gradinggradeover: parse(record.gradinggradeover) };
+  }
+}
+
+export const AddonModWorkshopOffline = makeSingletonProxy(AddonModWorkshopOfflineProvider);
+
+const parse = <T>(json?: string | null): T | undefined => json ? CoreTextUtils.parseJSON<T | undefined>(json, undefined) : undefined;
+
+const toActionKey = (workshopid: number, action: AddonModWorkshopAction, submissionid?: number): SQLiteDBRecordValues =>
+  ({ workshopid, action, ...submissionid !== undefined && { submissionid } });
+
+async function save<R extends object>(
+  table: string, workshopid: number, courseid: number, values: Omit<R, 'workshopid' | 'courseid' | 'timemodified'>, siteId?: string,
+): Promise<void> {
+  const site = await CoreSites.getSite(siteId), timemodified = Math.round(CoreSiteClock.now(site) / 1000);
+  await site.getDb().insertRecord<SQLiteDBRecordValues>(table, { workshopid, courseid, timemodified, ...values });
+}
+
+async function readAll<R extends object, T>(
+  table: string, conditions: SQLiteDBRecordValues | undefined, read: (record: R) => T, siteId?: string,
+): Promise<T[]> {
+  return (await (await CoreSites.getSiteDb(siteId)).getRecords<R>(table, conditions)).map(read);
+}
+
+async function readOne<R extends object, T>(table: string, key: SQLiteDBRecordValues, read: (record: R) => T, siteId?: string): Promise<T> {
+  const [found] = await readAll(table, key, read, siteId);
+  if (!found) throw new CoreError('No records found.');
+  return found;
+}
+
+async function remove(table: string, key: SQLiteDBRecordValues, siteId?: string): Promise<void> {
+  await (await CoreSites.getSiteDb(siteId)).deleteRecords(table, key);
+}

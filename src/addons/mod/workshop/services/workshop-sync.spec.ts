@@ -1,0 +1,104 @@
+import { expect, it, vi } from 'vitest';
+import { CoreSyncBlockedError } from '@/core/classes/errors/sync-blocked-error';
+import { CoreFile } from '@/core/services/file';
+import { CoreSites } from '@/core/services/sites';
+import { CoreSync } from '@/core/services/sync';
+import { CoreEvents } from '@/core/singletons/events';
+import { logIn, playConnection } from '@/testing/demo-site';
+import type { DemoSite } from '../../../../../demo-site/site';
+import { ADDON_MOD_WORKSHOP_AUTO_SYNCED, ADDON_MOD_WORKSHOP_COMPONENT, AddonModWorkshopAction as Action } from '../constants';
+import { PRACTICE, useWorkshops, Workshops } from '../testing';
+import type { AddonModWorkshopSubmission, AddonModWorkshopWorkshop } from '../types';
+import { AddonModWorkshop } from './workshop';
+import { AddonModWorkshopHelper } from './workshop-helper';
+import { AddonModWorkshopOffline } from './workshop-offline';
+import { AddonModWorkshopSync } from './workshop-sync';
+
+const FRESH = { readingStrategy: 2 };
+let demoSite: DemoSite, workshop: AddonModWorkshopWorkshop;
+
+const use = async (username: string, cmId: number): Promise<void> => {
+  ({ demoSite } = await useWorkshops(username));
+  workshop = await AddonModWorkshop.getWorkshop(PRACTICE, cmId);
+};
+const sync = () => AddonModWorkshopSync.syncWorkshop(workshop.id);
+const store = (title: string, submissionId = 0, action = Action.ADD): Promise<void> =>
+  AddonModWorkshopOffline.saveSubmission(workshop.id, PRACTICE, title, '<p>Text</p>', undefined, submissionId, action);
+const isStored = (): Promise<boolean> => AddonModWorkshopOffline.hasWorkshopOfflineData(workshop.id);
+const getOwn = (): Promise<AddonModWorkshopSubmission | undefined> => AddonModWorkshopHelper.getUserSubmission(workshop.id, FRESH);
+const callsOf = (name: string): unknown[] => demoSite.received.filter((call) => call.name === name);
+
+it('sends what was handed in, with its files', async () => {
+  await use('aino', Workshops.SUBMISSION);
+  const files = await AddonModWorkshopHelper.storeSubmissionFiles(workshop.id, [await CoreFile.writeFile('tmp/arch.txt', 'An arch')]);
+  await AddonModWorkshopOffline.saveSubmission(workshop.id, PRACTICE, 'Mine', '<p>Text</p>', files, 0, Action.ADD);
+  expect([await sync(), await isStored(), await AddonModWorkshopHelper.getStoredSubmissionFiles(workshop.id)]).toEqual([{ warnings: [], updated: true }, false, []]);
+  expect(await getOwn()).toMatchObject({ title: 'Mine', attachmentfiles: [{ filename: 'arch.txt' }] });
+});
+
+it('keeps everything when the site can’t be reached, and sends it once when only the answer got lost', async () => {
+  await use('aino', Workshops.SUBMISSION);
+  await store('Mine');
+  demoSite.breaksAfter = 'mod_workshop_add_submission';
+  await expect(sync()).rejects.toThrow();
+  expect(await isStored()).toBe(true);
+  demoSite.offline = false;
+  expect([await sync(), await isStored(), (await getOwn())?.title]).toEqual([{ warnings: [], updated: true }, false, 'Mine']);
+
+  const { id } = (await getOwn())!;
+  vi.spyOn(Date, 'now').mockReturnValue(Date.now() + 60_000);
+  await store('Changed', id, Action.UPDATE);
+  demoSite.breaksAfter = 'mod_workshop_get_submission';
+  await expect(sync()).rejects.toThrow();
+  expect([await isStored(), callsOf('mod_workshop_update_submission').length]).toEqual([true, 0]);
+});
+
+it('gives way to newer work, but never drops a submission that the site refuses', async () => {
+  await use('aino', Workshops.SUBMISSION);
+  const id = await AddonModWorkshop.addSubmissionOnline(workshop.id, 'On the site', '', 1);
+  const clock = vi.spyOn(Date, 'now').mockReturnValue(Date.now() - 60_000);
+  await store('Older', id, Action.UPDATE);
+  clock.mockRestore();
+  expect([await sync(), await isStored()]).toEqual([{ warnings: [expect.stringContaining('changed on the site')], updated: true }, false]);
+  await store('Another one');
+  await expect(sync()).rejects.toThrow('You have handed in already.');
+  expect([await isStored(), (await getOwn())?.title]).toEqual([true, 'On the site']);
+});
+
+it('sends an assessment that the site only lists', async () => {
+  await use('aino', Workshops.COMMENTS);
+  const [{ id, form }] = await AddonModWorkshopHelper.getReviewerAssessments(workshop.id);
+  const data = await AddonModWorkshopHelper.prepareAssessmentData(workshop, form!.fields.map(() => ({ peercomment: 'Good' })), '<p>Fine</p>', form!, 1);
+  await AddonModWorkshopOffline.saveAssessment(workshop.id, id, PRACTICE, data);
+  expect([await sync(), await isStored()]).toEqual([{ warnings: [], updated: true }, false]);
+  const assessments = await AddonModWorkshop.getReviewerAssessments(workshop.id, FRESH);
+  expect(assessments.map(({ feedbackauthor }) => feedbackauthor)).toEqual(['<p>Fine</p>', '']);
+});
+
+it('drops a grade that the site refuses, and says why', async () => {
+  await use('teacher', Workshops.EVALUATION);
+  const [{ id }, second] = await AddonModWorkshop.getSubmissions(workshop.id);
+  await AddonModWorkshopOffline.saveEvaluateSubmission(workshop.id, id, PRACTICE, '<p>Well</p>', true, '75');
+  await AddonModWorkshopOffline.saveEvaluateSubmission(workshop.id, second.id, PRACTICE, '', false, '81');
+  expect([await sync(), await isStored()]).toEqual([{ warnings: [expect.stringContaining('81 is not possible')], updated: true }, false]);
+  expect(await AddonModWorkshop.getSubmission(workshop.id, id, FRESH)).toMatchObject({ gradeover: 75, published: true, feedbackauthor: '<p>Well</p>' });
+});
+
+it('waits while somebody works on it, and has nothing to do without offline data', async () => {
+  await use('aino', Workshops.FILES);
+  playConnection('none');
+  expect([await sync(), await AddonModWorkshopSync.isSyncNeeded(workshop.id)]).toEqual([{ warnings: [], updated: false }, false]);
+  CoreSync.blockOperation(ADDON_MOD_WORKSHOP_COMPONENT, workshop.id);
+  await expect(sync()).rejects.toBeInstanceOf(CoreSyncBlockedError);
+});
+
+it('tells the account whose work was sent in the background', async () => {
+  await use('aino', Workshops.SUBMISSION);
+  const ainosSite = CoreSites.getCurrentSiteId(), synced = vi.fn();
+  await store('Mine');
+  await logIn(demoSite, 'teacher');
+  CoreEvents.on(ADDON_MOD_WORKSHOP_AUTO_SYNCED, synced);
+  await AddonModWorkshopSync.syncAllWorkshops(undefined, true);
+  expect(synced.mock.calls).toEqual([[{ workshopId: workshop.id, warnings: [], siteId: ainosSite }]]);
+  expect(new Set(demoSite.received.filter(({ name }) => name.startsWith('mod_workshop')).map(({ user }) => user))).toEqual(new Set(['aino']));
+});

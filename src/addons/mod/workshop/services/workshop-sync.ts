@@ -1,0 +1,235 @@
+import { Injectable } from '@angular/core';
+import type { SQLiteDBRecordValues } from '@/core/classes/database/types';
+import { CoreNetworkError } from '@/core/classes/errors/network-error';
+import { CoreWSError } from '@/core/classes/errors/ws-error';
+import { CoreCourseActivitySyncBaseProvider } from '@/core/features/course/classes/activity-sync';
+import { CoreCourseLogHelper } from '@/core/features/course/services/course-log-helper';
+import type { CoreFileEntry } from '@/core/services/file-helper';
+import { CoreNetwork } from '@/core/services/network';
+import { CoreSites, CoreSitesReadingStrategy } from '@/core/services/sites';
+import { CoreUtils } from '@/core/services/utils';
+import { makeSingletonProxy, Translate } from '@/core/singletons';
+import { CoreEvents } from '@/core/singletons/events';
+import {
+  ADDON_MOD_WORKSHOP_AUTO_SYNCED, ADDON_MOD_WORKSHOP_COMPONENT, ADDON_MOD_WORKSHOP_MANUAL_SYNCED, ADDON_MOD_WORKSHOP_SYNC_INTERVAL,
+  AddonModWorkshopAction as Action, AddonModWorkshopSubmissionType,
+} from '../constants';
+import type {
+  AddonModWorkshopAssessment, AddonModWorkshopReadOptions, AddonModWorkshopSubmission, AddonModWorkshopSyncResult, AddonModWorkshopWorkshop,
+} from '../types';
+import * as tables from './database';
+import { AddonModWorkshop } from './workshop';
+import { AddonModWorkshopHelper } from './workshop-helper';
+import { AddonModWorkshopOffline, type AddonModWorkshopOfflineSubmission } from './workshop-offline';
+import * as arrived from './workshop-sync/arrived';
+
+/** Sends what people have done in workshops without a connection. */
+@Injectable({ providedIn: 'root' })
+export class AddonModWorkshopSyncProvider extends CoreCourseActivitySyncBaseProvider<AddonModWorkshopSyncResult> {
+  static readonly AUTO_SYNCED = ADDON_MOD_WORKSHOP_AUTO_SYNCED;
+  static readonly MANUAL_SYNCED = ADDON_MOD_WORKSHOP_MANUAL_SYNCED;
+
+  override syncInterval = ADDON_MOD_WORKSHOP_SYNC_INTERVAL;
+  protected override componentTranslatableString = 'workshop';
+
+  constructor() {
+    super('AddonModWorkshopSyncProvider');
+  }
+
+  hasDataToSync(workshopId: number, siteId?: string): Promise<boolean> {
+    return AddonModWorkshopOffline.hasWorkshopOfflineData(workshopId, siteId);
+  }
+
+  /** @param force Whether to sync also those that were synced a moment ago. */
+  async syncAllWorkshops(siteId?: string, force = false): Promise<void> {
+    await this.syncOnSites('all workshops', async (id) => {
+      const workshopIds = await AddonModWorkshopOffline.getAllWorkshops(id);
+      await CoreUtils.allPromises(workshopIds.map(async (workshopId) => {
+        const result = await (force ? this.syncWorkshop(workshopId, id) : this.syncWorkshopIfNeeded(workshopId, id));
+        if (result?.updated) CoreEvents.trigger(ADDON_MOD_WORKSHOP_AUTO_SYNCED, { workshopId, warnings: result.warnings }, id);
+      }));
+    }, siteId);
+  }
+
+  async syncWorkshopIfNeeded(workshopId: number, siteId?: string): Promise<AddonModWorkshopSyncResult | undefined> {
+    return await this.isSyncNeeded(workshopId, siteId) ? this.syncWorkshop(workshopId, siteId) : undefined;
+  }
+
+  async syncWorkshop(workshopId: number, siteId = CoreSites.getCurrentSiteId()): Promise<AddonModWorkshopSyncResult> {
+    return this.startSync(workshopId, siteId, () => this.performSync(workshopId, siteId), ADDON_MOD_WORKSHOP_COMPONENT);
+  }
+
+  private async performSync(workshopId: number, siteId: string): Promise<AddonModWorkshopSyncResult> {
+    await CoreUtils.ignoreErrors(CoreCourseLogHelper.syncActivity(ADDON_MOD_WORKSHOP_COMPONENT, workshopId, siteId)); // they wait for the next time
+
+    const result: AddonModWorkshopSyncResult = { warnings: [], updated: false };
+    const [actions, assessments, submissionEvaluations, assessmentEvaluations] = await Promise.all([
+      CoreUtils.ignoreErrors(AddonModWorkshopOffline.getSubmissions(workshopId, siteId), []),
+      CoreUtils.ignoreErrors(AddonModWorkshopOffline.getAssessments(workshopId, siteId), []),
+      CoreUtils.ignoreErrors(AddonModWorkshopOffline.getEvaluateSubmissions(workshopId, siteId), []),
+      CoreUtils.ignoreErrors(AddonModWorkshopOffline.getEvaluateAssessments(workshopId, siteId), []),
+    ]);
+    const courseId = [...actions, ...assessments, ...submissionEvaluations, ...assessmentEvaluations][0]?.courseid;
+    if (courseId !== undefined) {
+      if (!CoreNetwork.isOnline()) throw new CoreNetworkError();
+      const workshop = await AddonModWorkshop.getWorkshopById(courseId, workshopId, { siteId });
+      try {
+        await CoreUtils.allPromises([
+          ...CoreUtils.uniqueArray(actions.map(({ submissionid }) => submissionid))
+            .map((id) => this.syncSubmission(workshop, actions.filter(({ submissionid }) => submissionid === id), result, siteId)),
+          ...assessments.map(({ assessmentid }) => this.syncAssessment(workshop, assessmentid, result, siteId)),
+          ...submissionEvaluations.map(({ submissionid }) => this.syncEvaluateSubmission(workshop, submissionid, result, siteId)),
+          ...assessmentEvaluations.map(({ assessmentid }) => this.syncEvaluateAssessment(workshop, assessmentid, result, siteId)),
+        ]);
+      } finally {
+        if (result.updated) await CoreUtils.ignoreErrors(AddonModWorkshop.invalidateContentById(workshopId, courseId, siteId));
+      }
+    }
+    await CoreUtils.ignoreErrors(this.setSyncTime(workshopId, siteId));
+    return result;
+  }
+
+  /** Sends what was done to one submission, in that order. What the site refuses stays: it is the user's work. */
+  private async syncSubmission(
+    workshop: AddonModWorkshopWorkshop, actions: AddonModWorkshopOfflineSubmission[], result: AddonModWorkshopSyncResult, siteId: string,
+  ): Promise<void> {
+    // of a change and a deletion in the same second, the change came first
+    const isDeletion = ({ action }: AddonModWorkshopOfflineSubmission): number => Number(action === Action.DELETE);
+    const sorted = [...actions].sort((first, second) => first.timemodified - second.timemodified || isDeletion(first) - isDeletion(second));
+    const [{ submissionid, timemodified }] = sorted, db = await CoreSites.getSiteDb(siteId);
+    const onSite = submissionid ? await this.findSubmission(workshop, submissionid, siteId) : undefined;
+    const hasChanged = submissionid > 0 && !(onSite && onSite.timemodified < timemodified);
+
+    for (const { action } of sorted) {
+      const key = { workshopid: workshop.id, action, submissionid };
+      const [record] = await db.getRecords<tables.AddonModWorkshopSubmissionRecord>(tables.ADDON_MOD_WORKSHOP_SUBMISSIONS_TABLE, key);
+      if (!record) continue; // the user has taken it back
+
+      const offline = AddonModWorkshopOffline.parseSubmissionRecord(record);
+      const files = offline.attachmentsid
+        ? await AddonModWorkshopHelper.getSubmissionFilesFromOfflineFilesObject(offline.attachmentsid, workshop.id, siteId)
+        : [];
+      const isOnSite = onSite ? action !== Action.DELETE && arrived.isSubmissionOnSite(onSite, offline, files) : action === Action.DELETE;
+      if (!hasChanged) await this.sendAction(workshop, offline, files, siteId);
+      else if (!isOnSite) {
+        this.addOfflineDataDeletedWarning(result.warnings, workshop.name, Translate.instant('addon.mod_workshop.warningsubmissionmodified'));
+      }
+
+      result.updated = true;
+      const isForgotten = await db.deleteRecords(tables.ADDON_MOD_WORKSHOP_SUBMISSIONS_TABLE, { ...record } as SQLiteDBRecordValues) > 0;
+      if (isForgotten && action !== Action.DELETE) await AddonModWorkshopHelper.deleteSubmissionStoredFiles(workshop.id, siteId);
+    }
+  }
+
+  private async sendAction(
+    workshop: AddonModWorkshopWorkshop, offline: AddonModWorkshopOfflineSubmission, files: CoreFileEntry[], siteId: string,
+  ): Promise<void> {
+    const { action, submissionid, title, content } = offline;
+    if (action === Action.DELETE) return AddonModWorkshop.deleteSubmissionOnline(submissionid, siteId);
+
+    const takesFiles = workshop.submissiontypefile !== AddonModWorkshopSubmissionType.SUBMISSION_TYPE_DISABLED;
+    const attachmentsId = takesFiles ? await AddonModWorkshopHelper.uploadOrStoreSubmissionFiles(workshop.id, files, false, siteId) : undefined;
+    if (action === Action.UPDATE) {
+      await AddonModWorkshop.updateSubmissionOnline(submissionid, title, content, attachmentsId, siteId);
+      return;
+    }
+
+    try {
+      await AddonModWorkshop.addSubmissionOnline(workshop.id, title, content, attachmentsId, siteId);
+    } catch (error) {
+      if (!CoreUtils.isWebServiceError(error)) throw error;
+      // nobody can hand in twice: it may be there since a time when only the site's answer got lost
+      const own = await CoreUtils.ignoreErrors(AddonModWorkshopHelper.getUserSubmission(workshop.id, fromNetwork(workshop, siteId)));
+      if (!own || !arrived.isSubmissionOnSite(own, offline, files)) throw error;
+    }
+  }
+
+  private async syncAssessment(
+    workshop: AddonModWorkshopWorkshop, assessmentid: number, result: AddonModWorkshopSyncResult, siteId: string,
+  ): Promise<void> {
+    const change = { siteId, table: tables.ADDON_MOD_WORKSHOP_ASSESSMENTS_TABLE, key: { workshopid: workshop.id, assessmentid } };
+    const onSite = await this.findAssessment(workshop, assessmentid, siteId);
+    const isDone = await this.sendStoredChange<tables.AddonModWorkshopAssessmentRecord>(result, workshop.name, change, async (record) => {
+      const offline = AddonModWorkshopOffline.parseAssessmentRecord(record), { inputdata } = offline;
+      if (!isOlder(onSite, offline)) {
+        const form = onSite && await AddonModWorkshop.getAssessmentForm(workshop.id, assessmentid, fromNetwork(workshop, siteId));
+        if (onSite && arrived.isAssessmentOnSite({ ...onSite, form }, offline)) return;
+        throw refusal('addon.mod_workshop.warningassessmentmodified');
+      }
+
+      const stored = inputdata['feedbackauthorattachmentsid'];
+      const files = typeof stored === 'object'
+        ? await AddonModWorkshopHelper.getAssessmentFilesFromOfflineFilesObject(stored, workshop.id, assessmentid, siteId)
+        : [];
+      const feedbackauthorattachmentsid = await AddonModWorkshopHelper.uploadOrStoreAssessmentFiles(workshop.id, assessmentid, files, false, siteId);
+      await AddonModWorkshop.updateAssessmentOnline(assessmentid, { ...inputdata, feedbackauthorattachmentsid }, siteId);
+    });
+    if (isDone) await AddonModWorkshopHelper.deleteAssessmentStoredFiles(workshop.id, assessmentid, siteId);
+  }
+
+  private async syncEvaluateSubmission(
+    workshop: AddonModWorkshopWorkshop, submissionid: number, result: AddonModWorkshopSyncResult, siteId: string,
+  ): Promise<void> {
+    const change = { siteId, table: tables.ADDON_MOD_WORKSHOP_EVALUATE_SUBMISSIONS_TABLE, key: { workshopid: workshop.id, submissionid } };
+    const onSite = await this.findSubmission(workshop, submissionid, siteId);
+    await this.sendStoredChange<tables.AddonModWorkshopEvaluateSubmissionRecord>(result, workshop.name, change, async (record) => {
+      const offline = AddonModWorkshopOffline.parseEvaluateSubmissionRecord(record);
+      if (!isOlder(onSite, offline)) {
+        if (onSite && arrived.isSubmissionEvaluationOnSite(onSite, offline)) return;
+        throw refusal('addon.mod_workshop.warningsubmissionmodified');
+      }
+      await AddonModWorkshop.evaluateSubmissionOnline(submissionid, offline.feedbacktext, offline.published, offline.gradeover, siteId);
+    });
+  }
+
+  private async syncEvaluateAssessment(
+    workshop: AddonModWorkshopWorkshop, assessmentid: number, result: AddonModWorkshopSyncResult, siteId: string,
+  ): Promise<void> {
+    const change = { siteId, table: tables.ADDON_MOD_WORKSHOP_EVALUATE_ASSESSMENTS_TABLE, key: { workshopid: workshop.id, assessmentid } };
+    const onSite = await this.findAssessment(workshop, assessmentid, siteId);
+    await this.sendStoredChange<tables.AddonModWorkshopEvaluateAssessmentRecord>(result, workshop.name, change, async (record) => {
+      const offline = AddonModWorkshopOffline.parseEvaluateAssessmentRecord(record);
+      if (!isOlder(onSite, offline)) {
+        if (onSite && arrived.isAssessmentEvaluationOnSite(workshop, onSite, offline)) return;
+        throw refusal('addon.mod_workshop.warningassessmentmodified');
+      }
+      await AddonModWorkshop.evaluateAssessmentOnline(assessmentid, offline.feedbacktext, offline.weight, offline.gradinggradeover, siteId);
+    });
+  }
+
+  private findSubmission(workshop: AddonModWorkshopWorkshop, id: number, siteId: string): Promise<AddonModWorkshopSubmission | undefined> {
+    const options = fromNetwork(workshop, siteId);
+    return findOnSite(id, () => AddonModWorkshop.getSubmission(workshop.id, id, options), () => AddonModWorkshop.getSubmissions(workshop.id, options));
+  }
+
+  private findAssessment(workshop: AddonModWorkshopWorkshop, id: number, siteId: string): Promise<AddonModWorkshopAssessment | undefined> {
+    const options = fromNetwork(workshop, siteId);
+    return findOnSite(
+      id, () => AddonModWorkshop.getAssessment(workshop.id, id, options), () => AddonModWorkshop.getReviewerAssessments(workshop.id, options),
+    );
+  }
+}
+
+export const AddonModWorkshopSync = makeSingletonProxy(AddonModWorkshopSyncProvider);
+
+const fromNetwork = ({ coursemodule }: AddonModWorkshopWorkshop, siteId: string): AddonModWorkshopReadOptions =>
+  ({ cmId: coursemodule, readingStrategy: CoreSitesReadingStrategy.ONLY_NETWORK, siteId });
+
+/** Whether the site's copy is the one that the change was made to. */
+const isOlder = (onSite: { timemodified?: number } | undefined, { timemodified }: { timemodified: number }): boolean =>
+  !!onSite && (onSite.timemodified ?? 0) < timemodified;
+
+/** Drops a change as if the site had refused it: there is something newer. */
+const refusal = (reason: string): CoreWSError => new CoreWSError({ errorcode: 'changedonsite', message: Translate.instant(reason) as string });
+
+/**
+ * What the site has now; nothing when the user can't see it any more. A site may list what it doesn't show by itself. Rejects when the site
+ * could not be asked, which says nothing about the user's work.
+ */
+async function findOnSite<T extends { id: number }>(wanted: number, readOne: () => Promise<T>, readAll: () => Promise<T[]>): Promise<T | undefined> {
+  const unlessRefused = <Result>(otherwise: Result) => (error: unknown): Result => {
+    if (CoreUtils.isWebServiceError(error)) return otherwise;
+    throw error;
+  };
+  return await readOne().catch(unlessRefused(undefined)) ?? (await readAll().catch(unlessRefused<T[]>([]))).find(({ id }) => id === wanted);
+}

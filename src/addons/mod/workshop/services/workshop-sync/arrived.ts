@@ -1,0 +1,51 @@
+// A change whose answer got lost looks like one that somebody else has made: what tells is what the site has now.
+import { CoreFile } from '@/core/services/file';
+import type { CoreFileEntry } from '@/core/services/file-helper';
+import { CoreTextUtils } from '@/core/services/text-utils';
+import type { AddonModWorkshopAssessment, AddonModWorkshopDimension, AddonModWorkshopSubmission, AddonModWorkshopWorkshop } from '../../types';
+import { AddonModWorkshopHelper } from '../workshop-helper';
+import type {
+  AddonModWorkshopOfflineAssessment, AddonModWorkshopOfflineEvaluateAssessment, AddonModWorkshopOfflineEvaluateSubmission,
+  AddonModWorkshopOfflineSubmission,
+} from '../workshop-offline';
+import { parseFields } from '../workshop/form-fields';
+
+/** Sites and the editor write the same text in different ways. */
+const isSameText = (first = '', second = ''): boolean => toWords(first) === toWords(second);
+const toWords = (html: string): string => CoreTextUtils.cleanTags(html, { singleLine: true }).trim();
+
+const isSameGrade = (first?: string | number | null, second?: string | number | null): boolean => toGrade(first) === toGrade(second);
+const toGrade = (grade?: string | number | null): number | undefined => grade === undefined || grade === null || grade === '' ? undefined : Number(grade);
+
+const getNames = (files: CoreFileEntry[] = []): string => files.map((file) => CoreFile.getFileName(file)).sort().join('/');
+
+/** @param files Those that belong to the change. */
+export const isSubmissionOnSite = (
+  submission: AddonModWorkshopSubmission, { title, content }: AddonModWorkshopOfflineSubmission, files: CoreFileEntry[],
+): boolean => (
+  isSameText(submission.title, title) && isSameText(submission.content, content) && getNames(submission.attachmentfiles) === getNames(files)
+);
+
+/** @param assessment With its form. */
+export function isAssessmentOnSite(
+  { form, feedbackauthor }: AddonModWorkshopAssessment, { inputdata }: AddonModWorkshopOfflineAssessment,
+): boolean {
+  const sent = parseFields(Object.entries(inputdata).map(([name, value]) => ({ name, value: String(value) })));
+  const isSame = ({ grade, peercomment, chosenlevelid }: AddonModWorkshopDimension, index: number): boolean => {
+    const saved = form?.current[index];
+    return !!saved && isSameGrade(grade, saved.grade) && isSameText(peercomment, saved.peercomment) && isSameGrade(chosenlevelid, saved.chosenlevelid);
+  };
+  return isSameText(feedbackauthor, String(inputdata['feedbackauthor'] ?? '')) && sent.every(isSame);
+}
+
+export const isSubmissionEvaluationOnSite = (
+  { feedbackauthor, published, gradeover }: AddonModWorkshopSubmission, offline: AddonModWorkshopOfflineEvaluateSubmission,
+): boolean => isSameText(feedbackauthor, offline.feedbacktext) && !!published === offline.published && isSameGrade(gradeover, offline.gradeover);
+
+export function isAssessmentEvaluationOnSite(
+  workshop: AddonModWorkshopWorkshop, assessment: AddonModWorkshopAssessment, offline: AddonModWorkshopOfflineEvaluateAssessment,
+): boolean {
+  const { gradinggradeover } = AddonModWorkshopHelper.realGradeValue(workshop, { ...assessment });
+  return isSameText(assessment.feedbackreviewer, offline.feedbacktext) && assessment.weight === offline.weight
+    && isSameGrade(gradinggradeover, offline.gradinggradeover);
+}

@@ -1,0 +1,167 @@
+import { Injectable } from '@angular/core';
+import { CoreWSError } from '@/core/classes/errors/ws-error';
+import { CoreCourseLogHelper } from '@/core/features/course/services/course-log-helper';
+import { CoreNetwork } from '@/core/services/network';
+import { CoreSites } from '@/core/services/sites';
+import { DEFAULT_TEXT_FORMAT } from '@/core/services/text-utils';
+import { CoreUtils } from '@/core/services/utils';
+import { CoreWSExternalWarning } from '@/core/services/ws/types';
+import { ADDON_MOD_WORKSHOP_COMPONENT, AddonModWorkshopAction as Action } from '../../constants';
+import type { AddonModWorkshopAssessmentData } from '../../types';
+import { AddonModWorkshopOffline } from '../workshop-offline';
+
+interface Outcome {
+  status: boolean;
+  submissionid?: number;
+  warnings?: CoreWSExternalWarning[];
+}
+
+/**
+ * Brings submissions, assessments and what teachers say of them to the site or, when it can't be reached, to the device. What waits there
+ * goes when the site has something newer.
+ */
+@Injectable({ providedIn: 'root' })
+export class AddonModWorkshopWrites {
+  /** @returns Id of the submission; false when it waits on the device. */
+  async addSubmission(
+    workshopId: number, courseId: number, title: string, content: string, attachmentsId?: number, siteId?: string, allowOffline = false,
+  ): Promise<number | false> {
+    return sendOrStore(
+      allowOffline,
+      () => this.addSubmissionOnline(workshopId, title, content, attachmentsId, siteId),
+      () => AddonModWorkshopOffline.saveSubmission(workshopId, courseId, title, content, undefined, 0, Action.ADD, siteId),
+      () => AddonModWorkshopOffline.deleteSubmissionAction(workshopId, Action.ADD, siteId),
+    );
+  }
+
+  async addSubmissionOnline(workshopId: number, title: string, content: string, attachmentsId?: number, siteId?: string): Promise<number> {
+    const { submissionid } = await write('mod_workshop_add_submission', {
+      workshopid: workshopId, title, content, ...attachmentsId !== undefined && { attachmentsid: attachmentsId },
+    }, 'Add submission failed', siteId);
+    if (!submissionid) throw refusal('Add submission failed, no submission id was returned');
+    return submissionid;
+  }
+
+  /** @returns Id of the submission; false when the change waits on the device. */
+  async updateSubmission(
+    workshopId: number, submissionId: number, courseId: number, title: string, content: string, attachmentsId?: number, siteId?: string,
+    allowOffline = false,
+  ): Promise<number | false> {
+    return sendOrStore(
+      allowOffline,
+      () => this.updateSubmissionOnline(submissionId, title, content, attachmentsId, siteId),
+      () => AddonModWorkshopOffline.saveSubmission(workshopId, courseId, title, content, undefined, submissionId, Action.UPDATE, siteId),
+      () => AddonModWorkshopOffline.deleteSubmissionAction(workshopId, Action.UPDATE, siteId, submissionId),
+    );
+  }
+
+  async updateSubmissionOnline(submissionId: number, title: string, content: string, attachmentsId = 0, siteId?: string): Promise<number> {
+    const params = { submissionid: submissionId, title, content, attachmentsid: attachmentsId };
+    await write('mod_workshop_update_submission', params, 'Update submission failed', siteId);
+    return submissionId;
+  }
+
+  async deleteSubmission(workshopId: number, submissionId: number, courseId: number, siteId?: string): Promise<void> {
+    await sendOrStore(
+      true,
+      () => this.deleteSubmissionOnline(submissionId, siteId),
+      () => AddonModWorkshopOffline.saveSubmission(workshopId, courseId, '', '', undefined, submissionId, Action.DELETE, siteId),
+      () => AddonModWorkshopOffline.deleteSubmissionAction(workshopId, Action.DELETE, siteId, submissionId),
+    );
+  }
+
+  async deleteSubmissionOnline(submissionId: number, siteId?: string): Promise<void> {
+    await write('mod_workshop_delete_submission', { submissionid: submissionId }, 'Delete submission failed', siteId);
+  }
+
+  /** @returns Whether the site has it. */
+  async updateAssessment(
+    workshopId: number, assessmentId: number, courseId: number, inputData: AddonModWorkshopAssessmentData, siteId?: string, allowOffline = false,
+  ): Promise<boolean> {
+    return sendOrStore(
+      allowOffline,
+      () => this.updateAssessmentOnline(assessmentId, inputData, siteId).then(() => true),
+      () => AddonModWorkshopOffline.saveAssessment(workshopId, assessmentId, courseId, inputData, siteId),
+      () => AddonModWorkshopOffline.deleteAssessment(workshopId, assessmentId, siteId),
+    );
+  }
+
+  async updateAssessmentOnline(assessmentId: number, inputData: AddonModWorkshopAssessmentData, siteId?: string): Promise<void> {
+    const data = Object.entries(inputData).map(([name, value]) => ({ name, value }));
+    await write('mod_workshop_update_assessment', { assessmentid: assessmentId, data }, 'Update assessment failed', siteId);
+  }
+
+  /** @returns Whether the site has it. */
+  async evaluateSubmission(
+    workshopId: number, submissionId: number, courseId: number, feedbackText = '', published = false, gradeOver = '', siteId?: string,
+  ): Promise<boolean> {
+    return sendOrStore(
+      true,
+      () => this.evaluateSubmissionOnline(submissionId, feedbackText, published, gradeOver, siteId),
+      () => AddonModWorkshopOffline.saveEvaluateSubmission(workshopId, submissionId, courseId, feedbackText, published, gradeOver, siteId),
+      () => AddonModWorkshopOffline.deleteEvaluateSubmission(workshopId, submissionId, siteId),
+    );
+  }
+
+  /** @param gradeOver The grade in place of the calculated one; the empty text for none. */
+  async evaluateSubmissionOnline(submissionId: number, feedbackText = '', published = false, gradeOver = '', siteId?: string): Promise<true> {
+    await write('mod_workshop_evaluate_submission', {
+      submissionid: submissionId, feedbacktext: feedbackText, feedbackformat: DEFAULT_TEXT_FORMAT, published, gradeover: gradeOver,
+    }, 'Evaluate submission failed', siteId);
+    return true;
+  }
+
+  /** @returns Whether the site has it. */
+  async evaluateAssessment(
+    workshopId: number, assessmentId: number, courseId: number, feedbackText = '', weight = 0, gradingGradeOver = '', siteId?: string,
+  ): Promise<boolean> {
+    return sendOrStore(
+      true,
+      () => this.evaluateAssessmentOnline(assessmentId, feedbackText, weight, gradingGradeOver, siteId),
+      () => AddonModWorkshopOffline.saveEvaluateAssessment(workshopId, assessmentId, courseId, feedbackText, weight, gradingGradeOver, siteId),
+      () => AddonModWorkshopOffline.deleteEvaluateAssessment(workshopId, assessmentId, siteId),
+    );
+  }
+
+  /** @param gradingGradeOver As `gradeOver` of a submission. */
+  async evaluateAssessmentOnline(assessmentId: number, feedbackText = '', weight = 0, gradingGradeOver = '', siteId?: string): Promise<true> {
+    await write('mod_workshop_evaluate_assessment', {
+      assessmentid: assessmentId, feedbacktext: feedbackText, feedbackformat: DEFAULT_TEXT_FORMAT, weight, gradinggradeover: gradingGradeOver,
+    }, 'Evaluate assessment failed', siteId);
+    return true;
+  }
+
+  logView(workshopId: number, siteId?: string): Promise<void> {
+    return CoreCourseLogHelper.log('mod_workshop_view_workshop', { workshopid: workshopId }, ADDON_MOD_WORKSHOP_COMPONENT, workshopId, siteId);
+  }
+
+  logViewSubmission(submissionId: number, workshopId: number, siteId?: string): Promise<void> {
+    return CoreCourseLogHelper.log('mod_workshop_view_submission', { submissionid: submissionId }, ADDON_MOD_WORKSHOP_COMPONENT, workshopId, siteId);
+  }
+}
+
+/** @returns What `send` answers, or false when the change was stored. */
+async function sendOrStore<T>(
+  allowOffline: boolean, send: () => Promise<T>, store: () => Promise<void>, forget: () => Promise<void>,
+): Promise<T | false> {
+  if (!allowOffline || CoreNetwork.isOnline()) {
+    try {
+      const result = await send();
+      await CoreUtils.ignoreErrors(forget()); // what was sent must not count as failed because an older copy stays
+      return result;
+    } catch (error) {
+      if (!allowOffline || CoreUtils.isWebServiceError(error)) throw error;
+    }
+  }
+  await store();
+  return false;
+}
+
+const refusal = (message: string): CoreWSError => new CoreWSError({ errorcode: 'notsaved', message });
+
+/** @param message What to say when the site has not taken it. */
+async function write(ws: string, params: object, message: string, siteId?: string): Promise<Outcome> {
+  const outcome = await (await CoreSites.getSite(siteId)).write<Outcome>(ws, params, { membersExpected: ['status'] });
+  if (!outcome.status) throw refusal(message);
+  return outcome;
+}

@@ -1,0 +1,116 @@
+import { expect, test } from 'vitest';
+import type { DemoSite } from '../../../demo-site/site';
+import { CoreCourseAccessDataType } from '@/core/features/course/constants';
+import { CoreUserHandlerContext } from '@/core/features/user/services/user-delegate';
+import { CoreEvents } from '@/core/singletons/events';
+import { MAINTENANCE_CODE } from '@/protocol';
+import { playConnection, useLoggedInSite } from '@/testing/demo-site';
+import { ADDON_NOTES_AUTO_SYNCED } from './constants';
+import { ADDON_NOTES_OFFLINE_SCHEMA } from './services/database';
+import { AddonNotesCourseOptionHandler } from './services/handlers/course-option';
+import { AddonNotesUserHandler } from './services/handlers/user';
+import { AddonNotes } from './services/notes';
+import { AddonNotesOffline } from './services/notes-offline';
+import { AddonNotesSync } from './services/notes-sync';
+
+const BRIDGES = 2, PRACTICE = 90, ADA = 3, TEACHER = 4, MEI = 5, AINO = 17, NOBODY = 999;
+const CREATE = 'core_notes_create_notes', DELETE = 'core_notes_delete_notes';
+
+const useSite = (user = 'teacher') => useLoggedInSite(user, { schemas: [ADDON_NOTES_OFFLINE_SCHEMA] });
+const count = ({ received }: DemoSite, ...names: string[]): number[] => names.map((name) => received.filter((call) => call.name === name).length);
+const waiting = async (): Promise<number[]> => [(await AddonNotesOffline.getAllNotes()).length, (await AddonNotesOffline.getAllDeletedNotes()).length];
+
+test('notes that were written without the site come first, the newest before all others', async () => {
+  const { demoSite } = await useSite(), before = (await AddonNotes.getNotes(BRIDGES, ADA)).coursenotes!;
+  playConnection('none');
+  for (const text of ['B first', 'A second']) expect(await AddonNotes.addNote(ADA, BRIDGES, 'course', text)).toBe(false);
+  await AddonNotes.addNote(ADA, BRIDGES, 'personal', 'Only for me');
+
+  const [{ coursenotes }, again] = await Promise.all([AddonNotes.getNotes(BRIDGES, ADA), AddonNotes.getNotes(BRIDGES, ADA)]);
+  expect(coursenotes!.map(({ content, offline }) => [content, offline])).toEqual([
+    ['A second', true], ['B first', true], ...before.map(({ content }) => [content, undefined]),
+  ]);
+  expect(again.coursenotes).toEqual(coursenotes);
+  expect((await AddonNotes.getNotes(BRIDGES, ADA, false, true)).coursenotes).toEqual(before);
+  expect(count(demoSite, CREATE)).toEqual([0]);
+
+  expect(await AddonNotes.deleteNote(coursenotes![0], BRIDGES)).toBe(true); // nobody else has ever seen it
+  expect(await waiting()).toEqual([2, 0]);
+});
+
+test('keeps a note only when the site has not refused it', async () => {
+  const { demoSite } = await useSite(), add = (userId: number) => AddonNotes.addNote(userId, BRIDGES, 'course', 'Has a plan');
+  await expect(add(NOBODY)).rejects.toThrow('The user is not in this course.');
+  expect([await add(ADA), await waiting()]).toEqual([true, [0, 0]]);
+  expect((await AddonNotes.getNotes(BRIDGES)).coursenotes![0]).toMatchObject({ content: 'Has a plan', userid: ADA });
+  demoSite.offline = true;
+  expect([await add(MEI), await waiting()]).toEqual([false, [1, 0]]);
+});
+
+test('a deletion waits for the site, and can be taken back', async () => {
+  const { demoSite } = await useSite(), { coursenotes } = await AddonNotes.getNotes(BRIDGES), [first, second] = coursenotes!;
+  playConnection('none');
+  expect([await AddonNotes.deleteNote(first, BRIDGES), await AddonNotes.deleteNote(second, BRIDGES)]).toEqual([false, false]);
+  await AddonNotesOffline.undoDeleteNote(second.id!);
+  await AddonNotes.setOfflineDeletedNotes(coursenotes!, BRIDGES);
+  expect(coursenotes!.filter(({ deleted }) => deleted)).toEqual([first]);
+
+  await expect(AddonNotesSync.syncNotes(BRIDGES)).rejects.toThrow();
+  playConnection('wifi');
+  expect(await AddonNotesSync.syncNotes(BRIDGES)).toEqual({ warnings: [] });
+  expect([(await AddonNotes.getNotes(BRIDGES)).coursenotes!.map(({ id }) => id), count(demoSite, CREATE, DELETE), await waiting()])
+    .toEqual([coursenotes!.slice(1).map(({ id }) => id), [0, 1], [0, 0]]);
+});
+
+test('sends what waits in one go, and says once what was refused', async () => {
+  const { demoSite } = await useSite(), [note] = (await AddonNotes.getNotes(BRIDGES)).coursenotes!;
+  expect([await AddonNotesSync.syncNotes(BRIDGES), demoSite.received.length]).toEqual([{ warnings: [] }, 1]);
+  playConnection('none');
+  for (const text of ['One', 'Two']) await AddonNotes.addNote(NOBODY, BRIDGES, 'course', text);
+  await AddonNotes.deleteNote(note, BRIDGES);
+  playConnection('wifi');
+
+  const results = await Promise.all([AddonNotesSync.syncNotes(BRIDGES), AddonNotesSync.syncNotes(BRIDGES)]);
+  expect(results[0]).toBe(results[1]);
+  expect(results[0].warnings).toEqual([expect.stringMatching(/"Bridges and how they stand".*The user is not in this course\./)]);
+  expect([count(demoSite, CREATE, DELETE), await waiting()]).toEqual([[1, 1], [0, 0]]);
+});
+
+test('what was sent is seen although the rest got lost', async () => {
+  const { demoSite, site } = await useSite(), [note] = (await AddonNotes.getNotes(BRIDGES)).coursenotes!;
+  playConnection('none');
+  await AddonNotes.addNote(ADA, BRIDGES, 'course', 'Sent');
+  await AddonNotes.deleteNote(note, BRIDGES);
+  playConnection('wifi');
+  demoSite.missingFunctions.add('tool_mobile_call_external_functions'); // so that each call goes by itself
+  demoSite.failNext(MAINTENANCE_CODE, { functionName: DELETE });
+  await expect(AddonNotesSync.syncNotes(BRIDGES, site.getId())).rejects.toThrow();
+  expect([await waiting(), (await AddonNotes.getNotes(BRIDGES)).coursenotes!.map(({ content }) => content)]).toEqual([[0, 1], expect.arrayContaining(['Sent'])]);
+});
+
+test('tells open pages of each course whose notes were sent', async () => {
+  const { demoSite, site } = await useSite(), synced: number[] = [];
+  CoreEvents.on(ADDON_NOTES_AUTO_SYNCED, ({ courseId }) => synced.push(courseId), site.getId());
+  playConnection('none');
+  await AddonNotes.addNote(ADA, BRIDGES, 'site', 'One');
+  await AddonNotes.addNote(AINO, PRACTICE, 'course', 'Two');
+  playConnection('wifi');
+  await AddonNotesSync.syncAllNotes();
+  expect([synced.sort(), count(demoSite, CREATE), await waiting()]).toEqual([[BRIDGES, PRACTICE], [2], [0, 0]]);
+});
+
+test('notes are for teachers, about others, in a course', async () => {
+  const { ACCESS_DEFAULT, ACCESS_GUEST } = CoreCourseAccessDataType, { COURSE, SITE } = CoreUserHandlerContext;
+  const { demoSite } = await useSite(), hasTab = AddonNotesCourseOptionHandler.isEnabledForCourse.bind(AddonNotesCourseOptionHandler);
+  expect([await hasTab(BRIDGES, { type: ACCESS_GUEST }, { notes: true }), await hasTab(BRIDGES, { type: ACCESS_DEFAULT }, { notes: false }), demoSite.received])
+    .toEqual([false, false, []]);
+  const isShown = (id: number, context = COURSE) => AddonNotesUserHandler.isEnabledForUser({ id, fullname: '' }, context, BRIDGES);
+  expect([await isShown(ADA), await isShown(TEACHER), await isShown(ADA, SITE), await AddonNotes.isPluginAddNoteEnabledForCourse(BRIDGES)])
+    .toEqual([true, false, false, true]);
+});
+
+test('students have none of it', async () => {
+  await useSite('student');
+  expect([await AddonNotesCourseOptionHandler.isEnabledForCourse(BRIDGES, { type: CoreCourseAccessDataType.ACCESS_DEFAULT }),
+    await AddonNotes.isPluginAddNoteEnabledForCourse(BRIDGES)]).toEqual([false, false]);
+});

@@ -1,0 +1,190 @@
+import { Component, inject, type OnDestroy, type OnInit, ViewChild } from '@angular/core';
+import { ActivatedRoute } from '@angular/router';
+import { CoreAnimations } from '@/core/classes/animations';
+import { CoreConstants } from '@/core/constants';
+import { CoreUser, type CoreUserProfile } from '@/core/features/user/services/user';
+import { IonContent } from '@/core/ionic';
+import { CoreDomUtils, ToastDuration } from '@/core/services/dom-utils';
+import { CoreNavigator } from '@/core/services/navigator';
+import { CoreSites } from '@/core/services/sites';
+import { CoreTextUtils } from '@/core/services/text-utils';
+import { CoreUtils } from '@/core/services/utils';
+import { type CoreEventObserver, CoreEvents } from '@/core/singletons/events';
+import { CoreTime } from '@/core/singletons/time';
+import { AddonNotesAddComponent, type AddonNotesAddModalReturn } from '../../components/add/add';
+import { ADDON_NOTES_AUTO_SYNCED } from '../../constants';
+import { AddonNotes, type AddonNotesNote, type AddonNotesPublishState } from '../../services/notes';
+import { AddonNotesOffline } from '../../services/notes-offline';
+import { AddonNotesSync } from '../../services/notes-sync';
+import { logAdding, logDeleting, logListViewed } from './analytics';
+
+/** The notes of a course, or those about one person in it. */
+@Component({
+  selector: 'page-addon-notes-list-page', templateUrl: './list.html', styleUrl: './list.scss', animations: [CoreAnimations.SLIDE_IN_OUT], standalone: false,
+})
+export class AddonNotesListPage implements OnInit, OnDestroy {
+  courseId!: number;
+  /** Absent when the notes about everybody are shown. */
+  userId?: number;
+  type: AddonNotesPublishState = 'course';
+  notes: AddonNotesNote[] = [];
+  user?: CoreUserProfile;
+  readonly currentUserId = CoreSites.getCurrentSiteUserId();
+  /** Whether the site does not know all that is shown. */
+  hasOffline = false;
+  notesLoaded = false;
+  showDelete = false;
+  canDeleteNotes = false;
+  refreshIcon = CoreConstants.ICON_LOADING;
+  syncIcon = CoreConstants.ICON_LOADING;
+
+  @ViewChild(IonContent) private content?: IonContent;
+
+  private readonly route = inject(ActivatedRoute);
+  private syncObserver?: CoreEventObserver;
+  /** Number of the newest load: what comes later from an older one is of no use. */
+  private lastLoad = 0;
+
+  private readonly logView = CoreTime.once(async () => {
+    await CoreUtils.ignoreErrors(AddonNotes.logView(this.courseId, this.userId)); // the page works without
+    logListViewed(this.courseId, this.userId);
+  });
+
+  ngOnInit(): void {
+    const { route } = this;
+    try {
+      this.courseId = CoreNavigator.getRequiredRouteNumberParam('courseId', { route });
+      this.userId = CoreNavigator.getRouteNumberParam('userId', { route });
+    } catch (error) {
+      void CoreDomUtils.showErrorModal(error);
+      void CoreNavigator.back();
+      return;
+    }
+
+    this.syncObserver = CoreEvents.on(ADDON_NOTES_AUTO_SYNCED, ({ courseId, warnings }) => {
+      if (courseId !== this.courseId) return;
+      this.showSyncWarnings(warnings);
+      this.showLoading();
+      void this.content?.scrollToTop();
+      void this.fetchNotes();
+    }, CoreSites.getCurrentSiteId());
+    void this.fetchNotes(true);
+  }
+
+  ngOnDestroy(): void {
+    this.syncObserver?.off();
+    this.lastLoad++;
+  }
+
+  /** Whether the user may delete a note that the site has, or take back one that it doesn't have. */
+  canDelete({ deleted, usermodified }: AddonNotesNote): boolean {
+    return !deleted && (this.type !== 'personal' || usermodified === this.currentUserId);
+  }
+
+  async refreshNotes(showErrors: boolean, refresher?: HTMLIonRefresherElement): Promise<void> {
+    this.refreshIcon = this.syncIcon = CoreConstants.ICON_LOADING;
+    await CoreUtils.ignoreErrors(AddonNotes.invalidateNotes(this.courseId, this.userId));
+    await this.fetchNotes(true, showErrors);
+    void refresher?.complete();
+  }
+
+  async typeChanged(type: AddonNotesPublishState): Promise<void> {
+    if (type === this.type) return;
+    this.setType(type);
+    await this.fetchNotes(true);
+  }
+
+  async addNote(event: Event): Promise<void> {
+    stop(event);
+    const { userId, courseId, type } = this;
+    logAdding(courseId, type, userId);
+
+    const result = await CoreDomUtils.openModal<AddonNotesAddModalReturn>({
+      component: AddonNotesAddComponent, componentProps: { userId, courseId, type },
+    });
+    if (!result?.type) return;
+    if (!result.sent) return this.typeChanged(result.type);
+    if (result.type !== this.type) this.setType(result.type);
+    await this.refreshNotes(false);
+  }
+
+  async deleteNote(event: Event, note: AddonNotesNote): Promise<void> {
+    stop(event);
+    if (note.id) logDeleting(note.id);
+    if (await CoreUtils.promiseFails(CoreDomUtils.showDeleteConfirm('addon.notes.deleteconfirm'))) return;
+
+    try {
+      await AddonNotes.deleteNote(note, this.courseId);
+      this.showDelete = false;
+      await this.refreshNotes(false);
+      void CoreDomUtils.showToast('addon.notes.eventnotedeleted', true, ToastDuration.LONG);
+    } catch (error) {
+      void CoreDomUtils.showErrorModalDefault(error, 'Delete note failed.');
+    }
+  }
+
+  async undoDeleteNote(event: Event, { id }: AddonNotesNote): Promise<void> {
+    stop(event);
+    if (id) await AddonNotesOffline.undoDeleteNote(id);
+    await this.refreshNotes(false);
+  }
+
+  toggleDelete(): void {
+    this.showDelete = !this.showDelete;
+  }
+
+  private setType(type: AddonNotesPublishState): void {
+    this.type = type;
+    this.notes = []; // if the others can't be had, these must not stand in their place
+    this.showLoading();
+  }
+
+  private showLoading(): void {
+    this.notesLoaded = false;
+    this.refreshIcon = this.syncIcon = CoreConstants.ICON_LOADING;
+  }
+
+  private async fetchNotes(sync = false, showErrors = false): Promise<void> {
+    const { courseId, userId } = this, load = ++this.lastLoad;
+    try {
+      if (sync) await this.syncNotes(showErrors);
+      const notes = (await AddonNotes.getNotes(courseId, userId))[`${this.type}notes`] ?? [];
+      await AddonNotes.setOfflineDeletedNotes(notes, courseId);
+      const user = userId ? await CoreUser.getProfile(userId, courseId, true) : undefined;
+      if (!userId) await AddonNotes.getNotesUserData(notes);
+      if (load !== this.lastLoad) return;
+
+      this.notes = notes;
+      this.user = user;
+      this.hasOffline = notes.some(({ offline, deleted }) => offline || deleted);
+      this.logView();
+    } catch (error) {
+      if (load === this.lastLoad) void CoreDomUtils.showErrorModal(error);
+    }
+    if (load !== this.lastLoad) return;
+
+    this.canDeleteNotes = this.notes.some(({ usermodified }) => this.type !== 'personal' || usermodified === this.currentUserId);
+    this.notesLoaded = true;
+    this.refreshIcon = CoreConstants.ICON_REFRESH;
+    this.syncIcon = CoreConstants.ICON_SYNC;
+  }
+
+  private async syncNotes(showErrors: boolean): Promise<void> {
+    try {
+      this.showSyncWarnings((await AddonNotesSync.syncNotes(this.courseId)).warnings);
+    } catch (error) {
+      if (showErrors) void CoreDomUtils.showErrorModalDefault(error, 'core.errorsync', true);
+    }
+  }
+
+  private showSyncWarnings(warnings: string[]): void {
+    const message = CoreTextUtils.buildMessage(warnings);
+    if (message) void CoreDomUtils.showAlert(undefined, message);
+  }
+}
+
+/** The tap is for the button alone. */
+function stop(event: Event): void {
+  event.preventDefault();
+  event.stopPropagation();
+}

@@ -1,0 +1,52 @@
+import type { CoreSiteSchema } from '@/core/classes/database/schema';
+
+export const ADDON_NOTES_OFFLINE_TABLE = 'addon_notes_offline_notes';
+export const ADDON_NOTES_DELETED_TABLE = 'addon_notes_deleted_offline_notes';
+
+/** A note that the site doesn't have yet. Person, text and time tell it from others. */
+export interface AddonNotesOfflineNote {
+  userid: number;
+  courseid: number;
+  publishstate: string;
+  content: string;
+  format: number;
+  /** In seconds. */
+  created: number;
+  lastmodified: number;
+}
+
+/** The wish to delete a note. */
+export interface AddonNotesDeletedNote {
+  noteid: number;
+  /** In seconds. */
+  deleted: number;
+  courseid: number;
+}
+
+export const ADDON_NOTES_OFFLINE_SCHEMA: CoreSiteSchema = {
+  name: 'AddonNotesOfflineProvider',
+  version: 2,
+  tables: [
+    {
+      name: ADDON_NOTES_OFFLINE_TABLE,
+      columns: [
+        { name: 'userid', type: 'INTEGER' },
+        { name: 'courseid', type: 'INTEGER' },
+        { name: 'publishstate', type: 'TEXT' },
+        { name: 'content', type: 'TEXT' },
+        { name: 'format', type: 'INTEGER' },
+        { name: 'created', type: 'INTEGER' },
+        { name: 'lastmodified', type: 'INTEGER' },
+      ],
+      primaryKeys: ['userid', 'content', 'created'],
+    },
+    {
+      name: ADDON_NOTES_DELETED_TABLE,
+      columns: [
+        { name: 'noteid', type: 'INTEGER', primaryKey: true },
+        { name: 'deleted', type: 'INTEGER' },
+        { name: 'courseid', type: 'INTEGER' },
+      ],
+    },
+  ],
+};

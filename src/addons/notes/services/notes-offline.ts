@@ -1,0 +1,94 @@
+import { Injectable } from '@angular/core';
+import type { SQLiteDBRecordValues } from '@/core/classes/database/types';
+import type { SQLiteDB } from '@/core/classes/sqlitedb';
+import { CoreSites } from '@/core/services/sites';
+import { CoreTimeUtils } from '@/core/services/time-utils';
+import { makeSingletonProxy } from '@/core/singletons';
+import { ADDON_NOTES_FORMAT } from '../constants';
+import type { AddonNotesPublishState } from '../types';
+import {
+  ADDON_NOTES_DELETED_TABLE as DELETED, ADDON_NOTES_OFFLINE_TABLE as NOTES, type AddonNotesDeletedNote, type AddonNotesOfflineNote,
+} from './database';
+
+const dbOf = (siteId?: string): Promise<SQLiteDB> => CoreSites.getSiteDb(siteId);
+
+/** Keeps notes that were written or deleted until the site knows. */
+@Injectable({ providedIn: 'root' })
+export class AddonNotesOfflineProvider {
+  // Notes to add.
+
+  async saveNote(userId: number, courseId: number, publishState: AddonNotesPublishState, content: string, siteId?: string): Promise<void> {
+    const created = CoreTimeUtils.timestamp();
+    const note: AddonNotesOfflineNote = {
+      userid: userId, courseid: courseId, publishstate: publishState, content, format: ADDON_NOTES_FORMAT, created, lastmodified: created,
+    };
+    await (await dbOf(siteId)).insertRecord(NOTES, note);
+  }
+
+  async deleteOfflineNote(userId: number, content: string, created: number, siteId?: string): Promise<void> {
+    await (await dbOf(siteId)).deleteRecords(NOTES, { userid: userId, content, created });
+  }
+
+  /** Rejects when there is none. */
+  async getNote(userId: number, content: string, created: number, siteId?: string): Promise<AddonNotesOfflineNote> {
+    return (await dbOf(siteId)).getRecord(NOTES, { userid: userId, content, created });
+  }
+
+  getAllNotes(siteId?: string): Promise<AddonNotesOfflineNote[]> {
+    return this.findNotes({}, siteId);
+  }
+
+  getNotesForCourse(courseId: number, siteId?: string): Promise<AddonNotesOfflineNote[]> {
+    return this.findNotes({ courseid: courseId }, siteId);
+  }
+
+  getNotesForUser(userId: number, siteId?: string): Promise<AddonNotesOfflineNote[]> {
+    return this.findNotes({ userid: userId }, siteId);
+  }
+
+  /** @param userId Everybody by default. */
+  getNotesForCourseAndUser(courseId: number, userId?: number, siteId?: string): Promise<AddonNotesOfflineNote[]> {
+    return this.findNotes({ courseid: courseId, ...userId && { userid: userId } }, siteId);
+  }
+
+  getNotesWithPublishState(publishState: AddonNotesPublishState, siteId?: string): Promise<AddonNotesOfflineNote[]> {
+    return this.findNotes({ publishstate: publishState }, siteId);
+  }
+
+  async hasNotesForCourse(courseId: number, siteId?: string): Promise<boolean> {
+    return (await this.getNotesForCourse(courseId, siteId)).length > 0;
+  }
+
+  async hasNotesForUser(userId: number, siteId?: string): Promise<boolean> {
+    return (await this.getNotesForUser(userId, siteId)).length > 0;
+  }
+
+  async hasNotesWithPublishState(publishState: AddonNotesPublishState, siteId?: string): Promise<boolean> {
+    return (await this.getNotesWithPublishState(publishState, siteId)).length > 0;
+  }
+
+  // Notes to delete.
+
+  async deleteNote(noteId: number, courseId: number, siteId?: string): Promise<void> {
+    const record: AddonNotesDeletedNote = { noteid: noteId, courseid: courseId, deleted: CoreTimeUtils.timestamp() };
+    await (await dbOf(siteId)).insertRecord(DELETED, record);
+  }
+
+  async undoDeleteNote(noteId: number, siteId?: string): Promise<void> {
+    await (await dbOf(siteId)).deleteRecords(DELETED, { noteid: noteId });
+  }
+
+  async getAllDeletedNotes(siteId?: string): Promise<AddonNotesDeletedNote[]> {
+    return (await dbOf(siteId)).getRecords(DELETED);
+  }
+
+  async getCourseDeletedNotes(courseId: number, siteId?: string): Promise<AddonNotesDeletedNote[]> {
+    return (await dbOf(siteId)).getRecords(DELETED, { courseid: courseId });
+  }
+
+  private async findNotes(conditions: SQLiteDBRecordValues, siteId?: string): Promise<AddonNotesOfflineNote[]> {
+    return (await dbOf(siteId)).getRecords(NOTES, conditions, 'rowid'); // in the order in which they were written
+  }
+}
+
+export const AddonNotesOffline = makeSingletonProxy(AddonNotesOfflineProvider);

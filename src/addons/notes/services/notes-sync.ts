@@ -1,0 +1,100 @@
+import { Injectable } from '@angular/core';
+import { CoreNetworkError } from '@/core/classes/errors/network-error';
+import { CoreSyncBaseProvider } from '@/core/classes/sync-base';
+import { CoreCourses } from '@/core/features/courses/services/courses';
+import { CoreNetwork } from '@/core/services/network';
+import { CoreSites } from '@/core/services/sites';
+import { CoreTextUtils } from '@/core/services/text-utils';
+import { CoreUtils } from '@/core/services/utils';
+import { makeSingletonProxy, Translate } from '@/core/singletons';
+import { CoreEvents } from '@/core/singletons/events';
+import { ADDON_NOTES_AUTO_SYNCED, ADDON_NOTES_SYNC_INTERVAL } from '../constants';
+import type { AddonNotesSyncResult } from '../types';
+import type { AddonNotesDeletedNote, AddonNotesOfflineNote } from './database';
+import { AddonNotes } from './notes';
+import { AddonNotesOffline } from './notes-offline';
+
+/** Sends notes that were written or deleted without the site: those of a course together. */
+@Injectable({ providedIn: 'root' })
+export class AddonNotesSyncProvider extends CoreSyncBaseProvider<AddonNotesSyncResult> {
+  static readonly AUTO_SYNCED = ADDON_NOTES_AUTO_SYNCED;
+
+  override syncInterval = ADDON_NOTES_SYNC_INTERVAL;
+
+  constructor() {
+    super('AddonNotesSync');
+  }
+
+  /** @param force Whether to sync also what was synced a moment ago. */
+  async syncAllNotes(siteId?: string, force = false): Promise<void> {
+    await this.syncOnSites('all notes', (id) => this.syncAllNotesFunc(force, id), siteId);
+  }
+
+  async syncNotesIfNeeded(courseId: number, siteId?: string): Promise<AddonNotesSyncResult | undefined> {
+    return await this.isSyncNeeded(courseId, siteId) ? this.syncNotes(courseId, siteId) : undefined;
+  }
+
+  async syncNotes(courseId: number, siteId = CoreSites.getCurrentSiteId()): Promise<AddonNotesSyncResult> {
+    return this.startSync(courseId, siteId, () => this.performSyncNotes(courseId, siteId));
+  }
+
+  protected async syncAllNotesFunc(force: boolean, siteId: string): Promise<void> {
+    const [notes, deletions] = await Promise.all([AddonNotesOffline.getAllNotes(siteId), AddonNotesOffline.getAllDeletedNotes(siteId)]);
+    const courseIds = new Set([...notes, ...deletions].map(({ courseid }) => courseid));
+    await CoreUtils.allPromises([...courseIds].map(async (courseId) => {
+      const result = await (force ? this.syncNotes(courseId, siteId) : this.syncNotesIfNeeded(courseId, siteId));
+      if (result) CoreEvents.trigger(ADDON_NOTES_AUTO_SYNCED, { courseId, warnings: result.warnings }, siteId);
+    }));
+  }
+
+  protected async performSyncNotes(courseId: number, siteId: string): Promise<AddonNotesSyncResult> {
+    const [notes, deletions] = await Promise.all([
+      AddonNotesOffline.getNotesForCourse(courseId, siteId), AddonNotesOffline.getCourseDeletedNotes(courseId, siteId),
+    ]);
+    if (!notes.length && !deletions.length) return { warnings: [] };
+    if (!CoreNetwork.isOnline()) throw new CoreNetworkError();
+
+    const errors = new Set<string>();
+    try {
+      await CoreUtils.allPromises([this.sendNotes(notes, errors, siteId), this.sendDeletions(deletions, courseId, errors, siteId)]);
+    } finally {
+      // what was sent is no longer on the device: the list must not come from there, also when the rest has failed
+      await CoreUtils.ignoreErrors(AddonNotes.invalidateNotes(courseId, undefined, siteId));
+    }
+    await CoreUtils.ignoreErrors(AddonNotes.getNotes(courseId, undefined, false, true, siteId));
+    return { warnings: errors.size ? await describeErrors([...errors], courseId, siteId) : [] };
+  }
+
+  private async sendNotes(notes: AddonNotesOfflineNote[], errors: Set<string>, siteId: string): Promise<void> {
+    await collectRefusal(errors, async () => {
+      const results = await AddonNotes.addNotesOnline(
+        notes.map(({ userid, publishstate, courseid, content, format }) => ({ userid, publishstate, courseid, text: content, format })), siteId,
+      );
+      for (const { noteid, errormessage } of results) if (noteid === -1 && errormessage) errors.add(errormessage);
+    });
+    await Promise.all(notes.map(({ userid, content, created }) => AddonNotesOffline.deleteOfflineNote(userid, content, created, siteId)));
+  }
+
+  private async sendDeletions(deletions: AddonNotesDeletedNote[], courseId: number, errors: Set<string>, siteId: string): Promise<void> {
+    const ids = deletions.map(({ noteid }) => noteid);
+    await collectRefusal(errors, () => AddonNotes.deleteNotesOnline(ids, courseId, siteId));
+    await Promise.all(ids.map((id) => AddonNotesOffline.undoDeleteNote(id, siteId)));
+  }
+}
+
+export const AddonNotesSync = makeSingletonProxy(AddonNotesSyncProvider);
+
+/** Fails only when the site has not decided. */
+async function collectRefusal(errors: Set<string>, send: () => Promise<void>): Promise<void> {
+  try {
+    await send();
+  } catch (error) {
+    if (!CoreUtils.isWebServiceError(error)) throw error;
+    errors.add(CoreTextUtils.getErrorMessageFromError(error) ?? '');
+  }
+}
+
+async function describeErrors(errors: string[], courseId: number, siteId: string): Promise<string[]> {
+  const course = await CoreCourses.getUserCourse(courseId, true, siteId).catch(() => undefined);
+  return errors.map((error) => Translate.instant('addon.notes.warningnotenotsent', { course: course?.fullname ?? courseId, error }) as string);
+}

@@ -1,0 +1,177 @@
+import { Injectable } from '@angular/core';
+import { CoreError } from '@/core/classes/errors/error';
+import { CoreWSError } from '@/core/classes/errors/ws-error';
+import { CoreSiteUpdateFrequency } from '@/core/classes/site/constants';
+import { CoreUser } from '@/core/features/user/services/user';
+import { CoreNetwork } from '@/core/services/network';
+import { CoreSites, CoreSitesReadingStrategy } from '@/core/services/sites';
+import { CoreUtils } from '@/core/services/utils';
+import { makeSingletonProxy, Translate } from '@/core/singletons';
+import { ADDON_NOTES_FORMAT } from '../constants';
+import type {
+  AddonNotesCreateNoteResult, AddonNotesGetCourseNotesWSResponse, AddonNotesNote, AddonNotesNoteToCreate, AddonNotesPublishState,
+} from '../types';
+import { AddonNotesOffline } from './notes-offline';
+
+export type * from '../types';
+
+const CREATE_FUNCTION = 'core_notes_create_notes';
+
+/** What teachers write down about people in their courses. */
+@Injectable({ providedIn: 'root' })
+export class AddonNotesProvider {
+  /** Answers whether the site has the note; else it waits on the device. */
+  async addNote(
+    userId: number, courseId: number, publishState: AddonNotesPublishState, noteText: string, siteId = CoreSites.getCurrentSiteId(),
+  ): Promise<boolean> {
+    const storeOffline = async (): Promise<false> => {
+      await AddonNotesOffline.saveNote(userId, courseId, publishState, noteText, siteId);
+      return false;
+    };
+    if (!CoreNetwork.isOnline()) return storeOffline();
+
+    try {
+      await this.addNoteOnline(userId, courseId, publishState, noteText, siteId);
+      return true;
+    } catch (error) {
+      if (CoreUtils.isWebServiceError(error)) throw error;
+      return storeOffline();
+    }
+  }
+
+  async addNoteOnline(
+    userId: number, courseId: number, publishState: AddonNotesPublishState, noteText: string, siteId?: string,
+  ): Promise<void> {
+    const [result] = await this.addNotesOnline([
+      { userid: userId, publishstate: publishState, courseid: courseId, text: noteText, format: ADDON_NOTES_FORMAT },
+    ], siteId);
+    // the code makes it the refusal that it is: without, the note would wait on the device for ever
+    if (result?.noteid === -1) throw new CoreWSError({ message: result.errormessage, errorcode: 'notenotcreated' });
+    await CoreUtils.ignoreErrors(this.invalidateNotes(courseId, undefined, siteId));
+  }
+
+  /** Answers what became of each note, in their order. */
+  async addNotesOnline(notes?: AddonNotesNoteToCreate[], siteId?: string): Promise<AddonNotesCreateNoteResult[]> {
+    if (!notes?.length) return [];
+    const site = await CoreSites.getSite(siteId);
+    const results = await site.write<AddonNotesCreateNoteResult[]>(CREATE_FUNCTION, { notes });
+    if (!Array.isArray(results)) throw new CoreError('Invalid answer to core_notes_create_notes'); // by somebody else than the site
+    return results;
+  }
+
+  /** Answers whether nothing is left to be done; else the deletion waits on the device. */
+  async deleteNote(note: AddonNotesNote, courseId: number, siteId = CoreSites.getCurrentSiteId()): Promise<boolean> {
+    const { id } = note;
+    if (note.offline || !id) {
+      await AddonNotesOffline.deleteOfflineNote(note.userid, note.content, note.created ?? 0, siteId);
+      return true;
+    }
+
+    const storeOffline = async (): Promise<false> => {
+      await AddonNotesOffline.deleteNote(id, courseId, siteId);
+      return false;
+    };
+    if (!CoreNetwork.isOnline()) return storeOffline();
+
+    try {
+      await this.deleteNotesOnline([id], courseId, siteId);
+      return true;
+    } catch (error) {
+      if (CoreUtils.isWebServiceError(error)) throw error;
+      return storeOffline();
+    }
+  }
+
+  async deleteNotesOnline(noteIds: number[], courseId: number, siteId?: string): Promise<void> {
+    if (!noteIds.length) return; // a form can't say "none"
+    const site = await CoreSites.getSite(siteId);
+    await site.write('core_notes_delete_notes', { notes: noteIds }); // it answers a list of warnings, which tell of notes that are gone
+    void CoreUtils.ignoreErrors(this.invalidateNotes(courseId, undefined, siteId));
+  }
+
+  async isPluginEnabled(siteId?: string): Promise<boolean> {
+    return (await CoreSites.getSite(siteId)).canUseAdvancedFeature('enablenotes');
+  }
+
+  /** Whether the user may write notes in a course. The site says so of one about nobody, which it does not keep. */
+  async isPluginAddNoteEnabledForCourse(courseId: number, siteId?: string): Promise<boolean> {
+    const site = await CoreSites.getSite(siteId);
+    const notes = [{ userid: -1, publishstate: 'personal', courseid: courseId, text: '', format: ADDON_NOTES_FORMAT }];
+    return CoreUtils.promiseWorks(site.read(CREATE_FUNCTION, { notes }, { updateFrequency: CoreSiteUpdateFrequency.RARELY }));
+  }
+
+  async isPluginViewNotesEnabledForCourse(courseId: number, siteId?: string): Promise<boolean> {
+    return CoreUtils.promiseWorks(this.getNotes(courseId, undefined, false, true, siteId));
+  }
+
+  /** All that is stored of a course begins with this. */
+  getNotesPrefixCacheKey(courseId: number): string {
+    return `qzaNotes:notes:${courseId}:`;
+  }
+
+  /** @param userId Everybody by default. */
+  getNotesCacheKey(courseId: number, userId?: number): string {
+    return this.getNotesPrefixCacheKey(courseId) + (userId || '');
+  }
+
+  /**
+   * The notes of a course by who can see them. Those that wait on the device come first.
+   *
+   * @param userId About whom; everybody by default.
+   */
+  async getNotes(
+    courseId: number, userId?: number, ignoreCache = false, onlyOnline = false, siteId?: string,
+  ): Promise<AddonNotesGetCourseNotesWSResponse> {
+    const site = await CoreSites.getSite(siteId);
+    const notes = await site.read<AddonNotesGetCourseNotesWSResponse>(
+      'core_notes_get_course_notes',
+      { courseid: courseId, ...userId && { userid: userId } },
+      {
+        cacheKey: this.getNotesCacheKey(courseId, userId),
+        updateFrequency: CoreSiteUpdateFrequency.SOMETIMES,
+        ...ignoreCache && CoreSites.getReadingStrategyPreSets(CoreSitesReadingStrategy.ONLY_NETWORK),
+      },
+    );
+    if (onlyOnline) return notes;
+
+    const all = { ...notes }; // whoever asks at the same time gets the same answer
+    for (const note of await AddonNotesOffline.getNotesForCourseAndUser(courseId, userId, site.getId())) {
+      const list = `${note.publishstate as AddonNotesPublishState}notes` as const;
+      all[list] = [{ ...note, offline: true }, ...all[list] ?? []];
+    }
+    return all;
+  }
+
+  /** Marks the notes that are still to be deleted from the site. */
+  async setOfflineDeletedNotes(notes: AddonNotesNote[], courseId: number, siteId?: string): Promise<void> {
+    const deleted = new Set((await AddonNotesOffline.getCourseDeletedNotes(courseId, siteId)).map(({ noteid }) => noteid));
+    for (const note of notes) note.deleted = !!note.id && deleted.has(note.id);
+  }
+
+  /** Adds the names and pictures of those whom the notes are about. */
+  async getNotesUserData(notes: AddonNotesNote[]): Promise<AddonNotesNote[]> {
+    await Promise.all(notes.map(async (note) => {
+      try {
+        const { fullname, profileimageurl } = await CoreUser.getProfile(note.userid, note.courseid, true);
+        Object.assign(note, { userfullname: fullname, userprofileimageurl: profileimageurl });
+      } catch {
+        note.userfullname = Translate.instant('core.user.userwithid', { id: note.userid }) as string;
+      }
+    }));
+    return notes;
+  }
+
+  /** @param userId Of the lists for one person, whose to forget; all of them and that for everybody by default. */
+  async invalidateNotes(courseId: number, userId?: number, siteId?: string): Promise<void> {
+    const site = await CoreSites.getSite(siteId);
+    if (userId) await site.invalidateWsCacheForKey(this.getNotesCacheKey(courseId, userId));
+    else await site.invalidateWsCacheForKeyStartingWith(this.getNotesPrefixCacheKey(courseId));
+  }
+
+  async logView(courseId: number, userId = 0, siteId?: string): Promise<void> {
+    const site = await CoreSites.getSite(siteId);
+    await site.write('core_notes_view_notes', { courseid: courseId, userid: userId });
+  }
+}
+
+export const AddonNotes = makeSingletonProxy(AddonNotesProvider);

@@ -1,0 +1,64 @@
+import {
+  type AfterContentChecked, type AfterContentInit, type AfterViewChecked, type AfterViewInit, Directive, type DoCheck, type OnDestroy,
+  type OnInit, type Type,
+} from '@angular/core';
+import { CoreCompile } from '../../services/compile';
+
+/** How many templates are kept. Those of pages come back; those with somebody's entries in them hardly do. */
+const KEPT = 50;
+
+/**
+ * What stands behind the template of a site. All its members are given to it after its creation: the app's services, the data of the
+ * host, and whatever the script of the site adds. The framework looks for hooks in the class only, so these pass on to the script's.
+ */
+@Directive()
+export class CoreCompiledTemplate
+implements OnInit, DoCheck, AfterContentInit, AfterContentChecked, AfterViewInit, AfterViewChecked, OnDestroy {
+  [member: string]: unknown;
+
+  ngOnInit(): void { this.callOwn('ngOnInit'); }
+
+  ngDoCheck(): void { this.callOwn('ngDoCheck'); }
+
+  ngAfterContentInit(): void { this.callOwn('ngAfterContentInit'); }
+
+  ngAfterContentChecked(): void { this.callOwn('ngAfterContentChecked'); }
+
+  ngAfterViewInit(): void { this.callOwn('ngAfterViewInit'); }
+
+  ngAfterViewChecked(): void { this.callOwn('ngAfterViewChecked'); }
+
+  ngOnDestroy(): void { this.callOwn('ngOnDestroy'); }
+
+  private callOwn(hook: string): void {
+    const own: unknown = Object.hasOwn(this, hook) ? this[hook] : undefined;
+    if (typeof own === 'function') own.call(this);
+  }
+}
+
+interface KeptTemplate {
+  text: string;
+  imports: readonly Type<unknown>[];
+  component: Promise<Type<CoreCompiledTemplate>>;
+}
+
+/** The last ones used come first. */
+const kept: KeptTemplate[] = [];
+
+/** Compiles a template, or finds it among those that were compiled before: then a page of a site opens as fast as any other. */
+export function compileTemplate(text: string, imports: readonly Type<unknown>[] = []): Promise<Type<CoreCompiledTemplate>> {
+  const index = kept.findIndex((other) => other.text === text && haveSameMembers(other.imports, imports));
+  const entry = index < 0 ? { text, imports: [...imports], component: compile(text, imports) } : kept.splice(index, 1)[0];
+  kept.unshift(entry);
+  kept.splice(KEPT);
+  entry.component.catch(() => { // what has failed may work later
+    if (kept.includes(entry)) kept.splice(kept.indexOf(entry), 1);
+  });
+  return entry.component;
+}
+
+async function compile(text: string, imports: readonly Type<unknown>[]): Promise<Type<CoreCompiledTemplate>> {
+  return (await CoreCompile.createAndCompileComponent(text, class extends CoreCompiledTemplate {}, imports)).componentType;
+}
+
+const haveSameMembers = (a: readonly unknown[], b: readonly unknown[]): boolean => a.length === b.length && a.every((item, index) => item === b[index]);
