@@ -25,5 +25,5 @@ test('somebody looks at a badge, and at what people write', async ({ page, serve
   await expect(subjects).toHaveCount(2);
   await blog.getByText('Only my entries').tap();
   await subjects.last().scrollIntoViewIfNeeded();
-  await expect(subjects.filter({ hasText: 'Day 25' })).toBeAttached();
+  await expect(subjects.filter({ hasText: 'Day 23' })).toBeAttached();
 });

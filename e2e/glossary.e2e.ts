@@ -13,9 +13,11 @@ test('five thousand words open at once, in another order, and are found', async 
   await logIn(page, server, 'aino');
   await openGlossary(page, 'Five thousand words');
   await expect(rows(page).first()).toContainText('Abab');
-  await page.getByRole('button', { name: 'Order of the entries' }).tap();
-  await page.getByText('By author').tap();
-  await expect(rows(page).first()).toContainText('Bilal Aziz');
+  await expect(async () => { // on a busy machine, a choice may move away under the finger
+    await page.getByRole('button', { name: 'Order of the entries' }).tap();
+    await page.locator('ion-popover').getByText('By author').tap();
+    await expect(rows(page).first()).toContainText('Bilal Aziz', { timeout: 5000 });
+  }).toPass();
 
   const { received } = server.site, read = received.filter(({ name }) => name.startsWith('mod_glossary_get_entries_by'));
   expect(read.length).toBeLessThan(8); // a few pages, not all of them

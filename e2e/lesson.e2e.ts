@@ -28,9 +28,9 @@ test('somebody crosses the river in a tunnel, and the site grades it as the devi
   await context.setOffline(true);
 
   await answer(page, 'True');
-  await button(page, 'I have got it').tap();
+  await button(page, 'Understood').tap();
   await type(page, 'cherry'); // and back
-  await button(page, 'I have got it').tap();
+  await button(page, 'Understood').tap();
   await type(page, 'keystone');
   await answer(page, 'A suspension bridge');
   await answer(page, 'The main cable', 'The hangers');

@@ -62,6 +62,7 @@ test('a course looks as its format says, and the plugins go with the account', a
   await page.getByRole('tab', { name: 'Who got out' }).tap();
   await expect(page.getByText('Nobody has got out yet.')).toBeVisible();
 
+  await page.getByRole('button', { name: 'Back' }).first().tap();
   await page.getByRole('tab', { name: 'More' }).tap();
   await page.getByRole('button', { name: 'User account' }).tap();
   const reloaded = page.waitForEvent('load');

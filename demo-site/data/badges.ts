@@ -34,7 +34,7 @@ export function giveBadge(
   site: DemoSite, username: string, uniquehash: string, name: string, { colors = ['#2b388f', '#8f9ae6'], text = '★', daysAgo = 0, ...more }:
   Partial<SiteBadge['badge']> & { colors?: [string, string]; text?: string; daysAgo?: number } = {},
 ): void {
-  const { list } = site.state(none), picture = `/1/badges/badgeimage/${uniquehash}/f1.svg`;
+  const { list } = site.state(none), picture = `/1/badges/badgeimage/${list.length + 1}/f1.svg`;
   site.files.add(picture, draw(...colors, text));
   list.push({ userid: site.user(username).id, picture, badge: {
     ...ISSUER, uniquehash, name, dateissued: Math.floor(Date.now() / 1000) - daysAgo * DAY, dateexpire: null,
@@ -44,7 +44,7 @@ export function giveBadge(
 
 function addBadges(site: DemoSite): void {
   const now = Math.floor(Date.now() / 1000);
-  giveBadge(site, 'student', 'arch0builder', 'Arch builder', {
+  giveBadge(site, 'student', 'A+', 'Arch builder', {
     text: 'A+', daysAgo: 3, courseid: 2, description: 'For an arch that has carried the whole class.',
     imageauthorname: 'Mei Lin', imageauthoremail: 'mei@demo.example', imageauthorurl: 'https://drawings.example', imagecaption: 'An arch, seen from below',
     endorsement: {
@@ -54,7 +54,7 @@ function addBadges(site: DemoSite): void {
     relatedbadges: [{ name: 'Beam builder' }],
     alignment: [{ targetname: 'Knows how forces find their way', targeturl: 'https://skills.example/forces' }],
   });
-  giveBadge(site, 'student', 'five0days', 'Five days in a row', {
+  giveBadge(site, 'student', '5', 'Five days in a row', {
     colors: ['#1c7440', '#8ad1a5'], text: '5', daysAgo: 40, dateexpire: now - 10 * DAY, description: 'For coming back.',
   });
   giveBadge(site, 'student', 'helpful0hand', 'Helpful hand', { colors: ['#a33b20', '#f0b49e'], text: '?!', daysAgo: 90, alignment: null, relatedbadges: null });

@@ -29,7 +29,7 @@ ${[['Kofi Mensah', '97%'], ['Ada Marsh', '93%'], ['Priya Raman', '88%']].map(([n
 
   badges: ({ url }) => ({
     content: `<ul class="badges">${[['#2b388f', '#8f9ae6', 'A+', 'Arch builder', ''], ['#1c7440', '#8ad1a5', '5', 'Five days in a row', 'x']]
-      .map(([inner, outer, text, name, expired]) => `<li><a href="${url}/badges/badge.php?hash=${text}"><span class="badge-image-wrapper"><img class="badge-image" \
+      .map(([inner, outer, text, name, expired]) => `<li><a href="${url}/badges/badge.php?hash=${encodeURIComponent(text)}"><span class="badge-image-wrapper"><img class="badge-image" \
 src="${badge(inner, outer, text)}" alt="">${expired && '<span class="expireimage"></span>'}</span><span class="badge-name">${name}</span></a></li>`).join('')}</ul>`,
   }),
 

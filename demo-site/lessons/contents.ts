@@ -9,7 +9,7 @@ export const EVERY_TYPE: PageDraft[] = [
   question(Types.trueFalse, 'Stone', p('Stone is strong when it is pressed.'), [
     ['True', next, p('It can carry a mountain.')], ['False', same, p('Think of what lies below a mountain.')],
   ]),
-  content('What holds an arch', p('Its stones lean on each other. The last one, at the top, is the <em>keystone</em>.'), { 'I have got it': next }),
+  content('What holds an arch', p('Its stones lean on each other. The last one, at the top, is the <em>keystone</em>.'), { 'Understood': next }),
   question(Types.text, 'At the top', p('What is the stone at the top of an arch called?'), [
     ['keystone', next, p('Without it, all others fall.')],
     [ANYTHING_ELSE, 'What holds an arch', p('Read the page before once more.')],

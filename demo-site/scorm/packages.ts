@@ -66,6 +66,7 @@ const QUIZ = `const questions = [
 ];
 const place = document.querySelector('main');
 const answers = JSON.parse(get('cmi.suspend_data') || '[]');
+if (get('cmi.core.lesson_status') === 'not attempted') set('cmi.core.lesson_status', 'incomplete');
 function show() {
   const number = answers.length, [text, options] = questions[number] || [];
   set('cmi.core.lesson_location', String(number));

@@ -4,6 +4,7 @@ import { ActivatedRoute } from '@angular/router';
 import { expect, test, vi } from 'vitest';
 import { giveBadge } from '../../../demo-site/data/badges';
 import { CoreUserHandlerContext } from '@/core/features/user/services/user-delegate';
+import { USER_SITE_SCHEMA } from '@/core/features/user/services/user/schema';
 import { CoreNavigatorService } from '@/core/services/navigator';
 import { useLoggedInSite } from '@/testing/demo-site';
 import { getBadgeDetails } from './classes/badge-details';
@@ -26,7 +27,7 @@ test.each([
 });
 
 test('a badge that is newer than the stored list is shown, and asked for once when there is none', async () => {
-  const { demoSite } = await useLoggedInSite();
+  const { demoSite } = await useLoggedInSite('student', { schemas: [USER_SITE_SCHEMA] });
   await AddonBadges.getUserBadges(0, ADA);
   giveBadge(demoSite, 'student', 'new', 'New');
   const open = async (hash: string) => {
@@ -57,7 +58,7 @@ test('a notice without a badge opens a fresh list', async () => {
   await AddonBadgesPushClickHandler.handleClick({ ...NOTICE, site: siteId, usertoid: String(ADA) });
   await AddonBadges.getUserBadges(0, ADA);
   await AddonBadgesPushClickHandler.handleClick({ ...NOTICE, site: siteId, customdata: { hash: 'A+' } });
-  expect([demoSite.received.length, navigate.mock.calls]).toEqual([2, [['/badges', { siteId }], ['/badges/A%2B', { siteId }]]]);
+  expect([demoSite.received.length, navigate.mock.calls]).toEqual([2, [['/badges', { siteId }], ['/badges/A+', { siteId }]]]);
 });
 
 test('a site takes badges out of the menu, or out of profiles', async () => {

@@ -5,6 +5,7 @@ import { expect, test, vi } from 'vitest';
 import { blogOf, writeBlog } from '../../../demo-site/data/blog';
 import type { DemoSite } from '../../../demo-site/site';
 import { CoreUserHandlerContext } from '@/core/features/user/services/user-delegate';
+import { USER_SITE_SCHEMA } from '@/core/features/user/services/user/schema';
 import { CoreFilepoolProvider } from '@/core/services/filepool';
 import { CoreNavigatorService } from '@/core/services/navigator';
 import { useLoggedInSite } from '@/testing/demo-site';
@@ -20,7 +21,7 @@ const pagesAsked = ({ received }: DemoSite) => received.filter(({ name }) => nam
 
 /** 25 entries, 3 of them by the user, who looks at the blog of the site. */
 async function usePage(params: Record<string, string> = {}): Promise<{ demoSite: DemoSite; page: AddonBlogEntriesPage }> {
-  const { demoSite } = await useLoggedInSite('aino');
+  const { demoSite } = await useLoggedInSite('aino', { schemas: [USER_SITE_SCHEMA] });
   blogOf(demoSite).length = 0;
   for (let day = 25; day > 0; day--) writeBlog(demoSite, day % 10 === 5 ? 'aino' : 'bilal', `Day ${day}`, 'T', { daysAgo: day });
   const injector = Injector.create({ parent: TestBed.inject(Injector), providers: [{ provide: ActivatedRoute, useValue: {} }] });

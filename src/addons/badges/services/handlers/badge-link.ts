@@ -13,7 +13,7 @@ export class AddonBadgesBadgeLinkHandlerService extends CoreContentLinksHandlerB
   override pattern = /\/badges\/badge\.php.*([?&]hash=)/;
 
   override getActions(_siteIds: string[], _url: string, { hash }: CoreContentLinksParams): CoreLinkHandlerAction[] {
-    return [{ action: (siteId) => CoreNavigator.navigateToSitePath(`/${ADDON_BADGES_PAGE_NAME}/${encodeURIComponent(hash)}`, { siteId }) }];
+    return [{ action: (siteId) => CoreNavigator.navigateToSitePath(`/${ADDON_BADGES_PAGE_NAME}/${hash}`, { siteId }) }];
   }
 
   override isEnabled(siteId: string): Promise<boolean> {

@@ -22,7 +22,7 @@ export class AddonBadgesPushClickHandlerService implements CorePushNotifications
   async handleClick({ customdata, usertoid, site }: CorePushNotificationPayload): Promise<void> {
     let path = `/${ADDON_BADGES_PAGE_NAME}`;
     if (customdata?.hash) {
-      path += `/${encodeURIComponent(customdata.hash)}`;
+      path += `/${customdata.hash}`;
     } else {
       const { AddonBadges } = await import('../badges');
       await CoreUtils.ignoreErrors(AddonBadges.invalidateUserBadges(0, Number(usertoid), site));

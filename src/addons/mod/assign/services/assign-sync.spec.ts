@@ -1,6 +1,8 @@
-import { beforeEach, describe, expect, it, vi } from 'vitest';
+import { beforeEach, describe, expect, it, onTestFinished, vi } from 'vitest';
 import { CoreFile } from '@/core/services/file';
+import { CoreFileHelper, type CoreFileEntry, type CoreWSFile } from '@/core/services/file-helper';
 import { CoreFileSession } from '@/core/services/file-session';
+import { CoreFilepool } from '@/core/services/filepool';
 import { CoreSites } from '@/core/services/sites';
 import { CoreSync } from '@/core/services/sync';
 import type { DemoSite } from '../../../../../demo-site/site';
@@ -98,6 +100,32 @@ describe('work made offline', () => {
     const { plugins = [] } = await getSubmission(), sent = Object.fromEntries(plugins.map((plugin) => [plugin.type, plugin]));
     expect(AddonModAssign.getSubmissionPluginAttachments(sent['file']).map(({ filename }) => filename)).toEqual(['arch.txt']);
     expect([AddonModAssign.getSubmissionPluginText(sent['onlinetext']), await isStored()]).toEqual(['<p>Two</p>', false]);
+  });
+
+  it('leaves the files of the site as they are there now', async () => {
+    await use(Assignments.FILES);
+    vi.useFakeTimers({ toFake: ['Date'] });
+    onTestFinished(() => void vi.useRealTimers());
+    const edit = async (...files: CoreFileEntry[]): Promise<string> => {
+      vi.setSystemTime(Date.now() + 5000);
+      const submission = await getSubmission(), { userid: userId } = submission;
+      CoreFileSession.setFiles(ADDON_MOD_ASSIGN_COMPONENT, assign.id, files);
+      if (files.length > 1) demoSite.offline = true;
+      return saveEdit({ assign, submission, inputData: {}, userId, hasOffline: false });
+    };
+    const getFiles = async (): Promise<CoreWSFile[]> => AddonModAssign.getSubmissionPluginAttachments((await getSubmission()).plugins![0]);
+    const write = (path: string, content: string): Promise<CoreFileEntry> => CoreFile.writeFile(`tmp/${path}`, content);
+
+    expect(await edit(await write('1/arch.txt', 'first'))).toBe('site');
+    const [seen] = await getFiles();
+    await CoreFilepool.downloadUrl(CoreSites.getCurrentSiteId(), CoreFileHelper.getFileUrl(seen), false, undefined, undefined, seen.timemodified);
+    expect(await edit(await write('2/arch.txt', 'second'))).toBe('site');
+    expect(await edit((await getFiles())[0], await write('beam.txt', 'a beam'))).toBe('device');
+
+    demoSite.offline = false;
+    await AddonModAssignSync.syncAssign(assign.id);
+    const sent = demoSite.files.list(`/${Assignments.FILES}/assignsubmission_file/`);
+    expect(await Promise.all(sent.map(({ content }) => content.text()))).toEqual(['second', 'a beam']);
   });
 });
 

@@ -5,6 +5,7 @@ import { playConnection } from '@/testing/demo-site';
 import { finishedRetakes } from '../../../../../demo-site/lessons/retakes';
 import type { DemoSite } from '../../../../../demo-site/site';
 import { AddonModLessonPrefetchHandler } from '../services/handlers/prefetch';
+import { AddonModLesson } from '../services/lesson';
 import { AddonModLessonSync } from '../services/lesson-sync';
 import { type Answers, Lessons, lessonOnSite, playLesson, PRACTICE, useLessons } from '../testing';
 import { AddonModLessonPlayerSession } from './player-session';
@@ -43,9 +44,11 @@ describe('without a connection', () => {
     ['fewer attempts than somebody needs', Lessons.EVERY_TYPE, { maxattempts: 1 }, [WRONG, RIGHT]],
     ['more questions than somebody answers', Lessons.EVERY_TYPE, { minquestions: 12, maxattempts: 2 }, [WRONG, WRONG, RIGHT]],
     ['answers with points', Lessons.POINTS, {}, [WRONG, { ...RIGHT, 'Against it': 'iron' }]],
+    ['a lesson behind a password', Lessons.PASSWORD, {}, [WRONG, RIGHT]],
     ['points for an essay', Lessons.EVERY_TYPE, { custom: true, minquestions: 0 }, [RIGHT]],
   ])('%s give the same way and the same grade', async (_name, cmId, rules, answers) => {
     Object.assign(lessonOnSite(demoSite, cmId), rules);
+    await AddonModLesson.storePassword(lessonOnSite(demoSite, cmId).id, 'keystone');
     const online = await playLesson(sessionAt(cmId), answers);
 
     await download(cmId);

@@ -11,6 +11,7 @@ import type { DemoSite } from '../../../../../demo-site/site';
 import { ADDON_MOD_LESSON_COMPONENT } from '../constants';
 import { AddonModLessonLazyModule } from '../lesson-lazy.module';
 import { AddonModLessonModuleHandler } from '../services/handlers/module';
+import { AddonModLesson } from '../services/lesson';
 import { AddonModLessonOffline } from '../services/lesson-offline';
 import { LESSON_TEST_SCHEMAS, Lessons, lessonOnSite, PRACTICE } from '../testing';
 
@@ -91,10 +92,7 @@ test('the connection breaks in a locked lesson: it goes on, and the site gets al
 
 test('a retake that was finished offline is finished once, and its end is shown', async () => {
   const lesson = lessonOnSite(demoSite, Lessons.EVERY_TYPE);
-  await openLesson(Lessons.EVERY_TYPE);
-  await tap('Start');
-  await see('How do we get over?');
-  await CoreNavigator.back();
+  await AddonModLesson.launchRetake(lesson.id);
   await AddonModLessonOffline.finishRetake(lesson.id, PRACTICE, 0, true);
   await CoreNavigator.navigate(`/main/home/mod_lesson/${PRACTICE}/${Lessons.EVERY_TYPE}/player`);
   await see('Congratulations');

@@ -100,8 +100,12 @@ it('a new attempt leaves alone what waits on the device', async () => {
   await AddonModScorm.saveTracksOnline(scorm.id, scoId, 1, [{ element: 'cmi.core.lesson_status', value: 'incomplete' }]);
   await AddonModScormHelper.createOfflineAttempt(scorm, 2, 1);
   await download(Packages.QUESTIONS, 'index.html');
+  await openPackage(Packages.QUESTIONS);
+  await see('Attempts made');
   await openPackage(Packages.QUESTIONS, '/player', { mode: 'normal' });
   await vi.waitFor(async () => expect((await AddonModScormOffline.getAttempts(scorm.id)).map(({ attempt }) => attempt)).toEqual([2, 3]), { timeout: 10_000 });
+  await CoreNavigator.back();
+  await vi.waitFor(() => expect(CoreSync.isBlocked(ADDON_MOD_SCORM_COMPONENT, scorm.id)).toBe(false), { timeout: 10_000 }); // after its last words
 }, 40_000);
 
 it('who has used all attempts finds the door closed', async () => {

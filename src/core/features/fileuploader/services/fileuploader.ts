@@ -186,6 +186,8 @@ export class CoreFileUploaderProvider {
 
     const id = siteId ?? CoreSites.getCurrentSiteId();
     const url = CoreFileHelper.getFileUrl(file);
+    // without its time nobody knows whether a copy on the device is from before a change, which the upload would undo
+    if (!file.timemodified) await CoreFilepool.invalidateFileByUrl(id, url);
     const local = await CoreFilepool.downloadUrl(id, url, false, component, componentId, file.timemodified, undefined, undefined, file);
     const { itemid } = await this.uploadFile((await CoreFile.getExternalFile(local)).toURL(), options, undefined, id);
     CoreFilepool.removeFileByUrl(id, url).catch(() => undefined); // it was fetched for this; the pool can keep it as well

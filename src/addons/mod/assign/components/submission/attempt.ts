@@ -28,7 +28,7 @@ export interface AddonModAssignAttempt {
   hasOffline: boolean;
   canEdit: boolean;
   canSubmit: boolean;
-  statusBadge: AddonModAssignBadge;
+  statusBadge?: AddonModAssignBadge;
   timeLeft: AddonModAssignTimeLeft;
   /** What is shown of the work. */
   submissionPlugins: AddonModAssignPlugin[];
@@ -71,7 +71,7 @@ export async function loadAttempt(
     hasOffline,
     canEdit: isOwn && !!attempt?.canedit && (!submittedOffline || !assign.submissiondrafts),
     canSubmit: isOwn && !!attempt && !submittedOffline && maySubmit === true,
-    statusBadge: getStatusBadge(assign, attempt, submission, hasOffline || submittedOffline),
+    statusBadge: attempt && getStatusBadge(assign, attempt, submission, hasOffline || submittedOffline),
     timeLeft: getTimeLeft(assign, submission, status),
     submissionPlugins: shown?.plugins ?? [],
     unsupportedEditPlugins,

@@ -172,7 +172,13 @@ export class AddonModAssignEditPage implements OnInit, OnDestroy, CanLeave {
     const submission = AddonModAssign.getSubmissionObjectFromAttempt(assign, status.lastattempt);
     if (!assign.timelimit || (submission && submission.status !== Status.NEW && submission.status !== Status.REOPENED)) return status;
 
-    await AddonModAssign.startSubmission(assign.id);
+    try {
+      await AddonModAssign.startSubmission(assign.id);
+    } catch (error) {
+      // while the clock runs, people go on without a connection
+      if (!submission?.timestarted || CoreUtils.isWebServiceError(error)) throw error;
+      return status;
+    }
     CoreEvents.trigger(ADDON_MOD_ASSIGN_STARTED_EVENT, { assignmentId: assign.id }, this.siteId);
     return AddonModAssign.getSubmissionStatus(assign.id, { ...options, ...FRESH });
   }

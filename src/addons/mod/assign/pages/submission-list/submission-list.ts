@@ -39,7 +39,8 @@ export class AddonModAssignSubmissionListPage implements AfterViewInit, OnDestro
     try {
       const courseId = CoreNavigator.getRequiredRouteNumberParam('courseId', { route });
       const moduleId = CoreNavigator.getRequiredRouteNumberParam('cmId', { route });
-      const status = CoreNavigator.getRouteParam<Filter>('status', { route });
+      // after a reload, only the submission that was open beside the list still knows it
+      const status = CoreNavigator.getRouteParam<Filter>('status', { route }) ?? CoreNavigator.getRouteParam<Filter>('selectedStatus', { route });
       const source = CoreRoutedItemsManagerSourcesTracker.getOrCreateSource(AddonModAssignSubmissionsSource, [courseId, moduleId, status]);
       source.groupId = CoreNavigator.getRouteNumberParam('groupId', { route }) || 0;
       this.stopListening = source.addListener({ onItemsUpdated: () => this.title = source.assign?.name || this.title });

@@ -3,6 +3,7 @@ import { describe, expect, it, vi } from 'vitest';
 import { CoreConstants } from '@/core/constants';
 import { CoreCourse } from '@/core/features/course/services/course';
 import { CoreCourseHelperProvider } from '@/core/features/course/services/course-helper';
+import { CoreUser } from '@/core/features/user/services/user';
 import { CoreFilepool } from '@/core/services/filepool';
 import { playConnection } from '@/testing/demo-site';
 import { AddonModAssignSubmissionsSource } from '../../classes/submissions-source';
@@ -45,6 +46,13 @@ describe('downloads of assignments', () => {
     const status = await AddonModAssign.getSubmissionStatus(assign.id, { userId });
     const [attempt, { form }] = await Promise.all([loadAttempt(assign, status, viewer), AddonModAssignGrade.load(assign, userId, status, true)]);
     expect([source.getItems()!.length, attempt.userSubmission.status, form?.canSave, demoSite.received]).toEqual([18, 'submitted', true, []]);
+  });
+
+  it('know the people whose submission is that of their group', async () => {
+    const { demoSite } = await useAssignments('teacher');
+    await AddonModAssignPrefetchHandler.prefetch(await CoreCourse.getModule(Assignments.TEAM, PRACTICE), PRACTICE);
+    playConnection('none');
+    expect((await CoreUser.getProfile(demoSite.user('aino').id, PRACTICE)).fullname).toBe('Aino Virtanen');
   });
 });
 

@@ -41,7 +41,7 @@ export class AddonModAssignPrefetchHandlerService extends CoreCourseActivityPref
       const assign = await AddonModAssign.getAssignment(courseId, module.id);
       const { canviewsubmissions, submissions } = await AddonModAssign.getSubmissions(assign.id, { cmId: module.id });
       const files = [
-        ...this.getIntroAndAttachments(module, assign), ...assign.activityattachments ?? [],
+        ...this.getOwnFiles(module, assign),
         ...canviewsubmissions
           ? (await Promise.all((await AddonModAssignHelper.getSubmissionsUserData(assign, submissions)).map(({ submitid, blindid }) => (
             getSubmissionFiles(assign, { userId: submitid, isBlind: !!blindid }, true).catch((error: unknown) => {
@@ -74,14 +74,15 @@ export class AddonModAssignPrefetchHandlerService extends CoreCourseActivityPref
     const assign = await AddonModAssign.getAssignment(courseId, module.id, options);
     await Promise.all([
       prefetchSubmissions(assign, { ...options, cmId: module.id }),
-      CoreCourse.getModuleBasicInfoByInstance(assign.id, 'assign', { siteId }),
+      CoreCourse.getModuleBasicInfoByInstance(assign.id, 'assign', options),
       CoreUtils.ignoreErrors(CoreCourses.getCourseByField('id', courseId, siteId)), // only some of the app's texts need it
-      CoreFilepool.addFilesToQueue(siteId, this.getIntroAndAttachments(module, assign), this.component, module.id),
+      CoreFilepool.addFilesToQueue(siteId, this.getOwnFiles(module, assign), this.component, module.id),
     ]);
   }
 
-  private getIntroAndAttachments(module: CoreCourseModuleData, assign: AddonModAssignAssign): CoreWSFile[] {
-    return [...assign.introattachments ?? [], ...this.getIntroFilesFromInstance(module, assign)];
+  /** The files that the assignment itself brings. */
+  private getOwnFiles(module: CoreCourseModuleData, assign: AddonModAssignAssign): CoreWSFile[] {
+    return [...assign.introattachments ?? [], ...this.getIntroFilesFromInstance(module, assign), ...assign.activityattachments ?? []];
   }
 }
 

@@ -82,6 +82,7 @@ export class AddonModChatChatPage implements OnInit, OnDestroy, CanLeave {
 
   ionViewDidEnter(): void {
     this.isEntered = true;
+    this.hasStopped = false;
     if (this.sessionId) this.startPolling();
   }
 

@@ -1,6 +1,6 @@
 import {
-  Component, type ComponentRef, ElementRef, EventEmitter, inject, Input, NgZone, type OnChanges, type OnDestroy, Output, type SimpleChanges, type Type, ViewChild,
-  ViewContainerRef, ViewEncapsulation,
+  Component, type ComponentRef, ElementRef, EventEmitter, inject, Input, NgZone, type OnChanges, type OnDestroy, Output, type SimpleChanges,
+  type Type, ViewChild, ViewContainerRef, ViewEncapsulation,
 } from '@angular/core';
 import { CoreUtils } from '@/core/services/utils';
 import { CoreDom } from '@/core/singletons/dom';
@@ -12,9 +12,8 @@ import { AddonModDataActionComponent } from '../action/action';
 import { AddonModDataAuthorNameComponent } from '../author-name/author-name';
 import { AddonModDataFieldPluginComponent } from '../field-plugin/field-plugin';
 
-/** How many elements there are at first, about what a screen shows, and how many come at a time. */
+/** How many elements there are at once: about what a screen shows. */
 const FIRST = 60;
-const STEP = 60;
 
 /** An element of the app in the text, and what it is given. */
 interface TemplateElement {
@@ -49,10 +48,7 @@ export class AddonModDataTemplateComponent implements OnChanges, OnDestroy {
   private readonly host = inject<ElementRef<HTMLElement>>(ElementRef).nativeElement;
   private elements: TemplateElement[] = [];
   private additions = 0;
-  /** Those that have no element yet. */
-  private places: Element[] = [];
   private observer?: IntersectionObserver;
-  private scrollElement?: HTMLElement;
   private isDestroyed = false;
   private readonly zone = inject(NgZone);
 
@@ -74,14 +70,16 @@ export class AddonModDataTemplateComponent implements OnChanges, OnDestroy {
 
     this.container.clear();
     this.elements = [];
-    this.places = Array.from(this.host.querySelectorAll(PLACEHOLDER_SELECTOR));
-    this.fillPlaces(this.data.form ? this.places.length : FIRST); // a form needs all of its controls
+    const places = Array.from(this.host.querySelectorAll(PLACEHOLDER_SELECTOR));
+    const first = this.data.form ? places : places.slice(0, FIRST); // a form needs all of its controls
+    this.fillPlaces(first);
+    void this.watchPlaces(places.slice(first.length));
     await CoreUtils.nextTick(); // fields come a moment after their places
     this.setRendering(false);
   }
 
-  private fillPlaces(count: number): void {
-    for (const place of this.places.splice(0, count)) {
+  private fillPlaces(places: Element[]): void {
+    for (const place of places) {
       const placeholder = readPlaceholder(place), kind = this.describe(placeholder);
       if (!kind) continue;
       const ref = this.container.createComponent(kind.component);
@@ -90,22 +88,21 @@ export class AddonModDataTemplateComponent implements OnChanges, OnDestroy {
       place.replaceWith(ref.location.nativeElement as HTMLElement);
       this.elements.push({ ref, placeholder });
     }
-    void this.watchNextPlace();
   }
 
-  /** Fills more places when the user comes near: a page of entries may have hundreds. */
-  private async watchNextPlace(): Promise<void> {
-    this.scrollElement ??= await CoreDom.closest<HTMLIonContentElement>(this.host, 'ion-content')?.getScrollElement();
+  /** Fills places when the user comes near: a page of entries may have hundreds. */
+  private async watchPlaces(places: Element[]): Promise<void> {
     this.observer?.disconnect();
-    const next = this.places.at(0)?.parentElement;
-    if (!next || this.isDestroyed) return;
+    if (!places.length) return;
+    const root = await CoreDom.closest<HTMLIonContentElement>(this.host, 'ion-content')?.getScrollElement();
+    if (this.isDestroyed || !places[0].isConnected) return; // there is a newer text
 
-    this.observer = new IntersectionObserver((entries) => {
-      if (!entries.some(({ isIntersecting }) => isIntersecting)) return;
-      this.observer?.disconnect();
-      this.zone.run(() => this.fillPlaces(STEP));
-    }, { root: this.scrollElement, rootMargin: '200% 0px' });
-    this.observer.observe(next);
+    const observer = this.observer = new IntersectionObserver((entries) => {
+      const near = entries.filter(({ isIntersecting }) => isIntersecting).map(({ target }) => target);
+      near.forEach((place) => observer.unobserve(place));
+      if (near.length) this.zone.run(() => this.fillPlaces(near));
+    }, { root, rootMargin: '200% 0px' });
+    places.forEach((place) => observer.observe(place));
   }
 
   private updateElements(): void {

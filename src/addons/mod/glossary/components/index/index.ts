@@ -14,9 +14,11 @@ import type { CoreEventObserver } from '@/core/singletons/events';
 import { getOfferedLists } from '../../classes/browse-modes';
 import { AddonModGlossaryEntriesSource, type AddonModGlossaryEntryItem } from '../../classes/entries-source';
 import {
-  ADDON_MOD_GLOSSARY_AUTO_SYNCED, ADDON_MOD_GLOSSARY_COMPONENT, ADDON_MOD_GLOSSARY_PAGE_NAME, type AddonModGlossarySyncedData,
+  ADDON_MOD_GLOSSARY_AUTO_SYNCED, ADDON_MOD_GLOSSARY_COMPONENT, ADDON_MOD_GLOSSARY_PAGE_NAME, type AddonModGlossaryEntryEventData,
+  type AddonModGlossarySyncedData,
 } from '../../constants';
 import { AddonModGlossary } from '../../services/glossary';
+import { AddonModGlossaryOffline } from '../../services/glossary-offline';
 import { AddonModGlossaryPrefetchHandler } from '../../services/handlers/prefetch';
 import type { AddonModGlossaryEntry } from '../../types';
 import { AddonModGlossaryModePickerPopoverComponent } from '../mode-picker/mode-picker';
@@ -38,6 +40,8 @@ export class AddonModGlossaryIndexComponent extends CoreCourseModuleMainActivity
   /** Whether another list is on its way, for another order or a search. */
   isListLoading = false;
   fetchFailed = false;
+  /** Whether the list is still the one from before, because the other one could not be loaded. */
+  isListOutdated = false;
 
   @ViewChild(CoreSplitViewComponent) private splitView?: CoreSplitViewComponent;
   private readonly route = inject(ActivatedRoute);
@@ -63,7 +67,8 @@ export class AddonModGlossaryIndexComponent extends CoreCourseModuleMainActivity
 
     this.observers = listenToGlossary({
       siteId: this.siteId, cmId: this.module.id, glossaryId: () => this.source.glossary?.id,
-      entriesChanged: (isNew) => {
+      entryUpdated: (data) => void this.updateListedEntry(data),
+      listChanged: (isNew) => {
         if (this.isSyncing) return; // the list follows in a moment
         if (isNew) this.checkCompletion();
         this.refreshSoon();
@@ -113,7 +118,7 @@ export class AddonModGlossaryIndexComponent extends CoreCourseModuleMainActivity
     if (before) {
       source.stopSearch(before.entries, before.hasMore);
       source.setDirty(false); // it is as it was, and its next page can follow
-      this.fetchFailed = false;
+      this.fetchFailed = this.isListOutdated = false;
     } else if (source.fetchMode) {
       source.switchMode(source.fetchMode);
       await this.loadList();
@@ -143,6 +148,7 @@ export class AddonModGlossaryIndexComponent extends CoreCourseModuleMainActivity
       const isSynced = sync && await this.syncActivity(showErrors);
       this.listBeforeSearch = undefined;
       await Promise.all([refresh || isSynced ? this.entries.reload() : this.entries.load(), this.checkOfflineRatings()]);
+      this.isListOutdated = false;
     } catch (error) {
       this.fetchFailed = true;
       throw error;
@@ -176,7 +182,8 @@ export class AddonModGlossaryIndexComponent extends CoreCourseModuleMainActivity
   /** Loads what was chosen in place of the list that is shown. */
   private async loadList(): Promise<void> {
     const load = ++this.listLoads;
-    this.isListLoading = true;
+    await this.splitView?.nativeElement.querySelector('ion-content')?.scrollToTop(0); // the place in one list means nothing in another
+    this.isListLoading = this.isListOutdated = true;
     await this.tryToLoad();
     if (load === this.listLoads) this.isListLoading = false; // else the user has chosen another one by now
   }
@@ -185,9 +192,25 @@ export class AddonModGlossaryIndexComponent extends CoreCourseModuleMainActivity
     this.fetchFailed = false;
     try {
       await this.entries.load();
+      this.isListOutdated = false;
     } catch (error) {
       this.fetchFailed = true;
       if (!this.isDestroyed) void CoreDomUtils.showErrorModalDefault(error, this.fetchContentDefaultError, true);
+    }
+  }
+
+  /** Shows a changed entry where it stands, so that the user keeps the place in the list. */
+  private async updateListedEntry({ glossaryId, entryId, timecreated }: AddonModGlossaryEntryEventData): Promise<void> {
+    const { source } = this, { glossary } = source;
+    try {
+      if (entryId) await AddonModGlossary.invalidateEntry(entryId);
+      const entry = entryId
+        ? (await AddonModGlossary.getEntry(entryId, { cmId: this.module.id })).entry
+        : await AddonModGlossaryOffline.getOfflineEntry(glossaryId, timecreated ?? 0);
+      source.getItems()?.filter((item) => source.getItemPath(item) === source.getItemPath(entry)).forEach((item) => Object.assign(item, entry));
+      if (glossary) await AddonModGlossary.invalidateGlossaryEntries(glossary, true); // it may belong elsewhere by now
+    } catch {
+      this.refreshSoon();
     }
   }
 

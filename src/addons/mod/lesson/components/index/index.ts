@@ -25,6 +25,7 @@ import type {
   AddonModLessonAutoSyncData, AddonModLessonDataSentData, AddonModLessonGetAccessInformationWSResponse, AddonModLessonLessonWSData,
   AddonModLessonPreventAccessReason, AddonModLessonSyncResult,
 } from '../../types';
+import { getStartPage } from './start-page';
 
 const LESSON_TAB = 0;
 const REPORTS_TAB = 1;
@@ -279,8 +280,8 @@ export class AddonModLessonIndexComponent extends CoreCourseModuleMainActivityCo
   }
 
   private async playLesson(continueLast: boolean): Promise<void> {
-    const { lesson, siteId } = this;
-    if (!lesson || !await this.openPlayer({ pageId: await this.getStartPage(continueLast) })) return;
+    const { lesson, accessInfo, siteId } = this;
+    if (!lesson || !accessInfo || !await this.openPlayer({ pageId: await getStartPage(lesson, accessInfo, this.hasOffline, continueLast) })) return;
 
     this.hasPlayed = true;
     this.dataSentObserver?.off();
@@ -289,15 +290,6 @@ export class AddonModLessonIndexComponent extends CoreCourseModuleMainActivityCo
       this.dataSent = type !== 'finish';
       if (type === 'finish') this.checkCompletion();
     }, siteId);
-  }
-
-  /** The page to begin with. Nothing when the player knows best. */
-  private async getStartPage(continueLast: boolean): Promise<number | undefined> {
-    const { lesson, accessInfo } = this;
-    if (!lesson || !accessInfo || !this.leftDuringTimed || (lesson.timelimit && !this.hasOffline)) return undefined;
-    const { firstpageid, lastpageseen, attemptscount } = accessInfo;
-    if (!continueLast) return firstpageid;
-    return this.hasOffline ? AddonModLesson.getLastPageSeen(lesson.id, attemptscount, { cmId: this.module.id }) : lastpageseen;
   }
 
   private openPlayer(params: CoreNavigationParams): Promise<boolean> {

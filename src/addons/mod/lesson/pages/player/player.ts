@@ -2,11 +2,9 @@ import { Component, ElementRef, inject, type OnDestroy, type OnInit, ViewChild }
 import { FormGroup } from '@angular/forms';
 import { ActivatedRoute } from '@angular/router';
 import { IonContent } from '@/core/ionic';
-import { CoreAnalytics, type CoreAnalyticsData, CoreAnalyticsEventType } from '@/core/services/analytics';
 import { CoreDomUtils } from '@/core/services/dom-utils';
 import { CoreNavigator } from '@/core/services/navigator';
 import { CoreSites } from '@/core/services/sites';
-import { CoreUrlUtils } from '@/core/services/url-utils';
 import { CoreUtils } from '@/core/services/utils';
 import { Translate } from '@/core/singletons';
 import { CoreEvents } from '@/core/singletons/events';
@@ -23,7 +21,8 @@ import type {
   AddonModLessonEOLData, AddonModLessonFormData, AddonModLessonGetPageDataWSResponse, AddonModLessonLessonWSData, AddonModLessonMessage,
   AddonModLessonPageWSData, AddonModLessonProcessPageResponse,
 } from '../../types';
-import { type AddonModLessonFeedbackButton, getFeedbackButtons } from './feedback-buttons';
+import { logView } from './log-view';
+import { type AddonModLessonFeedbackButton, getFeedbackButtons, getWaysOn } from './ways-on';
 
 const ERROR_LOADING = 'Error loading page';
 
@@ -259,7 +258,7 @@ export class AddonModLessonPlayerPage implements OnInit, OnDestroy {
       this.processDataButtons = getFeedbackButtons(session.lesson, result, pageData.page?.id ?? 0);
       this.processData = { ...result, feedback: AddonModLessonHelper.removeQuestionFromFeedback(result.feedback ?? '') };
       void this.content?.scrollToTop();
-      this.logView('mod_lesson_process_page', Translate.instant('addon.mod_lesson.continue') as string, {}, '/mod/lesson/continue.php');
+      logView(session.lesson, 'mod_lesson_process_page', Translate.instant('addon.mod_lesson.continue') as string, '/mod/lesson/continue.php');
     });
   }
 
@@ -281,10 +280,7 @@ export class AddonModLessonPlayerPage implements OnInit, OnDestroy {
     this.pendingPage = this.processData = this.endTime = undefined;
     CoreEvents.trigger(CoreEvents.ACTIVITY_DATA_SENT, { module: 'lesson' });
 
-    const link = data['activitylink']?.value, review = data['reviewlesson'];
-    this.activityLink = link ? AddonModLessonHelper.formatActivityLink(String(link)) : undefined;
-    const { pageid } = CoreUrlUtils.extractUrlParams(String(review?.value ?? ''));
-    this.reviewPageId = pageid ? Number(pageid) : undefined;
+    Object.assign(this, getWaysOn(data));
     void this.content?.scrollToTop();
     this.logPageLoaded(this.LESSON_EOL, Translate.instant('addon.mod_lesson.congratulations') as string);
   }
@@ -325,11 +321,6 @@ export class AddonModLessonPlayerPage implements OnInit, OnDestroy {
   }
 
   private logPageLoaded(pageid: number, title: string): void {
-    this.logView('mod_lesson_get_page_data', title, { pageid }, `/mod/lesson/view.php?id=${this.lesson?.id}&pageid=${pageid}`);
-  }
-
-  private logView(ws: string, title: string, data: CoreAnalyticsData, url: string): void {
-    const { id, name } = this.lesson!;
-    void CoreAnalytics.logEvent({ type: CoreAnalyticsEventType.VIEW_ITEM, ws, name: `${name}: ${title}`, data: { id, ...data, category: 'lesson' }, url });
+    logView(this.lesson!, 'mod_lesson_get_page_data', title, `/mod/lesson/view.php?id=${this.lesson!.id}&pageid=${pageid}`, { pageid });
   }
 }

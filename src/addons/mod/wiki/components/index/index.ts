@@ -29,6 +29,9 @@ import type {
 import { AddonModWikiScreenActions } from './screen-actions';
 import { logPageView, logWikiView } from './view-logs';
 
+/** Where links to missing pages lead. They lead to the page once it is there. */
+const CREATE_PATH = '/mod/wiki/create.php';
+
 /** A page of a wiki: the first one, or the one that was chosen. Each page that is opened from here gets a screen of its own. */
 @Component({ selector: 'addon-mod-wiki-index', templateUrl: './index.html', styleUrl: './index.scss', standalone: false })
 export class AddonModWikiIndexComponent extends CoreCourseModuleMainActivityComponent implements OnInit, OnDestroy {
@@ -103,13 +106,14 @@ export class AddonModWikiIndexComponent extends CoreCourseModuleMainActivityComp
   override ionViewDidEnter(): void {
     super.ionViewDidEnter();
     const edited = AddonModWiki.consumeEditedPageData();
-    if (!edited || (this.wiki && edited.wikiId !== this.wiki.id)) return; // a link may lead to the form of another wiki
+    const isOther = !edited || (this.wiki && edited.wikiId !== this.wiki.id); // a link may lead to the form of another wiki
+    if (isOther) return void CoreUtils.ignoreErrors(this.updatePages()); // what is shown is as good as before
     if (this.isShown(edited)) return void this.showLoadingAndRefresh(true);
 
     const { pageId, pageTitle, subwikiId, userId, groupId } = edited;
     void this.actions.openPageOrSubwiki({ pageId, pageTitle, subwikiId, userId, groupId });
-    // a link to a page that was missing leads to it now
-    if (pageId && (!this.pageContent || this.pageContent.includes('/mod/wiki/create.php'))) void this.showLoadingAndRefresh(true);
+    if (pageId && (!this.pageContent || this.pageContent.includes(CREATE_PATH))) void this.showLoadingAndRefresh(true);
+    else void CoreUtils.ignoreErrors(this.updatePages());
   }
 
   protected override async fetchContent(...[, sync, showErrors]: [refresh?: boolean, sync?: boolean, showErrors?: boolean]): Promise<void> {
@@ -224,6 +228,18 @@ export class AddonModWikiIndexComponent extends CoreCourseModuleMainActivityComp
     this.setCurrentPage(online);
     this.subwikiPages = AddonModWiki.sortPagesByTitle<AddonModWikiListedPage>([...online, ...waiting]);
     if (!this.currentPage && !this.pageTitle && this.subwikiPages.length) throw new CoreError('');
+  }
+
+  /** Takes over what was written on other screens meanwhile. */
+  private async updatePages(): Promise<void> {
+    const { currentSubwiki, subwikiPages, currentPage, pageContent } = this;
+    if (!currentSubwiki || !subwikiPages || this.showLoading) return;
+    await this.fetchSubwikiPages(currentSubwiki);
+    this.hasOffline = await AddonModWikiOffline.subwikisHaveOfflineData(this.loadedSubwikis);
+    const hasNewPages = (this.subwikiPages ?? []).length > subwikiPages.length;
+    if (!hasNewPages || !currentPage || !pageContent?.includes(CREATE_PATH)) return;
+    await AddonModWiki.invalidatePage(currentPage);
+    await this.fetchWikiPage();
   }
 
   private setCurrentPage(pages: AddonModWikiSubwikiPage[]): void {

@@ -67,9 +67,9 @@ export class AddonModWorkshopSubmissionPage implements OnInit, OnDestroy, CanLea
   private readonly route = inject(ActivatedRoute);
   private readonly siteId = CoreSites.getCurrentSiteId();
   private readonly currentUserId = CoreSites.getCurrentSiteUserId();
-  private readonly observers: CoreEventObserver[] = [ADDON_MOD_WORKSHOP_ASSESSMENT_SAVED, ADDON_MOD_WORKSHOP_AUTO_SYNCED].map((name) => (
-    CoreEvents.on(name, (data: { workshopId: number }) => void this.eventReceived(data), this.siteId)
-  ));
+  private readonly observers: CoreEventObserver[] = [
+    ADDON_MOD_WORKSHOP_SUBMISSION_CHANGED, ADDON_MOD_WORKSHOP_ASSESSMENT_SAVED, ADDON_MOD_WORKSHOP_AUTO_SYNCED,
+  ].map((name) => CoreEvents.on(name, (data: { workshopId: number }) => void this.eventReceived(data), this.siteId));
   private readonly logView = CoreTime.once(() => this.performLogView());
 
   /** Whether the user can assess here. */
@@ -146,16 +146,18 @@ export class AddonModWorkshopSubmissionPage implements OnInit, OnDestroy, CanLea
     const { workshop, submissionId, courseId } = this;
     if (!workshop || await CoreUtils.promiseFails(CoreDomUtils.showDeleteConfirm('addon.mod_workshop.submissiondeleteconfirm'))) return;
 
-    const modal = await CoreDomUtils.showModalLoading('core.deleting', true);
-    try {
-      await AddonModWorkshop.deleteSubmission(workshop.id, submissionId, courseId);
-      await this.tellChange();
-      await this.leaveWithoutCheck();
-    } catch (error) {
-      void CoreDomUtils.showErrorModalDefault(error, 'Cannot delete submission');
-    } finally {
-      void modal.dismiss();
-    }
+    await this.saveOnce(async () => {
+      const modal = await CoreDomUtils.showModalLoading('core.deleting', true);
+      try {
+        await AddonModWorkshop.deleteSubmission(workshop.id, submissionId, courseId);
+        await this.tellChange();
+        await this.leaveWithoutCheck();
+      } catch (error) {
+        void CoreDomUtils.showErrorModalDefault(error, 'Cannot delete submission');
+      } finally {
+        void modal.dismiss();
+      }
+    });
   }
 
   async undoDeleteSubmission(): Promise<void> {
@@ -164,8 +166,7 @@ export class AddonModWorkshopSubmissionPage implements OnInit, OnDestroy, CanLea
     await CoreUtils.ignoreErrors( // what comes next shows whether it worked
       AddonModWorkshopOffline.deleteSubmissionAction(workshop.id, AddonModWorkshopAction.DELETE, siteId, submissionId),
     );
-    await this.tellChange();
-    await this.refreshAllData();
+    await this.tellChange(); // also to this page
   }
 
   private get syncOperation(): string {

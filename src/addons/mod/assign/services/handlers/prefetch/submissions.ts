@@ -6,7 +6,8 @@ import { CoreSites } from '@/core/services/sites';
 import { CoreUtils } from '@/core/services/utils';
 import { ADDON_MOD_ASSIGN_COMPONENT } from '../../../constants';
 import type {
-  AddonModAssignAssign, AddonModAssignFeedback, AddonModAssignReadOptions, AddonModAssignSubmission, AddonModAssignSubmissionStatusOptions,
+  AddonModAssignAssign, AddonModAssignFeedback, AddonModAssignReadOptions, AddonModAssignSubmission, AddonModAssignSubmissionStatus,
+  AddonModAssignSubmissionStatusOptions,
 } from '../../../types';
 import { AddonModAssign } from '../../assign';
 import { AddonModAssignHelper } from '../../assign-helper';
@@ -20,8 +21,8 @@ export const isNoPermissionError = (error: unknown): boolean => (error as { erro
 export async function getSubmissionFiles(
   assign: AddonModAssignAssign, options: AddonModAssignSubmissionStatusOptions, skipAttachments = false,
 ): Promise<CoreWSFile[]> {
-  const { assignmentdata, lastattempt, feedback } = await AddonModAssign.getSubmissionStatusWithRetry(assign, options);
-  const { intro = [], activity = [] } = assignmentdata?.attachments ?? {}, attachments = skipAttachments ? [] : [...intro, ...activity];
+  const status = await AddonModAssign.getSubmissionStatusWithRetry(assign, options), { lastattempt, feedback } = status;
+  const attachments = skipAttachments ? [] : getAttachments(status);
   const submission = AddonModAssign.getSubmissionObjectFromAttempt(assign, lastattempt);
   return submission ? [...attachments, ...await getPluginFiles(assign, submission, feedback, options.siteId)] : attachments;
 }
@@ -50,7 +51,7 @@ async function prefetchParticipants(
   // people are the same in each of their groups; only the numbers of submissions differ by group
   const everybody = CoreUtils.uniqueArray(lists.flat(), 'submitid');
   await Promise.all([
-    ...groupIds.map((groupId) => AddonModAssign.getSubmissionStatus(assign.id, { ...options, groupId })),
+    ...groupIds.filter(Boolean).map((groupId) => AddonModAssign.getSubmissionStatus(assign.id, { ...options, groupId })),
     ...everybody.map(({ submitid, blindid }) => prefetchSubmission(assign, { ...options, userId: submitid, isBlind: !!blindid }, true)),
   ]);
   await CoreUser.prefetchUserAvatars(everybody, 'userprofileimageurl', siteId);
@@ -60,22 +61,39 @@ async function prefetchParticipants(
 async function prefetchSubmission(
   assign: AddonModAssignAssign, options: AddonModAssignSubmissionStatusOptions & { siteId: string }, isStrict: boolean,
 ): Promise<void> {
-  const { siteId } = options, { lastattempt, feedback } = await AddonModAssign.getSubmissionStatusWithRetry(assign, options);
+  const { siteId, userId = 0 } = options, status = await AddonModAssign.getSubmissionStatusWithRetry(assign, options), { lastattempt, feedback } = status;
   const submission = AddonModAssign.getSubmissionObjectFromAttempt(assign, lastattempt), isHidden = !!assign.blindmarking && !assign.revealidentities;
   const userIds = [
-    ...isHidden ? [] : lastattempt?.submissiongroupmemberswhoneedtosubmit ?? [], submission?.id ? submission.userid : 0, feedback?.grade?.grader ?? 0,
+    // also those are shown who have handed in nothing, or together with others
+    ...isHidden ? [] : [userId, ...lastattempt?.submissiongroupmemberswhoneedtosubmit ?? []],
+    submission?.id ? submission.userid : 0, feedback?.grade?.grader ?? 0,
   ].filter((id) => id > 0);
 
   try {
     await Promise.all([
       submission?.id && prefetchPlugins(assign, submission, feedback, siteId),
       assign.teamsubmission && lastattempt?.submissiongroup && CoreGroups.getActivityAllowedGroups(assign.cmid, undefined, siteId),
-      readGradebook(assign, options.userId || (await CoreSites.getSite(siteId)).getUserId(), true, siteId),
+      userId ? readGradebook(assign, userId, true, siteId) : prefetchOwn(assign, status, siteId),
       CoreUser.prefetchProfiles(userIds, assign.course, siteId),
     ]);
   } catch (error) {
     if (isStrict && !isNoPermissionError(error)) throw error;
   }
+}
+
+/** What only the user's own submission is shown with. */
+async function prefetchOwn(assign: AddonModAssignAssign, status: AddonModAssignSubmissionStatus, siteId: string): Promise<void> {
+  await Promise.all([
+    CoreFilepool.addFilesToQueue(siteId, getAttachments(status), ADDON_MOD_ASSIGN_COMPONENT, assign.cmid),
+    // sites may refuse it to those who have no grades, such as teachers
+    CoreUtils.ignoreErrors(readGradebook(assign, (await CoreSites.getSite(siteId)).getUserId(), true, siteId)),
+  ]);
+}
+
+/** Files that people need for their work on a submission. */
+function getAttachments({ assignmentdata }: AddonModAssignSubmissionStatus): CoreWSFile[] {
+  const { intro = [], activity = [] } = assignmentdata?.attachments ?? {};
+  return [...intro, ...activity];
 }
 
 async function prefetchPlugins(

@@ -1,4 +1,6 @@
-import type { AddonModLessonLessonWSData, AddonModLessonProcessPageResponse } from '../../types';
+import { CoreUrlUtils } from '@/core/services/url-utils';
+import { AddonModLessonHelper, type AddonModLessonNextActivityLink } from '../../services/lesson-helper';
+import type { AddonModLessonEOLData, AddonModLessonLessonWSData, AddonModLessonProcessPageResponse } from '../../types';
 
 /** A way on from the feedback. */
 export interface AddonModLessonFeedbackButton {
@@ -22,4 +24,15 @@ export function getFeedbackButtons(
     ...reviewmode ? [] : [{ label: 'addon.mod_lesson.reviewquestionback', pageId: answeredPageId }],
     ...pageId === answeredPageId ? [] : [{ label: 'addon.mod_lesson.reviewquestioncontinue', pageId }],
   ];
+}
+
+/** Where the user can go from the end: to the next activity, and through the lesson once more. */
+export function getWaysOn(
+  { activitylink, reviewlesson }: AddonModLessonEOLData,
+): { activityLink: AddonModLessonNextActivityLink | undefined; reviewPageId: number | undefined } {
+  const { pageid } = CoreUrlUtils.extractUrlParams(String(reviewlesson?.value ?? ''));
+  return {
+    activityLink: activitylink?.value ? AddonModLessonHelper.formatActivityLink(String(activitylink.value)) : undefined,
+    reviewPageId: pageid ? Number(pageid) : undefined,
+  };
 }
