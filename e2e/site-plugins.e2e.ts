@@ -64,7 +64,7 @@ test('a course looks as its format says, and the plugins go with the account', a
 
   await page.getByRole('button', { name: 'Back' }).first().tap();
   await page.getByRole('tab', { name: 'More' }).tap();
-  await page.getByRole('button', { name: 'User account' }).tap();
+  await page.locator('page-core-mainmenu-more').getByRole('button', { name: 'User account' }).tap();
   const reloaded = page.waitForEvent('load');
   await page.getByRole('button', { name: 'Log out' }).tap();
   await reloaded;

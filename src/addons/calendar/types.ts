@@ -143,6 +143,7 @@ export interface AddonCalendarChangedEvent {
   id: number;
   repeatid?: number | null;
   timestart: number;
+  timeduration?: number;
   /** How many events of its series have changed. */
   repeated: number;
 }

@@ -18,6 +18,10 @@ export class CoreAutoRowsDirective implements AfterViewInit, OnChanges, OnDestro
   private readonly visible = CoreDom.waitToBeVisible(this.element); // it has no height before
   private height = 0;
 
+  private get textArea(): HTMLTextAreaElement | null {
+    return this.element instanceof HTMLTextAreaElement ? this.element : this.element.querySelector('textarea');
+  }
+
   async ngAfterViewInit(): Promise<void> {
     await this.visible;
     if ('getInputElement' in this.element) await this.element.getInputElement();
@@ -27,6 +31,7 @@ export class CoreAutoRowsDirective implements AfterViewInit, OnChanges, OnDestro
   ngOnChanges({ value }: SimpleChanges): void {
     this.resize();
     if (value?.currentValue === '') setTimeout(() => this.resize(), RENDER_TIME);
+    else if (this.textArea?.value !== this.value) setTimeout(() => this.resize()); // nobody typed it: the area gets it in a moment
   }
 
   ngOnDestroy(): void {
@@ -34,7 +39,7 @@ export class CoreAutoRowsDirective implements AfterViewInit, OnChanges, OnDestro
   }
 
   private resize(): void {
-    const area = this.element instanceof HTMLTextAreaElement ? this.element : this.element.querySelector('textarea');
+    const area = this.textArea;
     if (!area) return;
 
     area.style.height = '1px'; // so that it can also shrink

@@ -48,8 +48,8 @@ export class AddonCalendarHelperProvider {
   readonly refreshAfterChangeEvents = refreshAfterChangeEvents;
 
   refreshAfterChangeEvent(event: Omit<AddonCalendarChangedEvent, 'repeated'>, repeated: number, siteId?: string): Promise<void> {
-    const { id, repeatid, timestart } = event;
-    return refreshAfterChangeEvents([{ id, repeatid, timestart, repeated }], siteId);
+    const { id, repeatid, timestart, timeduration } = event;
+    return refreshAfterChangeEvents([{ id, repeatid, timestart, timeduration, repeated }], siteId);
   }
 
   // Events.

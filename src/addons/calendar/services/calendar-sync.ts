@@ -90,8 +90,8 @@ export class AddonCalendarSyncProvider extends CoreSyncBaseProvider<AddonCalenda
         await AddonCalendar.deleteEventOnline(id, !!repeat, siteId);
         result.deleted.push(id);
         if (stored) {
-          const { repeatid, timestart, eventcount } = stored;
-          result.toinvalidate.push({ id, repeatid, timestart, repeated: (repeat && eventcount) || 1 });
+          const { repeatid, timestart, timeduration, eventcount } = stored;
+          result.toinvalidate.push({ id, repeatid, timestart, timeduration, repeated: (repeat && eventcount) || 1 });
         }
       },
     );
@@ -99,26 +99,25 @@ export class AddonCalendarSyncProvider extends CoreSyncBaseProvider<AddonCalenda
   }
 
   private async sendEvent({ id, name }: AddonCalendarOfflineEvent, result: AddonCalendarSyncResult, siteId: string): Promise<void> {
-    const { length } = result.warnings;
-    await this.sendStoredChange<AddonCalendarOfflineEvent>(
+    const isDone = await this.sendStoredChange<AddonCalendarOfflineEvent>(
       result, name, { siteId, table: ADDON_CALENDAR_OFFLINE_EVENTS_TABLE, key: { id } }, async ({ description, ...record }) => {
         const data = { ...record, description: { text: description ?? '', format: 1, itemid: 0 } };
         const event = await AddonCalendar.submitEventOnline(result.offlineIdMap[id] ?? id, data, siteId);
         result.events.push(event);
         if (id < 0) result.offlineIdMap[id] = event.id;
         const repeated = record.repeat ? record.repeats : record.repeateditall && event.repeatid ? event.eventcount : 1;
-        result.toinvalidate.push({ id: event.id, repeatid: event.repeatid, timestart: event.timestart, repeated: repeated || 1 });
+        const { repeatid, timestart, timeduration } = event;
+        result.toinvalidate.push({ id: event.id, repeatid, timestart, timeduration, repeated: repeated || 1 });
       },
     );
-    const isRefused = result.warnings.length > length && !result.offlineIdMap[id];
-    if (id < 0 && isRefused) await AddonCalendar.deleteLocalEvent(id, siteId); // nobody should be reminded of it
+    if (id < 0 && isDone && !result.offlineIdMap[id]) await AddonCalendar.deleteLocalEvent(id, siteId); // nobody should be reminded of what was refused
   }
 
   /** The stored events are needed to find the pages of a series: those that are deleted go afterwards. */
   private async refreshViews({ toinvalidate, deleted }: AddonCalendarSyncResult, siteId: string): Promise<void> {
     await CoreUtils.ignoreErrors(AddonCalendar.invalidateEventsList(siteId));
     await CoreUtils.ignoreErrors(AddonCalendarHelper.refreshAfterChangeEvents(toinvalidate, siteId));
-    await forgetEvents(toinvalidate.filter(({ id }) => deleted.includes(id)), siteId);
+    await forgetEvents(deleted.map((id) => toinvalidate.find((event) => event.id === id) ?? { id, repeated: 1 }), siteId);
   }
 }
 

@@ -67,6 +67,7 @@ export class AddonCalendarEditEventPage implements OnInit, OnDestroy, CanLeave {
   private originalData?: AddonCalendarEventForm;
   private gotEventData = false;
   private isDestroyed = false;
+  private isSending = false;
   private showAll = false;
   private types: Record<string, true | undefined> = {};
 
@@ -129,8 +130,10 @@ export class AddonCalendarEditEventPage implements OnInit, OnDestroy, CanLeave {
 
   async submit(): Promise<void> {
     const { form, eventId, eventRepeatId, otherEventsCount } = this, mistake = findMistake(form);
+    if (this.isSending) return; // a second tap may come before the dialog that blocks the screen
     if (mistake) return void CoreDomUtils.showErrorModal(mistake, true);
 
+    this.isSending = true;
     const loading = await CoreDomUtils.showModalLoading('core.sending', true);
     try {
       const { sent, event } = await AddonCalendar.submitEvent(eventId, toFormData(form, eventRepeatId), { reminders: this.reminders?.entries });
@@ -143,6 +146,7 @@ export class AddonCalendarEditEventPage implements OnInit, OnDestroy, CanLeave {
     } catch (error) {
       void CoreDomUtils.showErrorModalDefault(error, 'Error sending data.');
     } finally {
+      this.isSending = false;
       await loading.dismiss();
     }
   }

@@ -160,7 +160,10 @@ export class AddonCalendarIndexPage implements OnInit, OnDestroy {
     try {
       const result = await AddonCalendarSync.syncEvents();
       if (result.warnings.length) void CoreDomUtils.showAlert(undefined, result.warnings[0]);
-      if (result.updated) CoreEvents.trigger(constants.ADDON_CALENDAR_MANUAL_SYNCED, { ...result, source: 'index' }, this.siteId);
+      if (!result.updated) return;
+      CoreEvents.trigger(constants.ADDON_CALENDAR_MANUAL_SYNCED, { ...result, source: 'index' }, this.siteId);
+      // they still show what was waiting, under ids that are no more
+      await Promise.all([this.calendarComponent?.refreshData(true), this.upcomingEventsComponent?.refreshData()]);
     } catch (error) {
       if (showErrors) void CoreDomUtils.showErrorModalDefault(error, 'core.errorsync', true);
     }

@@ -62,10 +62,11 @@ export class AddonCalendarLocalEvents {
     await Promise.all(events.map((event) => this.storeEventInLocalDb(event, options)));
   }
 
-  /** Keeps events, and their reminders in step with them. */
+  /** Keeps events, and their reminders in step with them. Pages call it with whole months, most of which the device knows. */
   async updateLocalEvents(events: AddonCalendarEvent[], options: AddonCalendarStoreOptions = {}): Promise<void> {
+    if (!events.length) return;
     const siteId = options.siteId ?? CoreSites.getCurrentSiteId();
-    await this.storeEventsInLocalDB(events, { ...options, siteId });
+    await this.storeEventsInLocalDB(await this.findNews(events, siteId), { ...options, siteId });
     await this.updateEventsReminders(events, siteId);
   }
 
@@ -103,10 +104,22 @@ export class AddonCalendarLocalEvents {
 
   /** Gives the reminders of events the events' dates and names. What is past is no longer told. */
   async updateEventsReminders(events: EventForReminders[], siteId?: string): Promise<void> {
-    await Promise.all(events.map(async ({ id, name: title, timestart: time }) => {
-      const outdated = (await this.getEventReminders(id, siteId)).filter((reminder) => reminder.time !== time || reminder.title !== title);
-      await Promise.all(outdated.map((reminder) => CoreReminders.updateReminder({ ...reminder, time, title }, siteId)));
+    const byId = new Map(events.map((event) => [event.id, event]));
+    const reminders = await CoreReminders.getRemindersOfInstances(component, [...byId.keys()], siteId);
+    await Promise.all(reminders.map(async (reminder) => {
+      const { name: title, timestart: time } = byId.get(reminder.instanceId)!;
+      if (reminder.time !== time || reminder.title !== title) await CoreReminders.updateReminder({ ...reminder, time, title }, siteId);
     }));
+  }
+
+  /** Those of which the device doesn't know all that they tell. */
+  private async findNews(events: AddonCalendarEvent[], siteId: string): Promise<AddonCalendarEvent[]> {
+    const db = await CoreSites.getSiteDb(siteId), records = await db.getRecordsList<AddonCalendarEventDBRecord>(TABLE, 'id', events.map(({ id }) => id));
+    const known = new Map(records.map((record) => [record.id, new Map(Object.entries(record))]));
+    return events.filter((event) => {
+      const old = known.get(event.id);
+      return !old || Object.entries(toRecord(event)).some(([name, value]) => (value ?? null) !== (old.get(name) ?? null));
+    });
   }
 
   private toEvent(record: AddonCalendarEventDBRecord): AddonCalendarEvent {

@@ -1,23 +1,26 @@
 import moment from 'moment';
 import { CoreConstants } from '@/core/constants';
 import { CoreUtils } from '@/core/services/utils';
-import type { AddonCalendarChangedEvent } from '../../types';
+import type { AddonCalendarChangedEvent, AddonCalendarEvent } from '../../types';
 import { AddonCalendar } from '../calendar';
 
 /** Reads the pages on which events have changed again, so that they are right without the site, too. Never fails. */
 export async function refreshAfterChangeEvents(events: AddonCalendarChangedEvent[], siteId?: string): Promise<void> {
   const toFetch: number[] = [], toInvalidate: number[] = [], week = 7 * CoreConstants.SECONDS_DAY;
+  // the device still has them as they were: an event that was moved has to leave its old days
+  const before = (await Promise.all(events.map((event) => getStored(event, siteId)))).flat();
+  for (const { timestart, timeduration, repeatid, repeated } of events) {
+    toFetch.push(timestart);
+    toInvalidate.push(...daysOf({ timestart, timeduration }));
+    for (let weeks = 1; weeks < repeated; weeks++) {
+      toInvalidate.push(timestart + weeks * week);
+      if (repeatid) toInvalidate.push(timestart - weeks * week); // it may stand anywhere in its series
+    }
+  }
+  toInvalidate.push(...before.flatMap(daysOf));
+  const ids = new Set([...events, ...before].map(({ id }) => id));
   await CoreUtils.allPromisesIgnoringErrors([
-    AddonCalendar.getUpcomingEvents(undefined, undefined, true, siteId),
-    ...events.map(async ({ id, repeatid, timestart, repeated }) => {
-      toFetch.push(timestart);
-      for (let weeks = 1; weeks < repeated; weeks++) {
-        toInvalidate.push(timestart + weeks * week);
-        if (repeatid) toInvalidate.push(timestart - weeks * week); // it may stand anywhere in its series
-      }
-      const series = repeated > 1 && repeatid ? await AddonCalendar.getLocalEventsByRepeatIdFromLocalDb(repeatid, siteId) : [{ id }];
-      await Promise.all(series.map((event) => AddonCalendar.invalidateEvent(event.id, siteId)));
-    }),
+    AddonCalendar.getUpcomingEvents(undefined, undefined, true, siteId), ...[...ids].map((id) => AddonCalendar.invalidateEvent(id, siteId)),
   ]);
   await CoreUtils.ignoreErrors(AddonCalendar.invalidateAllUpcomingEvents(siteId));
 
@@ -39,4 +42,19 @@ export async function refreshAfterChangeEvents(events: AddonCalendarChangedEvent
       (year, month, day) => AddonCalendar.invalidateDayEvents(year, month, day, siteId),
     ),
   ]);
+}
+
+/** What the device has of an event, or of its series when all of that has changed. */
+async function getStored({ id, repeatid, repeated }: AddonCalendarChangedEvent, siteId?: string): Promise<AddonCalendarEvent[]> {
+  const stored = repeated > 1 && repeatid
+    ? AddonCalendar.getLocalEventsByRepeatIdFromLocalDb(repeatid, siteId)
+    : AddonCalendar.getEventFromLocalDb(id, siteId).then((event) => [event]);
+  return stored.catch(() => []); // it has not seen it yet
+}
+
+/** A time on each of the days on which an event can be seen, in seconds. */
+function daysOf({ timestart, timeduration = 0 }: { timestart: number; timeduration?: number }): number[] {
+  const days = [timestart], end = timestart + timeduration;
+  for (const day = moment(timestart * 1000).startOf('day').add(1, 'day'); day.unix() < end; day.add(1, 'day')) days.push(day.unix());
+  return days;
 }

@@ -2,13 +2,14 @@ import { CoreQuestionHelper } from '@/core/features/question/services/question-h
 import { CoreAnalytics, type CoreAnalyticsData, CoreAnalyticsEventType } from '@/core/services/analytics';
 import { CoreSitesReadingStrategy } from '@/core/services/sites';
 import { CoreUtils } from '@/core/services/utils';
+import { CoreEvents } from '@/core/singletons/events';
 import type { AddonModQuizNavigationQuestion } from '../components/navigation-modal/navigation-modal';
-import { AddonModQuizAttemptStates } from '../constants';
+import { ADDON_MOD_QUIZ_ATTEMPT_FINISHED_EVENT, AddonModQuizAttemptStates } from '../constants';
 import { AddonModQuiz } from '../services/quiz';
 import { AddonModQuizOffline } from '../services/quiz-offline';
 import type {
-  AddonModQuizAnswers, AddonModQuizAttempt, AddonModQuizGetAttemptDataWSResponse, AddonModQuizPreflightData, AddonModQuizQuizWSData,
-  AddonModQuizReadOptions,
+  AddonModQuizAnswers, AddonModQuizAttempt, AddonModQuizAttemptFinishedData, AddonModQuizGetAttemptDataWSResponse, AddonModQuizPreflightData,
+  AddonModQuizQuizWSData, AddonModQuizReadOptions,
 } from '../types';
 
 /** An attempt that somebody is working on: its pages, and the way of the answers to the site or to the device. */
@@ -65,6 +66,13 @@ export class AddonModQuizPlayedAttempt {
 
   async save(answers: AddonModQuizAnswers, finish = false, timeUp = false): Promise<void> {
     await AddonModQuiz.processAttempt(this.quiz, this.attempt, answers, this.preflightData, finish, timeUp, this.offline);
+  }
+
+  /** Tells the rest of the app that the attempt was submitted, or that its time is over. */
+  tellFinished(siteId: string): void {
+    const data: AddonModQuizAttemptFinishedData = { quizId: this.quiz.id, attemptId: this.attempt.id, synced: !this.offline };
+    CoreEvents.trigger(ADDON_MOD_QUIZ_ATTEMPT_FINISHED_EVENT, data, siteId);
+    CoreEvents.trigger(CoreEvents.ACTIVITY_DATA_SENT, { module: 'quiz' });
   }
 
   /** Has the site do something with the answers of a page at once, such as to check them. */

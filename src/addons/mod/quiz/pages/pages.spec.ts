@@ -74,6 +74,20 @@ test('somebody takes a quiz, and sees what was right', async () => {
   expect(CoreNavigator.getCurrentPath()).toMatch(/\/review\/\d+$/);
 });
 
+test('an attempt is submitted once, however often somebody taps', async () => {
+  findQuiz(demoSite, ({ id }) => id === Quizzes.SEVERAL_PAGES).pages = [['beam']];
+  await openQuiz(Quizzes.SEVERAL_PAGES);
+  await tap('Attempt quiz');
+  await tap('Submit');
+  await vi.waitFor(() => expect(button('Submit all and finish')).toBeTruthy());
+  const submit = button('Submit all and finish')!;
+  submit.click();
+  submit.click();
+  await confirm();
+  await see('0 out of 10 (0%)');
+  expect(demoSite.received.filter(({ params }) => params['finishattempt'] === 'true')).toHaveLength(1);
+});
+
 test('an answer without a line is there again, and reaches the site when the user comes back', async () => {
   await openQuiz(Quizzes.OFFLINE);
   await tap('Attempt quiz');

@@ -82,6 +82,13 @@ export class CoreRemindersService {
     return db.getRecords<CoreReminderRecord>(REMINDERS_TABLE_NAME, conditions as SQLiteDBRecordValues, 'time ASC');
   }
 
+  /** Those of many things of a feature in one go. */
+  async getRemindersOfInstances(component: string, instanceIds: number[], siteId?: string): Promise<CoreReminderRecord[]> {
+    const db = await CoreSites.getSiteDb(siteId);
+    const reminders = await db.getRecordsList<CoreReminderRecord>(REMINDERS_TABLE_NAME, 'instanceId', instanceIds, 'time ASC');
+    return reminders.filter((reminder) => reminder.component === component);
+  }
+
   getRemindersWithDefaultTime(siteId?: string): Promise<CoreReminderRecord[]> {
     return this.getReminders({ timebefore: DEFAULT_REMINDER_TIMEBEFORE }, siteId);
   }

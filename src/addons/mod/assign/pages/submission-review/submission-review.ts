@@ -36,6 +36,7 @@ export class AddonModAssignSubmissionReviewPage implements OnInit, OnDestroy, Ca
   private paramsSubscription?: Subscription;
   private assign?: AddonModAssignAssign;
   private forceLeave = false;
+  private isSaving = false;
   private isViewLogged = false;
 
   ngOnInit(): void {
@@ -61,7 +62,8 @@ export class AddonModAssignSubmissionReviewPage implements OnInit, OnDestroy, Ca
   }
 
   async submitGrade(): Promise<void> {
-    if (!this.submissionComponent) return;
+    if (!this.submissionComponent || this.isSaving) return; // a second tap
+    this.isSaving = true;
     try {
       await this.submissionComponent.submitGrade();
       if (CoreScreen.isTablet) return; // the list is beside it
@@ -69,6 +71,8 @@ export class AddonModAssignSubmissionReviewPage implements OnInit, OnDestroy, Ca
       await CoreNavigator.back();
     } catch (error) {
       void CoreDomUtils.showErrorModalDefault(error, 'core.error', true);
+    } finally {
+      this.isSaving = false;
     }
   }
 

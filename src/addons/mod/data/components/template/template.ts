@@ -54,7 +54,7 @@ export class AddonModDataTemplateComponent implements OnChanges, OnDestroy {
 
   ngOnChanges({ text }: SimpleChanges): void {
     if (text) this.setRendering(true);
-    else if (!this.isRendering) this.updateElements();
+    else this.updateElements();
   }
 
   ngOnDestroy(): void {

@@ -123,8 +123,6 @@ export class AddonModForumDiscussionPage implements OnInit, AfterViewInit, OnDes
       discussionChanged: (data) => void this.discussionChanged(data),
     });
     await CoreUtils.ignoreErrors(this.loadDiscussion());
-    // the list is to show that it was read
-    if (this.discussion?.numunread && this.forumId) await CoreUtils.ignoreErrors(AddonModForum.invalidateDiscussionsList(this.forumId));
   }
 
   ionViewWillLeave(): void {
@@ -295,7 +293,7 @@ export class AddonModForumDiscussionPage implements OnInit, AfterViewInit, OnDes
 
   private async logDiscussionView(logAnalytics: boolean): Promise<void> {
     const { discussionId, forumId, courseId, cmId, startingPost, forum, postId } = this;
-    await CoreUtils.ignoreErrors(AddonModForum.logDiscussionView(discussionId, forumId ?? -1));
+    if (await CoreUtils.promiseWorks(AddonModForum.logDiscussionView(discussionId, forumId ?? -1))) await this.markRead();
     if (logAnalytics) {
       await CoreAnalytics.logEvent({
         type: CoreAnalyticsEventType.VIEW_ITEM,
@@ -306,6 +304,14 @@ export class AddonModForumDiscussionPage implements OnInit, AfterViewInit, OnDes
       });
     }
     if (courseId && cmId) CoreEvents.trigger(ADDON_MOD_FORUM_MARK_READ_EVENT, { courseId, moduleId: cmId }, CoreSites.getCurrentSiteId());
+  }
+
+  /** The list shows the same record, and what the device has of the list is older. */
+  private async markRead(): Promise<void> {
+    const { discussion, forumId } = this;
+    if (!discussion?.numunread) return;
+    discussion.numunread = 0;
+    if (forumId) await CoreUtils.ignoreErrors(AddonModForum.invalidateDiscussionsList(forumId));
   }
 
   /** Brings a post, which may be far down, and scrolls there. */

@@ -10,20 +10,20 @@ import { CoreDomUtils } from '@/core/services/dom-utils';
 import { CoreNavigator } from '@/core/services/navigator';
 import { CoreSites } from '@/core/services/sites';
 import { CoreUtils } from '@/core/services/utils';
-import { Translate } from '@/core/singletons';
-import { CoreEvents } from '@/core/singletons/events';
-import type { AddonModQuizPlayedAttempt } from '../../classes/played-attempt';
+import { AlertController, Translate } from '@/core/singletons';
 import { scrollToQuestion } from '../../classes/questions';
 import { AddonModQuizNavigationModalComponent, type AddonModQuizNavigationModalReturn } from '../../components/navigation-modal/navigation-modal';
 import { AddonModQuizQuestionCardComponent } from '../../components/question-card/question-card';
-import { ADDON_MOD_QUIZ_ATTEMPT_FINISHED_EVENT, ADDON_MOD_QUIZ_NO_PAGE } from '../../constants';
-import type { AddonModQuizAttemptFinishedData } from '../../types';
+import { ADDON_MOD_QUIZ_NO_PAGE } from '../../constants';
 import { AddonModQuizAnswerForm } from './answer-form';
 import { AddonModQuizEntrance } from './entrance';
 import { AddonModQuizPlayerView } from './view';
 
 /** Time for a page to be drawn before one can scroll to where one was, in milliseconds. */
 const SCROLL_DELAY = 50;
+
+/** Id of what asks the user before something happens. */
+const QUESTION_ID = 'addon-mod_quiz-player-question';
 
 /** Where a quiz is answered: one page after the other, then the summary. */
 @Component({ selector: 'page-addon-mod-quiz-player', templateUrl: './player.html', styleUrl: './player.scss', standalone: false })
@@ -56,6 +56,8 @@ export class AddonModQuizPlayerPage implements OnInit, OnDestroy, CanLeave {
   private reloadNavigation = false;
   private timeUpCalled = false;
   private forceLeave = false;
+  /** Whether the user looks at something else, such as another tab of the app. */
+  private isAway = false;
 
   readonly form = new AddonModQuizAnswerForm(
     this.element, this.siteId, (sequenceChecks) => this.cards?.forEach((card) => card.updateSequenceCheck(sequenceChecks)),
@@ -86,6 +88,15 @@ export class AddonModQuizPlayerPage implements OnInit, OnDestroy, CanLeave {
     });
   }
 
+  ionViewDidEnter(): void {
+    this.isAway = false;
+    if (this.forceLeave) void CoreNavigator.back(); // the time was over meanwhile
+  }
+
+  ionViewDidLeave(): void {
+    this.isAway = true;
+  }
+
   ngOnDestroy(): void {
     this.saveErrors?.unsubscribe();
     void this.form.close().then(() => this.entrance?.leave()); // nobody should send the answers before the last of them is there
@@ -102,7 +113,7 @@ export class AddonModQuizPlayerPage implements OnInit, OnDestroy, CanLeave {
       await this.form.save();
     } catch {
       await loading?.dismiss();
-      await CoreDomUtils.showConfirm(Translate.instant('addon.mod_quiz.confirmleavequizonerror') as string); // rejects when the user stays
+      await this.ask('addon.mod_quiz.confirmleavequizonerror'); // rejects when the user stays
       this.form.abandon();
     } finally {
       void loading?.dismiss(); // nobody has to wait for its animation
@@ -170,7 +181,7 @@ export class AddonModQuizPlayerPage implements OnInit, OnDestroy, CanLeave {
   /** Has the site do what a button of a question says, and shows what has come of it. */
   async behaviourButtonClicked({ name, value }: CoreQuestionBehaviourButton): Promise<void> {
     const { view } = this;
-    if (!view || !await CoreUtils.promiseWorks(CoreDomUtils.showConfirm(Translate.instant('core.areyousure') as string))) return;
+    if (!view || !await CoreUtils.promiseWorks(this.ask('core.areyousure'))) return;
 
     await this.block(async () => {
       const loading = await CoreDomUtils.showModalLoading('core.sending', true);
@@ -198,13 +209,13 @@ export class AddonModQuizPlayerPage implements OnInit, OnDestroy, CanLeave {
     const { view } = this;
     if (!view) return;
     const asks = !timeUp && view.played.isInProgress;
-    if (asks && !await CoreUtils.promiseWorks(CoreDomUtils.showConfirm(Translate.instant('addon.mod_quiz.confirmclose') as string))) return;
+    if (asks && !await CoreUtils.promiseWorks(this.ask('addon.mod_quiz.confirmclose'))) return;
 
     await this.block(async () => {
       const loading = await CoreDomUtils.showModalLoading('core.sending', true);
       try {
         await this.form.save(userFinish, timeUp);
-        this.tellFinished(view.played);
+        view.played.tellFinished(this.siteId);
         if (timeUp && view.played.quiz.graceperiod) await this.showOverdue(view);
         else this.leave();
       } catch (error) {
@@ -221,6 +232,7 @@ export class AddonModQuizPlayerPage implements OnInit, OnDestroy, CanLeave {
   async timeUp(): Promise<void> {
     if (this.timeUpCalled) return;
     this.timeUpCalled = true;
+    void CoreUtils.ignoreErrors(AlertController.dismiss(undefined, 'backdrop', QUESTION_ID)); // nobody is asked any more
     while (this.ongoing) await this.ongoing;
     await this.finishAttempt(false, true);
   }
@@ -270,12 +282,6 @@ export class AddonModQuizPlayerPage implements OnInit, OnDestroy, CanLeave {
     if (slot !== undefined) await scrollToQuestion(this.element, slot);
   }
 
-  private tellFinished({ quiz, attempt, offline }: AddonModQuizPlayedAttempt): void {
-    const data: AddonModQuizAttemptFinishedData = { quizId: quiz.id, attemptId: attempt.id, synced: !offline };
-    CoreEvents.trigger(ADDON_MOD_QUIZ_ATTEMPT_FINISHED_EVENT, data, this.siteId);
-    CoreEvents.trigger(CoreEvents.ACTIVITY_DATA_SENT, { module: 'quiz' });
-  }
-
   /** The time is over, but the attempt can still be submitted. */
   private async showOverdue(view: AddonModQuizPlayerView): Promise<void> {
     this.form.pause();
@@ -284,8 +290,13 @@ export class AddonModQuizPlayerPage implements OnInit, OnDestroy, CanLeave {
     await view.loadSummary();
   }
 
+  private ask(key: string): Promise<unknown> {
+    return CoreDomUtils.showConfirm(Translate.instant(key) as string, undefined, undefined, undefined, { id: QUESTION_ID });
+  }
+
+  /** Leaves as soon as the user looks at this page: to go back means another one elsewhere. */
   private leave(): void {
     this.forceLeave = true;
-    void CoreNavigator.back();
+    if (!this.isAway) void CoreNavigator.back();
   }
 }

@@ -5,6 +5,7 @@ import { CoreCourse } from '@/core/features/course/services/course';
 import { CoreCourseHelperProvider } from '@/core/features/course/services/course-helper';
 import { CoreFilepool } from '@/core/services/filepool';
 import { CoreNavigatorService } from '@/core/services/navigator';
+import { CoreSitesReadingStrategy } from '@/core/services/sites';
 import { findQuiz } from '../../../../../../demo-site/quizzes/quizzes';
 import type { DemoSite } from '../../../../../../demo-site/site';
 import type { CoreSite } from '@/core/classes/site/site';
@@ -37,6 +38,20 @@ describe('downloads of quizzes', () => {
     await AddonModQuiz.processAttemptOnline(attempt.id, {}, { confirmdatasaved: '1' }, true);
     await AddonModQuizPrefetchHandler.setStatusAfterPrefetch(quiz, { readingStrategy: 2 });
     expect(await status()).toBe(CoreConstants.NOT_DOWNLOADED);
+  });
+
+  it('can be refreshed with their last attempt, which never begins one', async () => {
+    const quiz = await AddonModQuiz.getQuiz(PRACTICE, module.id), preflightData = { confirmdatasaved: '1' };
+    await AddonModQuizPrefetchHandler.prefetchQuizAndLastAttempt(quiz);
+    expect(await AddonModQuiz.getUserAttempts(quiz.id)).toEqual([]);
+
+    await AddonModQuizPrefetchHandler.prefetch(module, PRACTICE);
+    const [{ id, uniqueid }] = await AddonModQuiz.getUserAttempts(quiz.id);
+    await AddonModQuiz.processAttemptOnline(id, { [`q${uniqueid}:1_answer`]: 'top', [`q${uniqueid}:1_:sequencecheck`]: '1' }, preflightData);
+    await AddonModQuizPrefetchHandler.prefetchQuizAndLastAttempt(quiz);
+    demoSite.offline = true;
+    const { questions } = await AddonModQuiz.getAttemptData(id, 0, preflightData, { readingStrategy: CoreSitesReadingStrategy.ONLY_CACHE });
+    expect([questions[0].html.includes('value="top"'), await status()]).toEqual([true, CoreConstants.DOWNLOADED]);
   });
 
   it('tell why there can be no attempt', async () => {

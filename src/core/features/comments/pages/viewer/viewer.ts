@@ -1,5 +1,6 @@
 import { Component, ElementRef, inject, type OnDestroy, type OnInit, SecurityContext, ViewChild } from '@angular/core';
 import { ActivatedRoute } from '@angular/router';
+import type { CoreSendMessageFormComponent } from '@/core/components/send-message-form/send-message-form';
 import { IonContent } from '@/core/ionic';
 import { CoreApp } from '@/core/services/app';
 import { ToastDuration } from '@/core/services/dom-utils/constants';
@@ -29,6 +30,7 @@ type DeletableComment = Partial<Pick<CoreCommentsShownComment, 'id' | 'timecreat
 export class CoreCommentsViewerPage implements OnInit, OnDestroy {
   @ViewChild(IonContent) private content?: IonContent;
   @ViewChild('conversation', { read: ElementRef }) private conversation?: ElementRef<HTMLElement>;
+  @ViewChild('form') private form?: CoreSendMessageFormComponent;
 
   item: CoreCommentsItem = { contextLevel: '', instanceId: 0, component: '', itemId: 0, area: '' };
   list = new CoreCommentsList(this.item);
@@ -206,6 +208,7 @@ export class CoreCommentsViewerPage implements OnInit, OnDestroy {
     const [comment, deletions] = await Promise.all([CoreCommentsOffline.getComment(...key), CoreCommentsOffline.getDeletedComments(...key)]);
 
     if (comment) this.newComment ||= toPlainText(comment.content);
+    else if (this.offlineComment && this.form?.message === this.newComment) this.newComment = ''; // it was sent: once is enough
     this.offlineComment = comment && {
       ...comment, userid: CoreSites.getCurrentSiteUserId(), pending: true,
       content: DomSanitizer.sanitize(SecurityContext.HTML, comment.content) ?? '', // no site has cleaned it yet

@@ -1,0 +1,51 @@
+import { beforeEach, expect, test, vi } from 'vitest';
+import type { DemoSite } from '../../../../demo-site/site';
+import { REMINDERS_SITE_SCHEMA } from '@/core/features/reminders/services/reminders/schema';
+import { CoreNavigator } from '@/core/services/navigator';
+import { initializeDatabases } from '@/core/start-up/initialize-databases';
+import { logIn, playConnection, useDemoSite } from '@/testing/demo-site';
+import { usePages } from '@/testing/pages';
+import { newEventForm, toFormData } from '../classes/event-form';
+import { AddonCalendar } from '../services/calendar';
+import { ADDON_CALENDAR_OFFLINE_SCHEMA, ADDON_CALENDAR_SCHEMA } from '../services/database';
+
+let demoSite: DemoSite, app: HTMLElement;
+
+beforeEach(async () => {
+  demoSite = await useDemoSite({ schemas: [ADDON_CALENDAR_SCHEMA, ADDON_CALENDAR_OFFLINE_SCHEMA, REMINDERS_SITE_SCHEMA] });
+  app = usePages([
+    { path: 'main/calendar', loadChildren: async () => (await import('../calendar-lazy.module')).AddonCalendarLazyModule },
+  ]).nativeElement as HTMLElement;
+  await initializeDatabases();
+  await logIn(demoSite, 'aino');
+});
+
+const find = (selector: string, text: string): HTMLElement | undefined =>
+  Array.from(app.querySelectorAll<HTMLElement>(selector)).find(({ textContent }) => textContent.includes(text));
+const countSent = (): number => demoSite.received.filter(({ name }) => name === 'core_calendar_submit_create_update_form').length;
+
+test('the month that sends what was waiting shows it as sent', async () => {
+  playConnection('none');
+  await AddonCalendar.submitEvent(undefined, toFormData({ ...newEventForm(), name: 'Picnic', eventtype: 'user' }));
+  await CoreNavigator.navigate('/main/calendar/index');
+  await vi.waitFor(() => expect(find('.event', 'Picnic')?.querySelector('[name=fas-clock]')).toBeTruthy());
+
+  playConnection('wifi');
+  const refresher = await vi.waitUntil(() => app.querySelector('ion-refresher'));
+  await vi.waitFor(() => expect(refresher.disabled).toBe(false));
+  refresher.dispatchEvent(new CustomEvent('ionRefresh'));
+  await vi.waitFor(() => expect(countSent()).toBe(1));
+  await vi.waitFor(() => expect(find('.event', 'Picnic')?.querySelector('[name=fas-clock]')).toBeNull());
+});
+
+test('an event is sent once, however often one taps', async () => {
+  await CoreNavigator.navigate('/main/calendar/edit/0');
+  const input = await vi.waitUntil(() => app.querySelector<HTMLInputElement>('ion-input[name=name] input'));
+  input.value = 'Picnic';
+  input.dispatchEvent(new InputEvent('input', { bubbles: true }));
+  const save = await vi.waitUntil(() => find('ion-button:not([disabled]):not(.button-disabled)', 'Save'));
+  save.click();
+  save.click();
+  await vi.waitFor(() => expect(demoSite.received.some(({ name }) => name === 'core_calendar_get_calendar_monthly_view')).toBe(true)); // afterwards
+  expect(countSent()).toBe(1);
+});
