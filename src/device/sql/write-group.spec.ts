@@ -12,7 +12,9 @@ it('keeps what fits on a full device, and tells who failed', async () => {
   const outcomes = await Promise.allSettled([
     insert(1, 'answer'), insert(1, 'twice'), insert(2, 'x'.repeat(100_000)), insert(3, 'answer'),
     writes.add(() => statements.batch([['INSERT INTO t VALUES (4, 0)'], ['INSERT INTO t VALUES (1, 0)']])),
+    writes.add(() => statements.batch([['INSERT INTO t VALUES (5, 0)'], ['INSERT INTO t VALUES (6, ?)', ['x'.repeat(100_000)]]])),
   ]);
-  expect(outcomes.map(({ status }) => status)).toEqual(['fulfilled', 'rejected', 'rejected', 'fulfilled', 'rejected']);
+  const codes = outcomes.map((outcome) => outcome.status === 'rejected' ? (outcome.reason as { resultCode: number }).resultCode & 255 : 0);
+  expect(codes).toEqual([0, 19, 13, 0, 19, 13]);
   expect(db.selectValues('SELECT a FROM t')).toEqual([1, 3]);
 });
