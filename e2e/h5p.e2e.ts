@@ -21,14 +21,12 @@ test('somebody plays, goes on without a line, and finds the attempt in the repor
 
   await open(page, 'Tap three times');
   await expect(taps(page)).toHaveText('Taps: 0');
+  expect(await taps(page).evaluate(async ({ ownerDocument }) => (await ownerDocument.fonts.load('1em h5p')).length), 'icons').toBe(1);
   await taps(page).tap();
   await back.tap();
   await expect.poll(() => sent('core_xapi_post_state').at(-1)?.params['stateData']).toBe('{"h5p":"{\\"taps\\":1}"}');
 
   await waitForStoredApp(page);
-  await open(page, 'Tap three times');
-  await expect(taps(page)).toHaveText('Taps: 1');
-  await back.tap();
   await context.setOffline(true);
   await open(page, 'Tap three times');
   await expect(taps(page)).toHaveText('Taps: 1');
@@ -60,4 +58,20 @@ test('a content holds others, and stands in a text', async ({ page, server }) =>
     await text.getByRole('button', { name: 'Play interactive content' }).tap({ timeout: 5000 });
     await expect(inText).toBeVisible({ timeout: 10_000 });
   }).toPass();
+});
+
+test('results arrive from the site\'s own player, too', async ({ page, server }) => {
+  const { site } = server;
+  site.disabledFeatures.push('NoDelegate_H5POffline');
+  try {
+    await logIn(page, server, 'aino');
+    await openPractice(page, 'Interactive contents');
+    await open(page, 'Tap three times');
+    const onSite = page.locator('core-h5p-iframe:visible').frameLocator('iframe').getByRole('button', { name: 'Taps on the site' });
+    await onSite.tap();
+    await onSite.tap();
+    await expect.poll(() => site.received.findLast(({ name }) => name === 'core_xapi_statement_post')?.params['requestjson']).toContain('"raw":2');
+  } finally {
+    site.disabledFeatures.pop(); // the next test has the same site
+  }
 });

@@ -15,7 +15,7 @@ test('a student sees what is learnt, and completes a course', async ({ page, ser
   await page.getByRole('tab', { name: 'Competencies' }).tap();
   await expect(page.getByText('You are proficient in 1 of the 2 competencies of this course.')).toBeVisible();
   await page.getByRole('button', { name: /Reads a map/ }).tap();
-  await expect(page.getByText('The course "Mountains" was completed.')).toBeVisible();
+  await expect(page.getByText('The course “Mountains” was completed.')).toBeVisible();
 
   await goBack(page);
   await page.getByRole('tab', { name: 'Completion' }).tap();

@@ -4,6 +4,7 @@ import fs from 'node:fs';
 import path from 'node:path';
 import { fileURLToPath } from 'node:url';
 import { buildSync } from 'esbuild';
+import { readEnglishTexts } from './english-texts.mjs';
 import { listLicenses } from './licenses.mjs';
 
 const root = fileURLToPath(new URL('..', import.meta.url));
@@ -42,16 +43,7 @@ function copyLibraries() {
 }
 
 function writeTexts() {
-  /** @type {Record<string, string>} */
-  const all = {};
-  for (const name of fs.readdirSync(src, { recursive: true, encoding: 'utf8' }).sort()) {
-    if (path.basename(name) !== 'lang.json') continue;
-    for (const [key, text] of Object.entries(JSON.parse(fs.readFileSync(path.join(src, name), 'utf8')))) {
-      if (key in all) throw new Error(`${name}: "${key}" is already defined elsewhere`);
-      all[key] = text;
-    }
-  }
-  write('assets/lang/en.json', Buffer.from(JSON.stringify(all)));
+  write('assets/lang/en.json', Buffer.from(JSON.stringify(readEnglishTexts(src))));
 }
 
 /** The icons that the sources name. The others load when a site wants them. */

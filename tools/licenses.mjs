@@ -1,8 +1,13 @@
 import fs from 'node:fs';
 import path from 'node:path';
+import { fileURLToPath } from 'node:url';
+import { CONTAINED } from './licenses/contained.mjs';
 
+const texts = fileURLToPath(new URL('licenses', import.meta.url));
 /** What `generate.mjs` copies into the app of packages that are else tools of developers. */
 const COPIED = ['node_modules/@fortawesome/fontawesome-free'];
+/** Licences that have to come along, whatever the package itself holds. */
+const REQUIRED = { 'GPL-3.0': ['GPL-3.0'], 'LGPL-3.0': ['LGPL-3.0', 'GPL-3.0'] };
 
 /**
  * The packages that the app consists of, with the texts of their licences. The lock file says which of the installed ones these are.
@@ -13,10 +18,21 @@ export function listLicenses(root) {
   const { packages } = JSON.parse(fs.readFileSync(path.join(root, 'package-lock.json'), 'utf8'));
   const shipped = Object.entries(packages).filter(([folder, { dev, optional }]) => folder && !optional && (!dev || COPIED.includes(folder)));
 
-  return Object.fromEntries(shipped.sort(([one], [other]) => one.localeCompare(other)).map(([folder]) => {
-    const info = JSON.parse(fs.readFileSync(path.join(root, folder, 'package.json'), 'utf8'));
-    return [`${info.name}@${info.version}`, describe(info, path.join(root, folder))];
+  return Object.fromEntries(shipped.sort(([one], [other]) => one.localeCompare(other)).flatMap(([folder]) => {
+    const location = path.join(root, folder), info = JSON.parse(fs.readFileSync(path.join(location, 'package.json'), 'utf8'));
+    const contained = (CONTAINED[info.name] ?? []).map((work) => [`${work.name}@in ${info.name} ${info.version}`, describeContained(work, location)]);
+    return [[`${info.name}@${info.version}`, describe(info, location)], ...contained];
   }));
+}
+
+function describeContained({ license, publisher, url, text }, folder) {
+  const file = [folder, texts].map((place) => path.join(place, text)).find((name) => fs.existsSync(name));
+  return { licenses: [license], repository: url, publisher, licenseText: withRequired(fs.readFileSync(file, 'utf8').trim(), license) };
+}
+
+function withRequired(text, license) {
+  const [, required = []] = Object.entries(REQUIRED).find(([name]) => String(license).startsWith(name)) ?? [];
+  return [text, ...required.map((name) => fs.readFileSync(path.join(texts, `${name}.txt`), 'utf8').trimEnd())].filter(Boolean).join('\n\n');
 }
 
 function describe({ license, licenses = license, author, repository, homepage }, folder) {
@@ -27,7 +43,7 @@ function describe({ license, licenses = license, author, repository, homepage },
     publisher: name,
     email,
     url: toUrl(url ?? homepage),
-    licenseText: readText(folder),
+    licenseText: withRequired(readText(folder), [licenses].flat()[0]) || undefined,
   };
 }
 

@@ -23,6 +23,7 @@ function step(title, script, report, count) {
 
 step('Style', 'lint');
 step('Types', 'types');
+step('Translations', 'texts');
 const built = step('Production build', 'build') && step('Gallery of the shared elements', 'gallery');
 step('Unit tests', 'unit:all', 'test-results/unit.json', (r) => [r.numPassedTests, r.numFailedTests]);
 if (built) step('End-to-end tests', 'e2e:built', 'test-results/e2e.json', ({ stats }) => [stats.expected + stats.flaky, stats.unexpected]);

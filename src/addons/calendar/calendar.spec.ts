@@ -40,6 +40,12 @@ test('an event made without the site arrives once, and its reminders go with it'
   expect((await remindersOf(newId)).map(({ time, title }) => [time, title])).toEqual(Array(2).fill([tomorrow().add(1, 'hour').unix(), 'Picnic at the lake']));
 });
 
+test('two events of the same moment are two', async () => {
+  await useSite();
+  await Promise.all(['One', 'Two'].map((name) => AddonCalendarOffline.saveEvent(undefined, form(name))));
+  expect((await AddonCalendarOffline.getAllEditedEvents()).map(({ name }) => name).sort()).toEqual(['One', 'Two']);
+});
+
 test('an event that the site refuses stays on the device, and says so', async () => {
   await useSite();
   playConnection('none');

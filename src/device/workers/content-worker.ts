@@ -25,11 +25,11 @@ function framePage(): Response {
 /** Asks the app for the file, through the frame page of the package. */
 async function answer(request: Request, path: string): Promise<Response> {
   const pages = await self.clients.matchAll({ includeUncontrolled: true });
-  const asking = request.referrer && new URL(request.referrer).pathname;
   const frames = pages.map((page) => ({ page, path: new URL(page.url).pathname })).filter((frame) => frame.path.startsWith(FRAME_PATH));
+  const isLibrary = !path.startsWith(LOCAL_PATH); // of the app: each frame page can give it, also to another library
   const holders = frames.filter((frame) => {
     const folder = LOCAL_PATH + frame.path.slice(FRAME_PATH.length);
-    return [path, asking].some((file) => file === folder || file.startsWith(`${folder}/`)); // a library belongs to the page that wants it
+    return isLibrary || path === folder || path.startsWith(`${folder}/`);
   });
   if (!holders.length) return serveFile(undefined, request);
 

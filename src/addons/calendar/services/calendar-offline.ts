@@ -13,11 +13,13 @@ const dbOf = (siteId?: string): Promise<SQLiteDB> => CoreSites.getSiteDb(siteId)
 /** Keeps events that were made, changed or deleted until the site knows. */
 @Injectable({ providedIn: 'root' })
 export class AddonCalendarOfflineProvider {
+  private lastNewId = 0;
+
   /** @param eventId Nothing for a new event. */
   async saveEvent(eventId: number | undefined, data: AddonCalendarFormData, siteId?: string): Promise<AddonCalendarOfflineEvent> {
     const site = await CoreSites.getSite(siteId), timecreated = Date.now();
     const event: AddonCalendarOfflineEvent = {
-      id: eventId || -timecreated,
+      id: eventId || this.createId(timecreated),
       name: data.name, timestart: data.timestart, eventtype: data.eventtype, categoryid: data.categoryid, courseid: data.courseid,
       groupcourseid: data.groupcourseid, groupid: data.groupid, description: data.description.text, location: data.location, duration: data.duration,
       timedurationuntil: data.timedurationuntil, timedurationminutes: data.timedurationminutes === undefined ? null : Number(data.timedurationminutes),
@@ -82,6 +84,12 @@ export class AddonCalendarOfflineProvider {
 
   async hasOfflineData(siteId?: string): Promise<boolean> {
     return (await this.getAllEventsIds(siteId)).length > 0;
+  }
+
+  /** Negative, and another one also within the same millisecond. */
+  private createId(time: number): number {
+    this.lastNewId = Math.min(-time, this.lastNewId - 1);
+    return this.lastNewId;
   }
 }
 

@@ -85,8 +85,10 @@ export class AddonCalendarSyncProvider extends CoreSyncBaseProvider<AddonCalenda
 
   private async sendDeletion({ id, name }: AddonCalendarOfflineDeletedEvent, result: AddonCalendarSyncResult, siteId: string): Promise<void> {
     const stored = await AddonCalendar.getEventFromLocalDb(id, siteId).catch(() => undefined);
+    let isWanted = false;
     await this.sendStoredChange<AddonCalendarOfflineDeletedEvent>(
       result, name, { siteId, table: ADDON_CALENDAR_DELETED_EVENTS_TABLE, key: { id } }, async ({ repeat }) => {
+        isWanted = true;
         await AddonCalendar.deleteEventOnline(id, !!repeat, siteId);
         result.deleted.push(id);
         if (stored) {
@@ -95,7 +97,7 @@ export class AddonCalendarSyncProvider extends CoreSyncBaseProvider<AddonCalenda
         }
       },
     );
-    await CoreUtils.ignoreErrors(AddonCalendarOffline.deleteEvent(id, siteId)); // changes of what is deleted are of no use
+    if (isWanted) await CoreUtils.ignoreErrors(AddonCalendarOffline.deleteEvent(id, siteId)); // changes of what is deleted are of no use
   }
 
   private async sendEvent({ id, name }: AddonCalendarOfflineEvent, result: AddonCalendarSyncResult, siteId: string): Promise<void> {

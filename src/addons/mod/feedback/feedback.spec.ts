@@ -41,6 +41,18 @@ test('a form that was filled in offline arrives in order, once', async () => {
   ]);
 });
 
+test('once the only answer has arrived, there is no form any more', async () => {
+  await useSite();
+  const canSubmit = async () => (await AddonModFeedback.getFeedbackAccessInformation(BOX)).cansubmit;
+  await AddonModFeedback.getItems(BOX);
+  expect(await canSubmit()).toBe(true);
+  playConnection('none');
+  await process(0, {}, {}, BOX);
+  playConnection('wifi');
+  await AddonModFeedbackSync.syncFeedback(BOX);
+  expect(await canSubmit()).toBe(false);
+});
+
 test('a step back is never the end of the form', async () => {
   const { demoSite } = await useSite();
   await AddonModFeedback.getItems(BOX);

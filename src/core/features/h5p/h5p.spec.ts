@@ -70,6 +70,7 @@ const packageOf = (libraryJson: string): Record<string, string> => ({
 it.each([
   ['what it needs is missing', library('A', { preloadedDependencies: [{ machineName: 'B', majorVersion: 2, minorVersion: 1 }] }), /B 2\.1.*A 1\.0/],
   ['its name leads elsewhere', library('../../filepool/x'), /no name/],
+  ['it has no name', library('A', { machineName: undefined }), /no name/],
   ['its version is none', library('A', { minorVersion: '../1' }), /version/],
 ])('stores nothing of a package when %s', async (_, libraryJson, message) => {
   await expect(install(packageOf(libraryJson))).rejects.toThrow(message);

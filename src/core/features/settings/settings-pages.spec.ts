@@ -76,6 +76,7 @@ test.each([
 test('lists what the app is made of', async () => {
   await CoreNavigator.navigate('/settings/about/licenses');
   await shows(/@angular\/core *- *\d+.*Licence: MIT/s);
+  await shows(/H5P core *- *in h5p-standalone.*Licence: GPL-3.0/s); // packages hold works of others
   const search = app.querySelector('ion-searchbar')!;
   search.dispatchEvent(new CustomEvent('ionInput', { detail: { value: ' MPL ' } }));
   await vi.waitFor(() => expect(app.textContent).not.toContain('@angular'));

@@ -40,7 +40,7 @@ test('a completed plan shows what counted then, and a draft is nobody\'s busines
   expect(page()?.querySelector('addon-competency-path')?.querySelectorAll('a, button')).toHaveLength(0);
 
   await CoreNavigator.navigate('/learning-plans/2/competencies/31');
-  await vi.waitFor(() => expect([...app.querySelectorAll('page-addon-competency-competency')].at(-1)?.textContent).toContain('The course "Mountains" was completed.'));
+  await vi.waitFor(() => expect([...app.querySelectorAll('page-addon-competency-competency')].at(-1)?.textContent).toContain('The course “Mountains” was completed.'));
   await vi.waitFor(() => expect(logged()).toEqual(['core_competency_user_competency_plan_viewed']));
 });
 

@@ -70,7 +70,10 @@ export class AddonModFeedbackSyncProvider extends CoreCourseActivitySyncBaseProv
       const feedback = await AddonModFeedback.getFeedbackById(pages[0].courseid, feedbackId, { siteId });
       if (await this.isOver(feedback, siteId)) await this.dropPages(pages, feedback, result, siteId);
       else await this.sendPages(pages, feedback, result, siteId);
-      if (result.updated) await this.prefetchInstanceAfterUpdate(AddonModFeedbackPrefetchHandler, feedbackId, siteId);
+      if (result.updated) {
+        await CoreUtils.ignoreErrors(AddonModFeedback.invalidateAllFeedbackData(feedbackId, siteId)); // the form may be finished now
+        await this.prefetchInstanceAfterUpdate(AddonModFeedbackPrefetchHandler, feedbackId, siteId);
+      }
     }
     await CoreUtils.ignoreErrors(this.setSyncTime(feedbackId, siteId));
     return result;

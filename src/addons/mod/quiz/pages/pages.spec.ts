@@ -1,4 +1,4 @@
-import { beforeEach, expect, test, vi } from 'vitest';
+import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { CoreCourse } from '@/core/features/course/services/course';
 import { CoreCourseModuleDelegate } from '@/core/features/course/services/course-module-delegate';
 import { CoreFile } from '@/core/services/file';
@@ -18,6 +18,8 @@ import { AddonModQuiz } from '../services/quiz';
 import { AddonModQuizOffline } from '../services/quiz-offline';
 import { PRACTICE, Quizzes, QUIZ_TEST_SCHEMAS } from '../testing';
 
+const TEN_MINUTES = 9084;
+
 /** Not from what is stored. */
 const NEW = { readingStrategy: CoreSitesReadingStrategy.ONLY_NETWORK };
 
@@ -31,6 +33,8 @@ beforeEach(async () => {
   CoreCourseModuleDelegate.registerHandler(AddonModQuizModuleHandler);
 });
 
+afterEach(() => { vi.useRealTimers(); });
+
 const pageElement = (): HTMLElement | null => document.querySelector('ion-router-outlet > .ion-page:not(.ion-page-hidden, .ion-page-invisible)');
 const button = (text: string, within: ParentNode | null = pageElement()): HTMLElement | undefined =>
   Array.from(within?.querySelectorAll<HTMLElement>('ion-button, button') ?? [])
@@ -40,6 +44,8 @@ async function tap(text: string, within?: () => ParentNode | null): Promise<void
   button(text, within?.() ?? pageElement())!.click();
 }
 const confirm = (text = 'OK'): Promise<void> => tap(text, () => document.querySelector('ion-alert'));
+/** Sets the clock forward, in seconds. */
+const passTime = (seconds: number): void => void vi.useFakeTimers({ toFake: ['Date'], now: Date.now() + seconds * 1000 });
 async function see(text: string): Promise<void> {
   await vi.waitFor(() => expect(pageElement()?.textContent).toContain(text));
 }
@@ -187,15 +193,35 @@ test('nobody leaves without knowing that the answers are not saved', async () =>
 });
 
 test('when the time is over, the site gets the page, and the user may still submit', async () => {
-  findQuiz(demoSite, ({ id }) => id === Quizzes.TIMED).timelimit = 3;
   await openQuiz(Quizzes.TIMED);
   await tap('Attempt quiz');
   await tap('Start attempt', () => document.querySelector('ion-modal'));
   await answer('Which side of a loaded beam', 'bottom');
+  passTime(61);
   await see('To have it graded, submit it by');
   const calls = demoSite.received.filter(({ name }) => name === 'mod_quiz_process_attempt');
   expect(calls.map(({ params }) => [params['finishattempt'], params['timeup']])).toEqual([['false', 'true']]);
 
   await tap('Submit all and finish'); // without a question: there is no way back anyway
+  await see('2 out of 10 (20%)');
+});
+
+test('when the time is over while somebody looks at something else, that stays, and the attempt is closed', async () => {
+  await openQuiz(TEN_MINUTES);
+  await tap('Attempt quiz');
+  await tap('Start attempt', () => document.querySelector('ion-modal'));
+  await answer('Which side of a loaded beam', 'bottom');
+  await openQuiz(Quizzes.SEVERAL_PAGES);
+  await tap('Attempt quiz');
+  await see('Which side of a loaded beam');
+  const { length } = demoSite.received;
+
+  passTime(601);
+  await vi.waitFor(() => expect(demoSite.received.slice(length).find(({ params }) => params['timeup'] === 'true')).toBeTruthy());
+  await vi.waitFor(() => expect(document.querySelector('ion-loading')).toBeNull());
+  expect(CoreNavigator.getCurrentPath()).toContain(`${Quizzes.SEVERAL_PAGES}/player`);
+  await CoreNavigator.back();
+  await see('Continue your attempt');
+  await CoreNavigator.back();
   await see('2 out of 10 (20%)');
 });

@@ -14,6 +14,7 @@ import { AddonStorageManagerCourseStoragePage } from './course-storage';
 
 test('downloads a section, shows what it takes, and deletes it again', async () => {
   const demoSite = await useDemoSite({ schemas: COURSE_SCHEMAS });
+  demoSite.courses.find(({ id }) => id === BRIDGES)?.sections.push({ id: 999, name: 'To come', modules: [] }); // nothing to measure
   const app = usePages([{ path: '', loadChildren: async () => (await import('../../storagemanager-lazy.module')).AddonStorageManagerLazyModule }]);
   await initializeDatabases();
   const site = await logIn(demoSite, 'student');

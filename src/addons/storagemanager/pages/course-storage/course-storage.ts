@@ -137,7 +137,7 @@ export class AddonStorageManagerCourseStoragePage extends AddonStorageManagerCou
     this.sections = sections.map((section) => ({
       ...section,
       totalSize: 0,
-      calculatingSize: true,
+      calculatingSize: section.modules.length > 0,
       expanded: section.id === initialSectionId,
       modules: section.modules.map((module) => ({ ...module, calculatingSize: false })),
     }));

@@ -55,12 +55,15 @@ describe('a course', () => {
     expect([document.querySelectorAll('page-core-course-index').length, CoreNavigator.getRouteDepth(PATH)]).toEqual([2, 2]);
   });
 
-  it('begins with the tab that was asked for', async () => {
+  it.each([
+    ['name', PATH, { course: { id: BRIDGES }, selectedTab: 'grades' }],
+    ['address, as after a reload', `${PATH}/grades`, {}],
+  ])('begins with the tab that was asked for by its %s', async (_, path, params) => {
     vi.spyOn(TestBed.inject(CoreCourseOptionsDelegateService), 'getHandlersToDisplay').mockResolvedValue(['participants', 'grades'].map((page) => (
       { name: page, priority: 0, prefetch: vi.fn(), data: { title: page, page } }
     )));
-    await CoreNavigator.navigate(PATH, { params: { course: { id: BRIDGES }, selectedTab: 'grades' } });
-    await vi.waitFor(() => expect(CoreNavigator.getCurrentPath()).toBe(`${PATH}/grades`), 5000);
+    await CoreNavigator.navigate(path, { params });
+    await vi.waitFor(() => expect([document.querySelectorAll('[role=tab]').length, CoreNavigator.getCurrentPath()]).toEqual([3, `${PATH}/grades`]), 5000);
 
     CoreEvents.trigger(CoreEvents.SELECT_COURSE_TAB, { courseId: 3 });
     CoreEvents.trigger(CoreEvents.SELECT_COURSE_TAB, { courseId: BRIDGES, name: 'notes' });

@@ -50,7 +50,7 @@ export class CoreH5PValidator {
   async readLibraryJsonFile(libraryPath: string): Promise<CoreH5PLibraryData> {
     const library = await CoreFile.readFile<CoreH5PLibraryData>(`${libraryPath}/library.json`, CoreFileFormat.JSON);
     const versions = [library.majorVersion, library.minorVersion, library.patchVersion].map(Number); // some are written as texts
-    if (!NAME.test(library.machineName) || !versions.every((version) => Number.isInteger(version) && version >= 0)) {
+    if (!NAME.test(library.machineName ?? '') || !versions.every((version) => Number.isInteger(version) && version >= 0)) {
       throw new CoreError(`"${library.machineName}" is no name of an H5P library, or its version is none.`);
     }
     const [majorVersion, minorVersion, patchVersion] = versions;

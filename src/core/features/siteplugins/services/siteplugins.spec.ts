@@ -1,9 +1,11 @@
+import { TestBed } from '@angular/core/testing';
 import { beforeEach, expect, it, vi } from 'vitest';
 import { installPlugins } from '../../../../../demo-site/data/siteplugins';
 import type { DemoSite } from '../../../../../demo-site/site';
 import type { CoreSite } from '@/core/classes/site/site';
 import { CoreConstants } from '@/core/constants';
 import { modulesOf } from '@/core/features/course/testing';
+import { CoreAppProvider } from '@/core/services/app';
 import { playConnection, useLoggedInSite } from '@/testing/demo-site';
 import { CoreSitePluginsModulePrefetchHandler } from '../classes/handlers/module-prefetch-handler';
 import { addPlugin } from '../testing';
@@ -91,5 +93,7 @@ it('brings to the device what an activity needs there, and its page can have it 
   await CoreSitePlugins.invalidateContent('mod_escaperoom', 'view_room', args);
   expect(await escapers()).toBe(1);
   playConnection('none');
+  const appProvider = TestBed.inject(CoreAppProvider);
+  vi.spyOn(appProvider, 'isWide').mockReturnValue(!appProvider.isWide()); // the plugin is told of it
   expect(await escapers()).toBe(1);
 });

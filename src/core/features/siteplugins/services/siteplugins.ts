@@ -96,7 +96,11 @@ export class CoreSitePluginsProvider {
     const pairs = CoreUtils.objectToArrayOfObjects<{ name: string; value: unknown }>(allArgs, 'name', 'value', true);
     const content = await site.read<CoreSitePluginsWSContent>('tool_mobile_get_content', {
       component, method, args: pairs.filter(({ value }) => value !== undefined),
-    }, { updateFrequency: CoreSiteUpdateFrequency.OFTEN, ...preSets, cacheKey: this.getContentCacheKey(component, method, args) });
+    }, {
+      updateFrequency: CoreSiteUpdateFrequency.OFTEN, ...preSets, cacheKey: this.getContentCacheKey(component, method, args),
+      // a device that was turned, or an update of the app, must not cost the user what was downloaded
+      uniqueCacheKey: true, getEmergencyCacheUsingCacheKey: true,
+    });
     const otherdata = (content.otherdata ?? []).map(({ name, value }) => [name, decode(value)]);
     return { ...content, otherdata: Object.fromEntries(otherdata) as Record<string, unknown> };
   }

@@ -73,13 +73,23 @@ export class AddonModChoiceIndexComponent extends CoreCourseModuleMainActivityCo
     const { choice, courseId } = this;
     if (!choice) return;
     if (!choice.allowupdate && !await this.confirms(CoreDomUtils.showConfirm(Translate.instant('core.areyousure') as string))) return;
-    await this.change(() => AddonModChoice.submitResponse(choice.id, choice.name, courseId, this.getAnswer()), { notify: 'choicesaved' });
+    await this.change({ notify: 'choicesaved' }, async () => {
+      const isOnline = await AddonModChoice.submitResponse(choice.id, choice.name, courseId, this.getAnswer());
+      if (isOnline) {
+        CoreEvents.trigger(CoreEvents.ACTIVITY_DATA_SENT, { module: this.moduleName });
+        this.checkCompletion();
+      }
+      await this.updateAfterSave(isOnline);
+    });
   }
 
   async delete(): Promise<void> {
     const { choice, courseId } = this;
     if (!choice || !await this.confirms(CoreDomUtils.showDeleteConfirm())) return;
-    await this.change(() => AddonModChoice.deleteResponses(choice.id, choice.name, courseId));
+    await this.change({ action: 'delchoice' }, async () => {
+      await AddonModChoice.deleteResponses(choice.id, choice.name, courseId);
+      await this.refreshContent();
+    });
   }
 
   toggle(result: ShownResult): void {
@@ -166,18 +176,12 @@ export class AddonModChoiceIndexComponent extends CoreCourseModuleMainActivityCo
     return question.then(() => true, () => false);
   }
 
-  /** @param change Answers whether the site has the change, or else the device. */
-  private async change(change: () => Promise<boolean>, analyticsData?: Record<string, string>): Promise<void> {
+  private async change(analyticsData: Record<string, string>, change: () => Promise<void>): Promise<void> {
     const loading = await CoreDomUtils.showModalLoading('core.sending', true);
     try {
-      const isOnline = await change();
+      await change();
       void this.content?.scrollToTop();
-      if (isOnline) {
-        CoreEvents.trigger(CoreEvents.ACTIVITY_DATA_SENT, { module: this.moduleName });
-        this.checkCompletion();
-      }
-      if (analyticsData) void this.analyticsLogEvent(VIEW, { data: analyticsData });
-      await this.updateAfterChange(isOnline);
+      void this.analyticsLogEvent(VIEW, { data: analyticsData });
     } catch (error) {
       void CoreDomUtils.showErrorModalDefault(error, 'addon.mod_choice.cannotsubmit', true);
     } finally {
@@ -185,7 +189,8 @@ export class AddonModChoiceIndexComponent extends CoreCourseModuleMainActivityCo
     }
   }
 
-  private async updateAfterChange(isOnline: boolean): Promise<void> {
+  /** @param isOnline Whether the site has the answer, or else the device. */
+  private async updateAfterSave(isOnline: boolean): Promise<void> {
     if (isOnline && this.isPrefetched()) {
       try {
         await AddonModChoiceSync.prefetchAfterUpdate(AddonModChoicePrefetchHandler, this.module, this.courseId);

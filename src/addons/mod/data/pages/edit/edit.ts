@@ -67,6 +67,8 @@ export class AddonModDataEditPage implements OnInit, OnDestroy, CanLeave {
   /** That of a new entry on the device. */
   private newEntryId?: number;
   private readonly siteId = CoreSites.getCurrentSiteId();
+  /** By which the page keeps syncs away. Another tab may have such a page, too. */
+  private readonly operation = CoreForms.uniqueId('edit');
   private readonly route = inject(ActivatedRoute);
   /** The entry may get its id on the site right before the form opens. */
   private readonly syncObserver = CoreEvents.on(ADDON_MOD_DATA_AUTO_SYNCED, ({ entryId, offlineEntryId }) => {
@@ -98,7 +100,7 @@ export class AddonModDataEditPage implements OnInit, OnDestroy, CanLeave {
   ngOnDestroy(): void {
     this.isDestroyed = true;
     this.syncObserver.off();
-    if (this.database) CoreSync.unblockOperation(ADDON_MOD_DATA_COMPONENT, this.database.id, undefined, this.siteId);
+    if (this.database) CoreSync.unblockOperation(ADDON_MOD_DATA_COMPONENT, this.database.id, this.operation, this.siteId);
   }
 
   async canLeave(): Promise<boolean> {
@@ -148,7 +150,7 @@ export class AddonModDataEditPage implements OnInit, OnDestroy, CanLeave {
       this.database = database;
       this.title = database.name || this.title;
       // what is being changed here must not be sent as it was
-      CoreSync.blockOperation(ADDON_MOD_DATA_COMPONENT, database.id, undefined, this.siteId);
+      CoreSync.blockOperation(ADDON_MOD_DATA_COMPONENT, database.id, this.operation, this.siteId);
       await AddonModDataSync.waitForSync(database.id, this.siteId);
 
       this.fields = await AddonModData.getFields(database.id, { cmId });

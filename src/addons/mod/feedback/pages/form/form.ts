@@ -146,7 +146,7 @@ export class AddonModFeedbackFormPage implements OnInit, OnDestroy, CanLeave {
     const { cmId, courseId, siteId } = this;
     try {
       this.module = await CoreCourse.getModule(cmId, courseId, undefined, true, false, siteId);
-      this.feedback = await AddonModFeedback.getFeedback(courseId, cmId, this.getOptions());
+      this.feedback = await this.read((options) => AddonModFeedback.getFeedback(courseId, cmId, options));
       this.title = this.feedback.name || this.title;
       const { id } = this.feedback;
       this.access = await this.read((options) => AddonModFeedback.getFeedbackAccessInformation(id, options));
@@ -191,6 +191,7 @@ export class AddonModFeedbackFormPage implements OnInit, OnDestroy, CanLeave {
       CoreEvents.trigger(CoreEvents.ACTIVITY_DATA_SENT, { module: 'feedback' });
       await CoreUtils.allPromisesIgnoringErrors([
         AddonModFeedback.invalidateFeedbackAccessInformationData(feedbackId), AddonModFeedback.invalidateResumePageData(feedbackId),
+        AddonModFeedback.invalidateAnalysisData(feedbackId), // the user's own answers are among those of all now
       ]);
       this.tellIndex('overview');
       this.access = await this.read((options) => AddonModFeedback.getFeedbackAccessInformation(feedbackId, options));

@@ -1,6 +1,6 @@
 import { Injectable, type Type } from '@angular/core';
-import { CoreConstants, ModPurpose } from '@/core/constants';
 import { CoreModuleHandlerBase } from '@/core/features/course/classes/module-base-handler';
+import { OPINION_FEATURES } from '@/core/features/course/classes/opinion-features';
 import type { CoreCourseModuleHandler } from '@/core/features/course/services/course-module-delegate';
 import { makeSingletonProxy } from '@/core/singletons';
 import { ADDON_MOD_FEEDBACK_PAGE_NAME } from '../../constants';
@@ -13,18 +13,7 @@ export class AddonModFeedbackModuleHandlerService extends CoreModuleHandlerBase 
   name = 'AddonModFeedback';
   modName = 'feedback';
   override pageName = ADDON_MOD_FEEDBACK_PAGE_NAME;
-  supportedFeatures = {
-    [CoreConstants.FEATURE_GROUPS]: true,
-    [CoreConstants.FEATURE_GROUPINGS]: true,
-    [CoreConstants.FEATURE_MOD_INTRO]: true,
-    [CoreConstants.FEATURE_COMPLETION_TRACKS_VIEWS]: true,
-    [CoreConstants.FEATURE_COMPLETION_HAS_RULES]: true,
-    [CoreConstants.FEATURE_GRADE_HAS_GRADE]: false,
-    [CoreConstants.FEATURE_GRADE_OUTCOMES]: false,
-    [CoreConstants.FEATURE_BACKUP_KESTRO2]: true,
-    [CoreConstants.FEATURE_SHOW_DESCRIPTION]: true,
-    [CoreConstants.FEATURE_MOD_PURPOSE]: ModPurpose.MOD_PURPOSE_COMMUNICATION,
-  };
+  supportedFeatures = OPINION_FEATURES;
 
   async getMainComponent(): Promise<Type<unknown>> {
     return (await import('../../components/components.module')).AddonModFeedbackIndexComponent;

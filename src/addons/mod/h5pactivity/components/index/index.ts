@@ -1,52 +1,38 @@
-import { Component, EventEmitter, type OnDestroy, type OnInit, Output, ViewChild } from '@angular/core';
+import { Component, type OnDestroy, type OnInit } from '@angular/core';
 import { CoreConstants } from '@/core/constants';
-import { CoreCourseModuleMainActivityComponent } from '@/core/features/course/classes/main-activity-component';
 import type { CoreCourseModuleSyncResult } from '@/core/features/course/services/course-module-prefetch-delegate';
 import { CoreH5PHelper } from '@/core/features/h5p/classes/helper';
-import { CoreH5PIframeComponent } from '@/core/features/h5p/components/h5p-iframe/h5p-iframe';
 import { CoreH5P } from '@/core/features/h5p/services/h5p';
 import type { CoreH5PDisplayOptions } from '@/core/features/h5p/types';
-import { CoreXAPIOffline } from '@/core/features/xapi/services/offline';
-import { CoreXAPI } from '@/core/features/xapi/services/xapi';
 import { CoreDomUtils } from '@/core/services/dom-utils';
 import { type CoreFileDownloadProgress, CoreFileHelper, type CoreWSFile } from '@/core/services/file-helper';
 import { CoreFilepool } from '@/core/services/filepool';
 import { CoreNavigator } from '@/core/services/navigator';
 import { CoreNetwork } from '@/core/services/network';
-import { CoreSites, CoreSitesReadingStrategy } from '@/core/services/sites';
-import { CoreTextUtils } from '@/core/services/text-utils';
+import { CoreSites } from '@/core/services/sites';
 import { CoreUtils } from '@/core/services/utils';
-import { Zone } from '@/core/singletons';
 import { CoreEvents, type CoreEventObserver } from '@/core/singletons/events';
-import { type AddonModH5PActivityMessage, getContextId, isH5PEventForApp } from '../../classes/messages';
+import { AddonModH5PActivityTrackingComponent } from '../../classes/tracking-component';
 import {
-  ADDON_MOD_H5PACTIVITY_AUTO_SYNCED, ADDON_MOD_H5PACTIVITY_COMPONENT, ADDON_MOD_H5PACTIVITY_PAGE_NAME, ADDON_MOD_H5PACTIVITY_STATE_ID,
+  ADDON_MOD_H5PACTIVITY_AUTO_SYNCED, ADDON_MOD_H5PACTIVITY_COMPONENT, ADDON_MOD_H5PACTIVITY_PAGE_NAME,
   ADDON_MOD_H5PACTIVITY_TRACK_COMPONENT as TRACK_COMPONENT,
 } from '../../constants';
 import { AddonModH5PActivity } from '../../services/h5pactivity';
 import { AddonModH5PActivitySync } from '../../services/h5pactivity-sync';
-import type { AddonModH5PActivityAccessInfo, AddonModH5PActivityData } from '../../types';
+import type { AddonModH5PActivityData } from '../../types';
 
 const VIEW = 'mod_h5pactivity_view_h5pactivity';
-const TRACKING_ERROR = 'Error sending tracking data.';
 const DOWNLOADING = 'core.downloading';
-/** A content saves its state while it goes, and that takes a moment to arrive; in milliseconds. */
-const LAST_MESSAGES = 2000;
 
-/** An H5P activity: gets its package, plays it, and passes on what the user does in it. */
+/** An H5P activity: gets its package, and plays it. */
 @Component({ selector: 'addon-mod-h5pactivity-index', templateUrl: './index.html', standalone: false })
-export class AddonModH5PActivityIndexComponent extends CoreCourseModuleMainActivityComponent implements OnInit, OnDestroy {
-  /** Told once the site has results of the whole content. */
-  @Output() readonly onActivityFinish = new EventEmitter<boolean>();
-
+export class AddonModH5PActivityIndexComponent extends AddonModH5PActivityTrackingComponent implements OnInit, OnDestroy {
   override component = ADDON_MOD_H5PACTIVITY_COMPONENT;
   protected override pluginName = 'h5pactivity';
   protected override fetchContentDefaultError = 'addon.mod_h5pactivity.errorgetactivity';
   protected override syncEventName = ADDON_MOD_H5PACTIVITY_AUTO_SYNCED;
   protected override checkCompletionAfterLog = false;
 
-  h5pActivity?: AddonModH5PActivityData;
-  accessInfo?: AddonModH5PActivityAccessInfo;
   displayOptions?: CoreH5PDisplayOptions;
   deployedFile?: CoreWSFile;
   fileUrl?: string;
@@ -65,26 +51,12 @@ export class AddonModH5PActivityIndexComponent extends CoreCourseModuleMainActiv
   trackComponent = '';
   canViewAllAttempts = false;
   isOpeningPage = false;
-  saveStateEnabled = false;
-  saveFreq?: number;
-  contentState?: string;
 
-  readonly site = CoreSites.getRequiredCurrentSite();
   readonly siteCanDownload = this.site.canDownloadFiles() && !CoreH5P.isOfflineDisabledInSite(this.site);
 
-  /** All that have played here: the last words of a frame come after it has gone. */
-  private readonly frames = new Set<CoreH5PIframeComponent>();
-  private readonly listening = new AbortController();
   private fileObserver?: CoreEventObserver;
-
-  @ViewChild(CoreH5PIframeComponent) set frame(frame: CoreH5PIframeComponent | undefined) {
-    if (frame) this.frames.add(frame);
-  }
-
-  constructor() {
-    super();
-    window.addEventListener('message', (event) => void this.onIframeMessage(event), { signal: this.listening.signal });
-  }
+  /** Whether all is known that the content is told when it starts. Downloads may end earlier. */
+  private isPrepared = false;
 
   override ngOnInit(): void {
     super.ngOnInit();
@@ -94,7 +66,6 @@ export class AddonModH5PActivityIndexComponent extends CoreCourseModuleMainActiv
   override ngOnDestroy(): void {
     super.ngOnDestroy();
     this.fileObserver?.off();
-    Zone.runOutsideAngular(() => setTimeout(() => this.listening.abort(), LAST_MESSAGES));
   }
 
   async downloadAndPlay(event?: Event): Promise<void> {
@@ -123,7 +94,7 @@ export class AddonModH5PActivityIndexComponent extends CoreCourseModuleMainActiv
 
   protected override async fetchContent(_refresh?: boolean, sync = false, showErrors = false): Promise<void> {
     this.showLoading = true;
-    this.playing = false;
+    this.playing = this.isPrepared = false;
     const { courseId, module, siteId } = this;
     const activity = this.h5pActivity = await AddonModH5PActivity.getH5PActivity(courseId, module.id, { siteId });
     this.dataRetrieved.emit(activity);
@@ -138,11 +109,16 @@ export class AddonModH5PActivityIndexComponent extends CoreCourseModuleMainActiv
     this.canViewAllAttempts = !!activity.enabletracking && !!this.accessInfo?.canreviewattempts && AddonModH5PActivity.canGetUsersAttemptsInSite(this.site);
     const url = activity.package[0]?.fileurl;
     if (url) this.onlinePlayerUrl = CoreH5P.h5pPlayer.calculateOnlinePlayerUrl(this.site.getURL(), url, this.displayOptions, this.trackComponent);
+    this.isPrepared = true;
     this.start();
   }
 
   protected override async invalidateContent(): Promise<void> {
-    await AddonModH5PActivity.invalidateActivityData(this.courseId, this.siteId);
+    const { h5pActivity, courseId, siteId } = this;
+    await CoreUtils.allPromises([
+      AddonModH5PActivity.invalidateActivityData(courseId, siteId),
+      h5pActivity && AddonModH5PActivity.invalidateAccessInformation(h5pActivity.id, siteId), // refusals are kept like answers
+    ]);
   }
 
   protected override async sync(): Promise<CoreCourseModuleSyncResult> {
@@ -153,10 +129,6 @@ export class AddonModH5PActivityIndexComponent extends CoreCourseModuleMainActiv
   /** Whoever plays goes on playing. */
   protected override autoSyncEventReceived(): void {
     void this.checkHasOffline();
-  }
-
-  protected async checkHasOffline(): Promise<void> {
-    if (this.h5pActivity) this.hasOffline = await CoreXAPIOffline.contextHasData(this.h5pActivity.context, this.siteId);
   }
 
   protected async fetchAccessInfo({ id }: AddonModH5PActivityData): Promise<void> {
@@ -184,39 +156,31 @@ export class AddonModH5PActivityIndexComponent extends CoreCourseModuleMainActiv
 
   protected showFileState(): void {
     this.stateMessage = '';
-    if (this.state === CoreConstants.DOWNLOADING) {
-      if (!this.downloading && !this.playing) void this.downloadAutomatically(); // joins the one that is on its way
-      return;
-    }
+    if (this.state === CoreConstants.DOWNLOADING) return this.joinDownload();
     this.needsDownload = this.state === CoreConstants.OUTDATED || this.state === CoreConstants.NOT_DOWNLOADED;
     if (this.needsDownload) this.stateMessage = `addon.mod_h5pactivity.filestate${this.state === CoreConstants.OUTDATED ? 'outdated' : 'notdownloaded'}`;
   }
 
-  /** How far the user was the last time. */
-  protected async loadContentState(activity: AddonModH5PActivityData): Promise<void> {
-    this.contentState = undefined; // what was loaded before may be over
-    this.saveStateEnabled = !!this.accessInfo && AddonModH5PActivity.isSaveStateEnabled(activity, this.accessInfo);
-    if (!this.saveStateEnabled) return;
-
-    this.saveFreq = activity.savestatefreq;
-    const text = await CoreXAPI.getState(TRACK_COMPONENT, activity.context, ADDON_MOD_H5PACTIVITY_STATE_ID, {
-      siteId: this.siteId, appComponent: this.component, appComponentId: activity.coursemodule, readingStrategy: CoreSitesReadingStrategy.PREFER_NETWORK,
-    });
-    if (text !== null) this.contentState = CoreTextUtils.parseJSON<{ h5p?: string } | null>(text, null)?.h5p ?? '{}';
+  /** Somebody else has started it. While the activity loads, it can wait. */
+  private joinDownload(): void {
+    if (this.isPrepared && !this.downloading && !this.playing) void this.downloadAutomatically();
   }
 
   /** Plays, or gets the package first, or leaves that to the user. */
   private start(): void {
     const { state, deployedFile } = this, isOnline = CoreNetwork.isOnline();
-    if (!this.siteCanDownload || state === CoreConstants.DOWNLOADED || (state === CoreConstants.OUTDATED && !isOnline)) return void this.play();
+    if (state === CoreConstants.DOWNLOADING) return this.joinDownload();
+    if (!this.siteCanDownload || !this.needsDownload || (state === CoreConstants.OUTDATED && !isOnline)) return void this.play();
     const size = deployedFile?.filesize;
-    if (this.needsDownload && !this.downloading && isOnline && size && CoreFilepool.shouldDownload(size)) void this.downloadAutomatically();
+    if (!this.downloading && isOnline && size && CoreFilepool.shouldDownload(size)) void this.downloadAutomatically();
   }
 
   protected async downloadAutomatically(): Promise<void> {
     try {
       await this.downloadDeployedFile();
-      if (!this.isDestroyed && !this.playing) await this.play();
+      if (this.isDestroyed || this.playing) return;
+      if (this.isPrepared) await this.play();
+      else if (!this.showLoading) await this.showLoadingAndRefresh(); // the activity could only be read in part
     } catch (error) {
       if (!this.isDestroyed && !CoreDomUtils.isCanceledError(error)) void CoreDomUtils.showErrorModalDefault(error, 'core.errordownloading', true);
     }
@@ -267,56 +231,5 @@ export class AddonModH5PActivityIndexComponent extends CoreCourseModuleMainActiv
     } finally {
       this.isOpeningPage = false;
     }
-  }
-
-  protected async onIframeMessage(event: MessageEvent): Promise<void> {
-    const data: unknown = event.data;
-    if (!this.h5pActivity || !isH5PEventForApp(data) || ![...this.frames].some((frame) => frame.hasSent(event))) return;
-    const { action, statements } = data;
-    try {
-      if (action === 'xapi_post_statement' && Array.isArray(statements) && this.isCurrentActivity(statements[0]?.object?.id)) {
-        if (CoreXAPI.canPostStatementsInSite(this.site)) await this.postStatements(data, this.h5pActivity);
-      } else if (this.saveStateEnabled && this.isCurrentActivity(data.activityId)) {
-        if (action === 'xapi_post_state' && data.stateData !== undefined) await this.postState(data, this.h5pActivity);
-        else if (action === 'xapi_delete_state') await this.deleteState(data);
-      }
-    } catch (error) {
-      void CoreDomUtils.showErrorModalDefault(error, TRACKING_ERROR);
-    }
-  }
-
-  protected isCurrentActivity(iri?: string): boolean {
-    return !!iri && this.site.containsUrl(iri) && getContextId(iri) === this.h5pActivity?.context;
-  }
-
-  protected async postStatements({ component, statements = [] }: AddonModH5PActivityMessage, activity: AddonModH5PActivityData): Promise<void> {
-    const { hasOffline: offline, courseId, siteId } = this; // what is older has to arrive first
-    const options = { offline, courseId, extra: activity.name, siteId };
-    const isSent = await CoreXAPI.postStatements(activity.context, component, JSON.stringify(statements), options);
-    this.hasOffline = !isSent;
-    void this.deleteOfflineStates();
-    if (!isSent) return;
-
-    await CoreUtils.ignoreErrors(AddonModH5PActivity.invalidateUserAttempts(activity.id, undefined, siteId));
-    if (statements.every(({ object }) => object?.id?.includes('subContentId='))) return;
-    this.onActivityFinish.emit(true);
-    this.checkCompletion();
-  }
-
-  protected async postState(
-    { component, activityId = '', agent = {}, stateId = '', stateData = '' }: AddonModH5PActivityMessage, { name }: AddonModH5PActivityData,
-  ): Promise<void> {
-    const { hasOffline: offline, courseId, siteId } = this;
-    this.hasOffline = !await CoreXAPI.postState(component, activityId, agent, stateId, stateData, { offline, courseId, extra: name, siteId });
-  }
-
-  protected async deleteState({ component, activityId = '', agent = {}, stateId = '' }: AddonModH5PActivityMessage): Promise<void> {
-    const { courseId, siteId, h5pActivity } = this;
-    await CoreXAPI.deleteState(component, activityId, agent, stateId, { courseId, extra: h5pActivity?.name, siteId });
-  }
-
-  protected async deleteOfflineStates(): Promise<void> {
-    if (!this.h5pActivity) return;
-    await CoreUtils.ignoreErrors(CoreXAPIOffline.deleteStates(TRACK_COMPONENT, { itemId: this.h5pActivity.context, siteId: this.siteId }));
   }
 }

@@ -1,17 +1,17 @@
-import { Component } from '@angular/core';
+import { Component, Input } from '@angular/core';
 import { CoreNavigator } from '@/core/services/navigator';
-import { AddonModH5PActivityReportPage } from '../../classes/report-page';
+import { AddonModH5PActivityUserReportPage, reportPageTemplate } from '../../classes/report-page';
 import { ADDON_MOD_H5PACTIVITY_COMPONENT } from '../../constants';
 import { AddonModH5PActivity } from '../../services/h5pactivity';
 import type { AddonModH5PActivityAttemptResults, AddonModH5PActivityData } from '../../types';
 
 /** What somebody has answered in one attempt. */
 @Component({
-  selector: 'page-addon-mod-h5pactivity-attempt-results', templateUrl: './attempt-results.html', standalone: false,
-  styleUrls: ['../../classes/report.scss', './attempt-results.scss'],
+  selector: 'page-addon-mod-h5pactivity-attempt-results', template: reportPageTemplate('addon-mod-h5pactivity-attempt-results'), standalone: false,
 })
-export class AddonModH5PActivityAttemptResultsPage extends AddonModH5PActivityReportPage {
+export class AddonModH5PActivityAttemptResultsPage extends AddonModH5PActivityUserReportPage {
   readonly component = ADDON_MOD_H5PACTIVITY_COMPONENT;
+  protected override loadingError = 'Error loading attempt.';
   attemptId = 0;
   attempt?: AddonModH5PActivityAttemptResults;
 
@@ -31,4 +31,13 @@ export class AddonModH5PActivityAttemptResultsPage extends AddonModH5PActivityRe
   protected override getSubject(): { attemptId: number } {
     return { attemptId: this.attemptId };
   }
+}
+
+/** The report itself. */
+@Component({
+  selector: 'addon-mod-h5pactivity-attempt-results', templateUrl: './attempt-results.html', standalone: false,
+  styleUrls: ['../../classes/report.scss', './attempt-results.scss'],
+})
+export class AddonModH5PActivityAttemptResultsComponent {
+  @Input({ required: true }) page!: AddonModH5PActivityAttemptResultsPage;
 }

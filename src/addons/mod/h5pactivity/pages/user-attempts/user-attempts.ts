@@ -1,15 +1,15 @@
-import { Component } from '@angular/core';
+import { Component, Input } from '@angular/core';
 import { CoreNavigator } from '@/core/services/navigator';
 import { CoreSites } from '@/core/services/sites';
-import { AddonModH5PActivityReportPage } from '../../classes/report-page';
+import { AddonModH5PActivityUserReportPage, reportPageTemplate } from '../../classes/report-page';
 import { AddonModH5PActivity } from '../../services/h5pactivity';
 import type { AddonModH5PActivityAttempt, AddonModH5PActivityData, AddonModH5PActivityUserAttempts } from '../../types';
 
 /** The attempts of one user. */
 @Component({
-  selector: 'page-addon-mod-h5pactivity-user-attempts', templateUrl: './user-attempts.html', styleUrl: '../../classes/report.scss', standalone: false,
+  selector: 'page-addon-mod-h5pactivity-user-attempts', template: reportPageTemplate('addon-mod-h5pactivity-user-attempts'), standalone: false,
 })
-export class AddonModH5PActivityUserAttemptsPage extends AddonModH5PActivityReportPage {
+export class AddonModH5PActivityUserAttemptsPage extends AddonModH5PActivityUserReportPage {
   userId = 0;
   isCurrentUser = false;
   attemptsData?: AddonModH5PActivityUserAttempts;
@@ -37,4 +37,12 @@ export class AddonModH5PActivityUserAttemptsPage extends AddonModH5PActivityRepo
   protected override getSubject(): { userId: number } {
     return { userId: this.userId };
   }
+}
+
+/** The report itself. */
+@Component({
+  selector: 'addon-mod-h5pactivity-user-attempts', templateUrl: './user-attempts.html', styleUrl: '../../classes/report.scss', standalone: false,
+})
+export class AddonModH5PActivityUserAttemptsComponent {
+  @Input({ required: true }) page!: AddonModH5PActivityUserAttemptsPage;
 }

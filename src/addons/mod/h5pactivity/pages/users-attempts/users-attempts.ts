@@ -1,12 +1,9 @@
-import { Component, inject, type OnInit } from '@angular/core';
-import { ActivatedRoute } from '@angular/router';
+import { Component, Input } from '@angular/core';
 import { CoreUser } from '@/core/features/user/services/user';
 import type { CoreUserProfile } from '@/core/features/user/types';
-import { CoreAnalytics, CoreAnalyticsEventType } from '@/core/services/analytics';
 import { CoreDomUtils } from '@/core/services/dom-utils';
 import { CoreNavigator } from '@/core/services/navigator';
-import { CoreUtils } from '@/core/services/utils';
-import { CoreTime } from '@/core/singletons/time';
+import { AddonModH5PActivityReportPage, reportPageTemplate } from '../../classes/report-page';
 import { AddonModH5PActivityGradeMethod } from '../../constants';
 import { AddonModH5PActivity } from '../../services/h5pactivity';
 import type { AddonModH5PActivityAttempt, AddonModH5PActivityData, AddonModH5PActivityUserAttempts } from '../../types';
@@ -15,46 +12,18 @@ type ShownUser = AddonModH5PActivityUserAttempts & { user: CoreUserProfile; scor
 
 /** How all users are doing in an activity. */
 @Component({
-  selector: 'page-addon-mod-h5pactivity-users-attempts', templateUrl: './users-attempts.html', styleUrl: '../../classes/report.scss', standalone: false,
+  selector: 'page-addon-mod-h5pactivity-users-attempts', template: reportPageTemplate('addon-mod-h5pactivity-users-attempts'), standalone: false,
 })
-export class AddonModH5PActivityUsersAttemptsPage implements OnInit {
-  courseId = 0;
-  cmId = 0;
-  h5pActivity?: AddonModH5PActivityData;
+export class AddonModH5PActivityUsersAttemptsPage extends AddonModH5PActivityReportPage {
   users: ShownUser[] = [];
   /** The next one to ask for. */
   page = 0;
   canLoadMore = false;
   fetchMoreUsersFailed = false;
-  loaded = false;
-
-  private readonly route = inject(ActivatedRoute);
-  private readonly logView = CoreTime.once(() => void this.performLogView());
-
-  ngOnInit(): void {
-    const { route } = this;
-    try {
-      this.courseId = CoreNavigator.getRequiredRouteNumberParam('courseId', { route });
-      this.cmId = CoreNavigator.getRequiredRouteNumberParam('cmId', { route });
-    } catch (error) {
-      void CoreDomUtils.showErrorModal(error);
-      void CoreNavigator.back();
-      return;
-    }
-    void this.fetchData();
-  }
-
-  async refreshData(refresher?: { complete(): Promise<void> }): Promise<void> {
-    await CoreUtils.allPromisesIgnoringErrors([
-      AddonModH5PActivity.invalidateActivityData(this.courseId), this.h5pActivity && AddonModH5PActivity.invalidateAllUsersAttempts(this.h5pActivity.id),
-    ]);
-    await this.fetchData(true);
-    await refresher?.complete();
-  }
 
   async fetchMoreUsers(complete: () => void): Promise<void> {
     try {
-      await this.fetchUsers();
+      if (this.h5pActivity) await this.fetchReport(this.h5pActivity);
     } catch (error) {
       this.fetchMoreUsersFailed = true;
       void CoreDomUtils.showErrorModalDefault(error, 'Error loading more users');
@@ -66,25 +35,12 @@ export class AddonModH5PActivityUsersAttemptsPage implements OnInit {
     if (attempts.length) await CoreNavigator.navigate(`../userattempts/${userid}`);
   }
 
-  private async fetchData(refresh = false): Promise<void> {
-    try {
-      this.h5pActivity = await AddonModH5PActivity.getH5PActivity(this.courseId, this.cmId);
-      await this.fetchUsers(refresh);
-      this.logView();
-    } catch (error) {
-      void CoreDomUtils.showErrorModalDefault(error, 'Error loading attempts.');
-    } finally {
-      this.loaded = true;
-    }
-  }
-
-  private async fetchUsers(refresh = false): Promise<void> {
-    const { h5pActivity, cmId, courseId } = this;
-    if (!h5pActivity) return;
+  protected override async fetchReport({ id, grademethod }: AddonModH5PActivityData, refresh = false): Promise<void> {
+    const { cmId, courseId } = this;
     if (refresh) this.page = 0;
-    const { users, canLoadMore } = await AddonModH5PActivity.getUsersAttempts(h5pActivity.id, { cmId, page: this.page });
+    const { users, canLoadMore } = await AddonModH5PActivity.getUsersAttempts(id, { cmId, page: this.page });
     const shown = await Promise.all(users.map(async (user) => ({
-      ...user, user: await CoreUser.getProfile(user.userid, courseId, true), score: getScore(user, h5pActivity.grademethod),
+      ...user, user: await CoreUser.getProfile(user.userid, courseId, true), score: getScore(user, grademethod),
     })));
     this.users = this.page ? [...this.users, ...shown] : shown;
     this.canLoadMore = canLoadMore;
@@ -92,14 +48,22 @@ export class AddonModH5PActivityUsersAttemptsPage implements OnInit {
     this.fetchMoreUsersFailed = false;
   }
 
-  private async performLogView(): Promise<void> {
-    const { id, name } = this.h5pActivity!;
-    await CoreUtils.ignoreErrors(AddonModH5PActivity.logViewReport(id));
-    await CoreAnalytics.logEvent({
-      type: CoreAnalyticsEventType.VIEW_ITEM_LIST, ws: 'mod_h5pactivity_log_report_viewed', name, data: { id, category: 'h5pactivity' },
-      url: `/mod/h5pactivity/report.php?a=${id}`,
-    });
+  protected override invalidate({ id }: AddonModH5PActivityData): Promise<void> {
+    return AddonModH5PActivity.invalidateAllUsersAttempts(id);
   }
+
+  protected override getSubject(): object {
+    return {};
+  }
+}
+
+/** The report itself. */
+@Component({
+  selector: 'addon-mod-h5pactivity-users-attempts', templateUrl: './users-attempts.html', standalone: false,
+  styleUrls: ['../../classes/report.scss', './users-attempts.scss'],
+})
+export class AddonModH5PActivityUsersAttemptsComponent {
+  @Input({ required: true }) page!: AddonModH5PActivityUsersAttemptsPage;
 }
 
 const toPercentage = ({ rawscore, maxscore }: AddonModH5PActivityAttempt): number => maxscore ? 100 * rawscore / maxscore : 0;

@@ -60,6 +60,8 @@ export class CoreCourseIndexPage implements OnInit, OnDestroy {
   private modNavOptions?: CoreNavigationOptions;
   private openModule = true;
   private firstTabName?: string;
+  /** Where the page was opened, which may be one of its tabs, as after a reload. */
+  private firstPath = '';
 
   private readonly observers = [
     CoreEvents.on(CoreEvents.SELECT_COURSE_TAB, ({ name, courseId, sectionId, sectionNumber }) => {
@@ -95,6 +97,7 @@ export class CoreCourseIndexPage implements OnInit, OnDestroy {
     }
 
     await this.readParams(this.course);
+    this.firstPath = CoreNavigator.getCurrentPath();
     this.tabs = [this.contentsTab];
     this.loaded = true;
     await Promise.all([this.loadCourseHandlers(), this.loadBasinInfo()]);
@@ -160,11 +163,12 @@ export class CoreCourseIndexPage implements OnInit, OnDestroy {
     }));
     this.tabs = [...this.tabs, ...added]; // another list, or the outlet does not see the new ones
 
-    const first = this.firstTabName ? this.tabs.findIndex(({ name }) => name === this.firstTabName) : -1;
+    const { firstTabName, firstPath } = this;
+    const first = added.findIndex(({ name, page }) => firstTabName ? name === firstTabName : `${firstPath}/`.startsWith(`${page}/`));
     this.firstTabName = undefined;
     if (first < 0) return;
     await CoreUtils.nextTick();
-    await this.tabsComponent?.selectByIndex(first);
+    await this.tabsComponent?.selectByIndex(first + 1); // after the contents
   }
 
   private async loadBasinInfo(): Promise<void> {

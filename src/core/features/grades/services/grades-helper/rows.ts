@@ -21,6 +21,9 @@ const ICONS: { marks: string[]; itemtype: CoreGradesItemType; icon: string; alt:
   { marks: ['/calc', 'fa-calculator'], itemtype: 'calc', icon: 'fas-calculator', alt: 'core.grades.calculatedgrade' },
 ];
 
+/** The icons of activities that are drawn in one colour. Elsewhere sites ask for white ones, but not in reports. */
+const ONE_COLOUR = /\/monologo$/;
+
 /** A link to an activity, in the HTML of an item's name. */
 const MODULE_LINK = /href="([^"]*\/mod\/[^"/|^]*\/[^".|^]*\.php[^"]*)"/;
 
@@ -121,7 +124,7 @@ async function setModuleIcon(row: CoreGradesRowIcon, name: string): Promise<void
     itemtype: 'mod',
     itemmodule: module,
     iconAlt: CoreCourse.translateModuleName(module) || '',
-    image: await CoreCourseModuleDelegate.getModuleIconSrc(module, src),
+    image: await CoreCourseModuleDelegate.getModuleIconSrc(module, src?.replace(ONE_COLOUR, '$&?filtericon=1')),
   });
 }
 

@@ -1,0 +1,137 @@
+import { Directive, EventEmitter, type OnDestroy, Output, ViewChild } from '@angular/core';
+import { CoreCourseModuleMainActivityComponent } from '@/core/features/course/classes/main-activity-component';
+import { CoreH5PIframeComponent } from '@/core/features/h5p/components/h5p-iframe/h5p-iframe';
+import { CoreXAPIOffline } from '@/core/features/xapi/services/offline';
+import { CoreXAPI, type CoreXAPIGetStateOptions } from '@/core/features/xapi/services/xapi';
+import { CoreDomUtils } from '@/core/services/dom-utils';
+import { CoreSites, CoreSitesReadingStrategy } from '@/core/services/sites';
+import { CoreTextUtils } from '@/core/services/text-utils';
+import { CoreUtils } from '@/core/services/utils';
+import { Zone } from '@/core/singletons';
+import { ADDON_MOD_H5PACTIVITY_STATE_ID, ADDON_MOD_H5PACTIVITY_TRACK_COMPONENT as TRACK_COMPONENT } from '../constants';
+import { AddonModH5PActivity } from '../services/h5pactivity';
+import type { AddonModH5PActivityAccessInfo, AddonModH5PActivityData } from '../types';
+import { type AddonModH5PActivityMessage, getContextId, isH5PEventForApp } from './messages';
+
+const TRACKING_ERROR = 'Error sending tracking data.';
+/** A content saves its state while it goes, and that takes a moment to arrive; in milliseconds. */
+const LAST_MESSAGES = 2000;
+
+/** Passes on what the user does in a content, and knows how far the user is. */
+@Directive()
+export abstract class AddonModH5PActivityTrackingComponent extends CoreCourseModuleMainActivityComponent implements OnDestroy {
+  /** Told once the site has results of the whole content. */
+  @Output() readonly onActivityFinish = new EventEmitter<boolean>();
+
+  h5pActivity?: AddonModH5PActivityData;
+  accessInfo?: AddonModH5PActivityAccessInfo;
+  saveStateEnabled = false;
+  saveFreq?: number;
+  contentState?: string;
+
+  readonly site = CoreSites.getRequiredCurrentSite();
+
+  /** All that have played here: the last words of a frame come after it has gone. */
+  private readonly frames = new Set<CoreH5PIframeComponent>();
+  private readonly listening = new AbortController();
+  /** Whether the user has got further than what was read of it says. */
+  private isStateOld = false;
+
+  @ViewChild(CoreH5PIframeComponent) set frame(frame: CoreH5PIframeComponent | undefined) {
+    if (frame) this.frames.add(frame);
+  }
+
+  constructor() {
+    super();
+    window.addEventListener('message', (event) => void this.onIframeMessage(event), { signal: this.listening.signal });
+  }
+
+  override ngOnDestroy(): void {
+    super.ngOnDestroy();
+    Zone.runOutsideAngular(() => setTimeout(() => {
+      this.listening.abort();
+      if (this.isStateOld) void CoreUtils.ignoreErrors(this.keepState());
+    }, LAST_MESSAGES));
+  }
+
+  protected async checkHasOffline(): Promise<void> {
+    if (this.h5pActivity) this.hasOffline = await CoreXAPIOffline.contextHasData(this.h5pActivity.context, this.siteId);
+  }
+
+  /** How far the user was the last time. */
+  protected async loadContentState(activity: AddonModH5PActivityData): Promise<void> {
+    this.contentState = undefined; // what was loaded before may be over
+    this.isStateOld = false;
+    this.saveStateEnabled = !!this.accessInfo && AddonModH5PActivity.isSaveStateEnabled(activity, this.accessInfo);
+    if (!this.saveStateEnabled) return;
+
+    this.saveFreq = activity.savestatefreq;
+    const options = this.getStateOptions(CoreSitesReadingStrategy.PREFER_NETWORK);
+    const text = await CoreXAPI.getState(TRACK_COMPONENT, activity.context, ADDON_MOD_H5PACTIVITY_STATE_ID, options);
+    if (text !== null) this.contentState = CoreTextUtils.parseJSON<{ h5p?: string } | null>(text, null)?.h5p ?? '{}';
+  }
+
+  /** Reads the state once more, so that whoever goes on without a line doesn't start from where this visit began. */
+  private async keepState(): Promise<void> {
+    const options = this.getStateOptions(CoreSitesReadingStrategy.ONLY_NETWORK);
+    await CoreXAPI.getStateFromServer(TRACK_COMPONENT, this.h5pActivity!.context, ADDON_MOD_H5PACTIVITY_STATE_ID, options);
+  }
+
+  private getStateOptions(readingStrategy: CoreSitesReadingStrategy): CoreXAPIGetStateOptions {
+    return { siteId: this.siteId, appComponent: this.component, appComponentId: this.module.id, readingStrategy };
+  }
+
+  protected async onIframeMessage(event: MessageEvent): Promise<void> {
+    const data: unknown = event.data;
+    if (!this.h5pActivity || !isH5PEventForApp(data) || ![...this.frames].some((frame) => frame.hasSent(event))) return;
+    const { action, statements } = data;
+    try {
+      if (action === 'xapi_post_statement' && Array.isArray(statements) && this.isCurrentActivity(statements[0]?.object?.id)) {
+        if (CoreXAPI.canPostStatementsInSite(this.site)) await this.postStatements(data, this.h5pActivity);
+      } else if (this.saveStateEnabled && this.isCurrentActivity(data.activityId)) {
+        if (action === 'xapi_post_state' && data.stateData !== undefined) await this.postState(data, this.h5pActivity);
+        else if (action === 'xapi_delete_state') await this.deleteState(data);
+      }
+    } catch (error) {
+      void CoreDomUtils.showErrorModalDefault(error, TRACKING_ERROR);
+    }
+  }
+
+  protected isCurrentActivity(iri?: string): boolean {
+    return !!iri && this.site.containsUrl(iri) && getContextId(iri) === this.h5pActivity?.context;
+  }
+
+  protected async postStatements({ component, statements = [] }: AddonModH5PActivityMessage, activity: AddonModH5PActivityData): Promise<void> {
+    const { hasOffline: offline, courseId, siteId } = this; // what is older has to arrive first
+    const options = { offline, courseId, extra: activity.name, siteId };
+    const isSent = await CoreXAPI.postStatements(activity.context, component, JSON.stringify(statements), options);
+    this.hasOffline = !isSent;
+    void this.deleteOfflineStates();
+    if (!isSent) return;
+    this.isStateOld = this.saveStateEnabled; // a content that is done may start anew
+
+    await CoreUtils.ignoreErrors(AddonModH5PActivity.invalidateUserAttempts(activity.id, undefined, siteId));
+    if (statements.every(({ object }) => object?.id?.includes('subContentId='))) return;
+    this.onActivityFinish.emit(true);
+    this.checkCompletion();
+  }
+
+  protected async postState(
+    { component, activityId = '', agent = {}, stateId = '', stateData = '' }: AddonModH5PActivityMessage, { name }: AddonModH5PActivityData,
+  ): Promise<void> {
+    const { hasOffline: offline, courseId, siteId } = this;
+    const isSent = await CoreXAPI.postState(component, activityId, agent, stateId, stateData, { offline, courseId, extra: name, siteId });
+    this.hasOffline = !isSent;
+    this.isStateOld ||= isSent;
+  }
+
+  protected async deleteState({ component, activityId = '', agent = {}, stateId = '' }: AddonModH5PActivityMessage): Promise<void> {
+    const { courseId, siteId, h5pActivity } = this;
+    this.isStateOld = await CoreXAPI.deleteState(component, activityId, agent, stateId, { courseId, extra: h5pActivity?.name, siteId }) || this.isStateOld;
+  }
+
+  protected async deleteOfflineStates(): Promise<void> {
+    if (!this.h5pActivity) return;
+    await CoreUtils.ignoreErrors(CoreXAPIOffline.deleteStates(TRACK_COMPONENT, { itemId: this.h5pActivity.context, siteId: this.siteId }));
+  }
+}
