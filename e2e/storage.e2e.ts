@@ -55,3 +55,16 @@ test('a second tab takes over what the first has written', async ({ diary, conte
   await useHere(first);
   expect(await found(first)).toBeGreaterThan(saved);
 });
+
+test('a full device still opens what it has', async ({ diary, context, page }) => {
+  await page.goto(diary);
+  await expect.poll(() => page.evaluate(async () => {
+    const root = await navigator.storage.getDirectory();
+    return root.getFileHandle('reserve').then(async (file) => (await file.getFile()).size, () => 0);
+  })).toBeGreaterThan(0);
+  const saved = await savedBeyond(page, 50), browser = await context.newCDPSession(page);
+  const { usage } = await page.evaluate(() => navigator.storage.estimate());
+  await browser.send('Storage.overrideQuotaForOrigin', { origin: new URL(diary).origin, quotaSize: usage! });
+  await page.reload();
+  expect(await found(page)).toBeGreaterThanOrEqual(saved);
+});

@@ -15,6 +15,7 @@ import { CoreIconDirective } from './icon';
 import { CoreLinkDirective } from './link';
 import { CoreLongPressDirective } from './long-press';
 import { CoreOnResizeDirective } from './on-resize';
+import { CoreSelectOptionDirective } from './select-option';
 import { CoreSupressEventsDirective } from './supress-events';
 import { CoreSwipeNavigationDirective } from './swipe-navigation';
 import { CoreUserLinkDirective } from './user-link';
@@ -41,6 +42,7 @@ const DIRECTIVES = [
   CoreContentDirective,
   CoreButtonDirective,
   CoreUserTourDirective,
+  CoreSelectOptionDirective,
 ];
 
 @NgModule({

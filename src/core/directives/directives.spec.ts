@@ -56,6 +56,13 @@ test('the keyboard passes over a disabled button', async () => {
   expect(indexes()).toEqual([-1, 2]);
 });
 
+test.each(['R&D', '1 &lt; 2', '<img src="x" onerror="document.body.dataset.attacked = 1">'])('the option "%s" is no HTML', async (name) => {
+  const fixture = showTemplate('<ion-select value="a" aria-label="b"><ion-select-option value="a">{{ name }}</ion-select-option></ion-select>', class { name = name; });
+  await vi.waitFor(() => expect(find(fixture, 'ion-select').shadowRoot?.querySelector('.select-text')?.textContent).toBe(name));
+  await new Promise((resolve) => setTimeout(resolve, 50)); // a picture takes a moment to fail
+  expect(document.body.dataset['attacked']).toBeUndefined();
+});
+
 test('a long press is no click', async () => {
   const fixture = showTemplate('<button (longPress)="clicked()" (click)="outside()"></button>', Page), { clicked, outside } = fixture.componentInstance;
   const button = find(fixture, 'button'), send = (type: string): boolean => button.dispatchEvent(new PointerEvent(type, { bubbles: true, button: 0 }));

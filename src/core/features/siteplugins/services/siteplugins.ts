@@ -99,7 +99,7 @@ export class CoreSitePluginsProvider {
     }, {
       updateFrequency: CoreSiteUpdateFrequency.OFTEN, ...preSets, cacheKey: this.getContentCacheKey(component, method, args),
       // a device that was turned, or an update of the app, must not cost the user what was downloaded
-      uniqueCacheKey: true, getEmergencyCacheUsingCacheKey: true,
+      getEmergencyCacheUsingCacheKey: true,
     });
     const otherdata = (content.otherdata ?? []).map(({ name, value }) => [name, decode(value)]);
     return { ...content, otherdata: Object.fromEntries(otherdata) as Record<string, unknown> };

@@ -1,0 +1,54 @@
+import { beforeEach, expect, it, vi } from 'vitest';
+import { COURSE_SCHEMAS } from '@/core/features/course/services/database';
+import { USER_SITE_SCHEMA } from '@/core/features/user/services/user/schema';
+import { CoreNavigator } from '@/core/services/navigator';
+import { initializeDatabases } from '@/core/start-up/initialize-databases';
+import { logIn, useDemoSite } from '@/testing/demo-site';
+import { usePages } from '@/testing/pages';
+import type { DemoSite } from '../../../../../demo-site/site';
+import { AddonModAssignLazyModule } from '../assign-lazy.module';
+import { AddonModAssign } from '../services/assign';
+import { ADDON_MOD_ASSIGN_SCHEMA } from '../services/database';
+import { Assignments, PRACTICE } from '../testing';
+
+const PATIENCE = { timeout: 10_000 };
+
+let demoSite: DemoSite;
+beforeEach(async () => {
+  demoSite = await useDemoSite({ schemas: [...COURSE_SCHEMAS, USER_SITE_SCHEMA, ADDON_MOD_ASSIGN_SCHEMA] });
+  usePages([{ path: 'main/home/mod_assign', loadChildren: () => AddonModAssignLazyModule }]);
+  await initializeDatabases();
+});
+
+const open = (path: string, params = {}): Promise<boolean> => CoreNavigator.navigate(`/main/home/mod_assign/${PRACTICE}/${path}`, { params });
+const find = <T extends HTMLElement>(selector: string): Promise<T> =>
+  vi.waitFor(() => document.querySelector<T>(selector) ?? expect.fail(`There is no ${selector}`), PATIENCE);
+const findByText = (selector: string, text: string): Promise<HTMLElement> => vi.waitFor(() => (
+  Array.from(document.querySelectorAll<HTMLElement>(selector)).find(({ textContent }) => textContent.trim() === text) ?? expect.fail(`There is no "${text}"`)
+), PATIENCE);
+
+it('who has begun against the clock goes on without a connection', async () => {
+  await logIn(demoSite, 'aino');
+  const { id } = await AddonModAssign.getAssignment(PRACTICE, Assignments.TIMED);
+  await AddonModAssign.startSubmission(id);
+  await AddonModAssign.getSubmissionStatus(id);
+  demoSite.offline = true;
+  await open(`${Assignments.TIMED}/edit`);
+  await vi.waitFor(async () => expect((await find('page-addon-mod-assign-edit core-timer')).textContent).toMatch(/00:(09|10):/), PATIENCE);
+  await find('page-addon-mod-assign-edit core-rich-text-editor');
+});
+
+it('a grade is sent once, however often one taps', async () => {
+  await logIn(demoSite, 'teacher');
+  await open(`${Assignments.ESSAY}/submission/${demoSite.user('chiara').id}`, { groupId: 0 });
+  (await findByText('[role=tab]', 'Grade')).click();
+  const input = await find<HTMLInputElement>('addon-mod-assign-grading-form input'), done = await findByText('ion-button', 'Done');
+  input.value = '77';
+  input.dispatchEvent(new Event('input', { bubbles: true }));
+  demoSite.received.length = 0;
+  done.click();
+  done.click();
+  const names = (): string[] => demoSite.received.map(({ name }) => name);
+  await vi.waitFor(() => expect(names()).toContain('mod_assign_get_submission_status'), PATIENCE); // the page shows what has come of it
+  expect(names().filter((name) => name === 'mod_assign_submit_grading_form')).toHaveLength(1);
+});
