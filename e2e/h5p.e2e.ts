@@ -27,6 +27,8 @@ test('somebody plays, goes on without a line, and finds the attempt in the repor
   await expect.poll(() => sent('core_xapi_post_state').at(-1)?.params['stateData']).toBe('{"h5p":"{\\"taps\\":1}"}');
 
   await waitForStoredApp(page);
+  const player = '/assets/lib/h5p/js/frame.bundle.js'; // it comes to the device some seconds after the first content
+  await expect.poll(() => page.evaluate(async (url) => !!await caches.match(url), player), { timeout: 60_000 }).toBe(true);
   await context.setOffline(true);
   await open(page, 'Tap three times');
   await expect(taps(page)).toHaveText('Taps: 1');
