@@ -76,7 +76,7 @@ export class AddonQtypeDdMarkerQuestion {
     texts.replaceChildren(...this.dropZones.filter(({ markertext }) => markertext).map((zone) => {
       const text = document.createElement('span');
       text.className = 'markertext';
-      text.innerHTML = zone.markertext!;
+      text.append(...CoreDomUtils.toSafeElement(zone.markertext!).childNodes);
       this.moveTo(text, centreOf(zone));
       return text;
     }));
