@@ -80,8 +80,7 @@ test('somebody takes a quiz, and sees what was right', async () => {
   expect(CoreNavigator.getCurrentPath()).toMatch(/\/review\/\d+$/);
 });
 
-// The summary sometimes stays after the confirmation, and nobody knows yet whether the player or this test is at fault.
-test.skip('an attempt is submitted once, however often somebody taps', async () => {
+test('an attempt is submitted once, however often somebody taps', async () => {
   findQuiz(demoSite, ({ id }) => id === Quizzes.SEVERAL_PAGES).pages = [['beam']];
   await openQuiz(Quizzes.SEVERAL_PAGES);
   await tap('Attempt quiz');
@@ -90,7 +89,7 @@ test.skip('an attempt is submitted once, however often somebody taps', async () 
   const submit = button('Submit all and finish')!;
   submit.click();
   submit.click();
-  await confirm();
+  await tap('OK', () => document.querySelector('ion-alert:has(.alert-button-role-cancel)')); // not an error of the test before
   await see('0 out of 10 (0%)');
   expect(demoSite.received.filter(({ params }) => params['finishattempt'] === 'true')).toHaveLength(1);
 });
