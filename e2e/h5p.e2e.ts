@@ -1,6 +1,6 @@
 import type { Page } from '@playwright/test';
 import { chromium } from '../tools/chromium';
-import { logIn, openPractice, waitForStoredApp } from './steps';
+import { logIn, openPractice, waitForRest, waitForStoredApp } from './steps';
 import { expect, test } from './test';
 
 // Playwright denies framed pages a storage of their own. Of two such lists the browser takes the last.
@@ -70,6 +70,8 @@ test('results arrive from the site\'s own player, too', async ({ page, server })
     await openPractice(page, 'Interactive contents');
     await open(page, 'Tap three times');
     const onSite = page.locator('core-h5p-iframe:visible').frameLocator('iframe').getByRole('button', { name: 'Taps on the site' });
+    await onSite.waitFor();
+    await waitForRest(page);
     await onSite.tap();
     await onSite.tap();
     await expect.poll(() => site.received.findLast(({ name }) => name === 'core_xapi_statement_post')?.params['requestjson']).toContain('"raw":2');

@@ -1,11 +1,18 @@
 import type { Page } from '@playwright/test';
-import { logIn, openPractice, waitForStoredApp } from './steps';
+import { logIn, openPractice, waitForRest, waitForStoredApp } from './steps';
 import { expect, test } from './test';
 
 /** In a list of activities, the title is what leads to one. */
 const open = (page: Page, name: string) => page.getByText(name, { exact: true }).last().tap();
 /** The page of a package, behind the frame that holds stored pages. */
 const content = (page: Page) => page.frameLocator('#scorm_object').frameLocator('iframe');
+
+async function choose(page: Page, name: string): Promise<void> {
+  const button = content(page).getByRole('button', { name });
+  await button.waitFor();
+  await waitForRest(page);
+  await button.tap();
+}
 
 test('somebody begins a package, goes on without a line, and closes the tab in the middle', async ({ page, context, server: { url, site }, server }) => {
   test.slow(); // the app is brought to the device some time after the start
@@ -16,17 +23,17 @@ test('somebody begins a package, goes on without a line, and closes the tab in t
 
   await open(page, 'Three questions');
   await enter(page);
-  await content(page).getByRole('button', { name: 'The lower one' }).tap();
+  await choose(page, 'The lower one');
   await expect.poll(() => sent().at(-1)).toContain('question1');
   await waitForStoredApp(page);
   await context.setOffline(true);
-  await content(page).getByRole('button', { name: 'Lean' }).tap();
+  await choose(page, 'Lean');
   await content(page).getByRole('heading', { name: 'Question 3 of 3' }).waitFor();
   await back.tap();
   await expect(page.getByText('Some of it has yet to be sent.')).toBeVisible();
 
   await enter(page);
-  await content(page).getByRole('button', { name: 'You do' }).tap();
+  await choose(page, 'You do');
   await expect(content(page).getByText('Your score: 100')).toBeVisible();
   await page.close();
 
@@ -48,7 +55,7 @@ test('one part opens the next', async ({ page, server }) => {
 
   for (const name of ['The near bank', 'The bridge', 'The far bank']) {
     await expect(content(page).getByRole('heading', { name })).toBeVisible();
-    await content(page).getByRole('button', { name: 'I have seen it' }).tap();
+    await choose(page, 'I have seen it');
     await expect(content(page).getByText('You have been here.')).toBeVisible();
     if (name === 'The far bank') break;
     await page.getByRole('button', { name: 'Table of contents' }).tap();

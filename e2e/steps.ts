@@ -38,3 +38,10 @@ export async function openPractice(page: Page, section: string): Promise<void> {
 export async function waitForStoredApp(page: Page): Promise<void> {
   await expect.poll(() => page.evaluate(async () => !!await caches.match('/')), { timeout: 60_000 }).toBe(true);
 }
+
+/** Waits until pages have come to rest: a tap into a frame misses what is still sliding in. */
+export async function waitForRest(page: Page): Promise<void> {
+  await expect.poll(() => page.evaluate(() => document.getAnimations().some((animation) => (
+    animation.playState === 'running' && animation.effect?.getComputedTiming().iterations !== Infinity
+  )))).toBe(false);
+}

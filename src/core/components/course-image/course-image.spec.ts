@@ -24,12 +24,18 @@ test('shows the image of a course, and its colour once the image has failed', as
 });
 
 test('tries the first of the course\'s files when asked to, but nothing twice', async () => {
-  const { site } = await useLoggedInSite(), file = (name: string): string => `${site.getURL()}/${name}.svg`, tried = new Set<string | undefined>();
-  class Page { course: CoreCoursesCourseToShow = { id: 23, courseimage: file('a'), overviewfiles: [{ filename: 'b.svg', fileurl: file('b') }] }; }
-  const fixture = showTemplate('<core-course-image tryFiles="true" [course]="course"></core-course-image>', Page), { course } = fixture.componentInstance;
-  const element = fixture.nativeElement as HTMLElement;
+  const { site } = await useLoggedInSite(), file = (name: string): string => `${site.getURL()}/${name}.svg`, tried = new Set([file('a')]);
+  const record: CoreCoursesCourseToShow = { id: 23, courseimage: file('a'), overviewfiles: [{ filename: 'b.svg', fileurl: file('b') }] };
+  class Page {
+    course = new Proxy(record, { // nobody can tell how long the browser tries an image
+      set: (target, name, value: string | undefined) => {
+        if (name === 'courseimage' && value) tried.add(value);
+        return Reflect.set(target, name, value);
+      },
+    });
+  }
+  const element = showTemplate('<core-course-image tryFiles="true" [course]="course"></core-course-image>', Page).nativeElement as HTMLElement;
   await vi.waitFor(() => {
-    if (course.courseimage) tried.add(course.courseimage);
     element.querySelector('img')?.dispatchEvent(new Event('error'));
     expect(element.querySelector('ion-icon')).toBeTruthy();
   });

@@ -5,6 +5,7 @@ import { CoreCourseModuleMainActivityComponent } from '@/core/features/course/cl
 import { CoreCourse } from '@/core/features/course/services/course';
 import { CoreDomUtils } from '@/core/services/dom-utils';
 import { CoreNavigator } from '@/core/services/navigator';
+import { CoreNetwork } from '@/core/services/network';
 import { CoreSync } from '@/core/services/sync';
 import { CoreUtils } from '@/core/services/utils';
 import { Translate } from '@/core/singletons';
@@ -123,7 +124,8 @@ export class AddonModScormIndexComponent extends CoreCourseModuleMainActivityCom
     event?.stopPropagation();
     const { scorm, currentStatus } = this, isOutdated = currentStatus === CoreConstants.OUTDATED;
     if (this.downloading || !scorm) return;
-    if (!isOutdated && currentStatus !== CoreConstants.NOT_DOWNLOADED) return this.openScorm(scoId, browse);
+    const isThere = isOutdated ? !CoreNetwork.isOnline() : currentStatus !== CoreConstants.NOT_DOWNLOADED; // offline, the old one is better than none
+    if (isThere) return this.openScorm(scoId, browse);
 
     try {
       await AddonModScormHelper.confirmDownload(scorm, isOutdated);

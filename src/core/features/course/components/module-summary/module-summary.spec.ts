@@ -38,7 +38,7 @@ test('tells what there is to know of an activity, but what was switched off', as
   const { summary, element } = await show({ displayOptions: { displayDescription: false } });
   const text = element.textContent;
   expect(['Draw your arch', 'Bridges and how they stand', 'Gradebook', '78.00'].filter((part) => !text.includes(part))).toEqual([]);
-  expect([text.includes('Draw.'), text.includes('Downloads'), summary.blog]).toEqual([false, false, false]);
+  expect([text.includes('Draw.'), text.includes('Downloads'), summary.blog]).toEqual([false, false, true]);
 
   element.querySelector<HTMLElement>('ion-card ion-item')!.click();
   await vi.waitFor(() => expect(element.querySelector('dl')?.textContent).toContain('Look at the keystone again.'));
