@@ -56,6 +56,9 @@ for (const scheme of ['Light', 'Dark']) {
     await check('courses');
     await button('Bridges and how they stand').tap();
     await check('a course');
+    await tab('Grades');
+    await check('grades');
+    await tab('Course');
     await button('Course index').tap();
     await check('the index of a course');
   });

@@ -23,6 +23,23 @@ test('a student sees what is learnt, and completes a course', async ({ page, ser
   await expect(page.getByRole('definition').filter({ hasText: /^Completed$/ })).toBeVisible();
 });
 
+test('what is done in a course counts at once', async ({ page, server }) => {
+  await logIn(page, server, 'student');
+  await openCourse(page, 'Bridges and how they stand');
+  const completion = page.getByRole('tab', { name: 'Completion' });
+  const guide = page.locator('page-addon-course-completion-report ion-item').filter({ hasText: 'Course guide' });
+  await completion.tap();
+  await expect(guide).toContainText('Yes');
+
+  await page.getByRole('tab', { name: 'Course', exact: true }).tap();
+  await page.getByRole('button', { name: 'Course index' }).tap();
+  await page.locator('ion-modal').getByRole('button', { name: 'General', exact: true }).tap();
+  await page.getByRole('button', { name: 'Course guide is marked as done' }).tap();
+  await expect(page.getByRole('button', { name: 'Mark Course guide as done' })).toBeVisible();
+  await completion.tap();
+  await expect(guide).toContainText('No');
+});
+
 test('a learning plan leads to its competencies', async ({ page, server }) => {
   await logIn(page, server, 'student');
   await page.getByRole('button', { name: 'User account' }).first().tap();

@@ -31,6 +31,7 @@ test('somebody begins a package, goes on without a line, and closes the tab in t
   await content(page).getByRole('heading', { name: 'Question 3 of 3' }).waitFor();
   await back.tap();
   await expect(page.getByText('Some of it has yet to be sent.')).toBeVisible();
+  await expect(page.locator('addon-mod-scorm-items').last()).toContainText('Three questions');
 
   await enter(page);
   await choose(page, 'You do');

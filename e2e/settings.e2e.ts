@@ -41,3 +41,48 @@ test('somebody stores a file on the site, and frees the device without losing wh
   await button('Synchronise now').tap();
   await expect.poll(() => sent().map(({ params }) => params['completed'])).toEqual(['true']);
 });
+
+test('a file from another app goes to the account that somebody chooses, and from there into an upload', async ({ page, server }) => {
+  test.slow(); // the app starts again for each file
+  const button = (name: string) => page.getByRole('button', { name, exact: true }).filter({ visible: true }).last();
+  const userMenu = page.locator('core-user-menu-button:visible').first(), success = page.getByRole('alertdialog', { name: 'Success' });
+  const share = async (name: string): Promise<void> => {
+    await page.evaluate(async (file) => { // as the other app does
+      let folder = await navigator.storage.getDirectory();
+      for (const part of ['files', 'Inbox']) folder = await folder.getDirectoryHandle(part, { create: true });
+      const writable = await (await folder.getFileHandle(file, { create: true })).createWritable();
+      await writable.write('Two arches');
+      await writable.close();
+    }, name);
+    await page.goto(`${server.url}/?device=ios`);
+  };
+  await logIn(page, server, 'student');
+  await expect(userMenu).toBeVisible();
+
+  await share('plan.txt');
+  await success.getByRole('button', { name: 'OK' }).tap();
+  await userMenu.tap();
+  await page.getByText('Files', { exact: true }).last().tap();
+  await button('Upload a file').tap();
+  await button('Shared files').tap();
+  await page.locator('ion-modal').getByText('plan.txt').tap();
+  await expect(page.locator('core-file').filter({ hasText: 'plan.txt' })).toBeVisible();
+
+  await page.locator('ion-back-button:visible').last().tap();
+  await userMenu.tap();
+  await page.getByText('Switch account', { exact: true }).last().tap();
+  await button('Add account').tap();
+  await page.getByRole('textbox', { name: 'Your site’s address' }).fill(server.site.url);
+  await button('Connect').tap();
+  await page.getByRole('textbox', { name: 'Username' }).fill('teacher');
+  await page.getByRole('textbox', { name: 'Password' }).fill('quince');
+  await button('Log in').tap();
+  await expect(userMenu).toBeVisible();
+
+  await share('photo.txt');
+  await expect(page.getByText('Choose the account that gets this file')).toBeVisible();
+  await page.reload(); // the device ended the app meanwhile
+  await page.getByRole('button', { name: 'Ada Marsh' }).tap();
+  await success.getByRole('button', { name: 'OK' }).tap();
+  await expect(page.getByRole('tab', { name: 'Dashboard' })).toBeVisible();
+});

@@ -25,9 +25,10 @@ export async function skipTours(page: Page): Promise<void> {
 
 /** Opens the practice room at one of its sections. */
 export async function openPractice(page: Page, section: string): Promise<void> {
-  const room = page.locator('page-core-courses-my').getByRole('button', { name: 'The practice room' }); // the dashboard knows it as well
+  const courses = page.locator('page-core-courses-my'), room = courses.getByRole('button', { name: 'The practice room' }); // the dashboard knows it as well
   await expect(async () => { // a tour may take the tap, and the first page may come after it
     await page.getByRole('tab', { name: 'My courses' }).tap();
+    await courses.getByRole('button', { name: 'More options' }).last().scrollIntoViewIfNeeded({ timeout: 10_000 }); // teachers have many courses
     await room.tap({ timeout: 10_000 });
   }).toPass();
   await page.getByRole('button', { name: 'Course index' }).tap(); // the course is long

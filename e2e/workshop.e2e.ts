@@ -58,6 +58,9 @@ test('a teacher evaluates, switches the phase, and the student reads what came o
   await logIn(page, server, 'teacher');
   await open(page, NAME);
   await index.getByText('Aino Virtanen').tap();
+  await form.getByText('Benoît Girard').tap(); // whose work she has assessed
+  await expect(page.locator('page-addon-mod-workshop-assessment').getByText('Aino Virtanen')).toBeVisible();
+  await button('Back').tap();
   await form.locator('ion-select').tap();
   await page.locator('ion-action-sheet').getByText('77 / 80').tap();
   await form.locator('[contenteditable=true]').fill('I can hear it.');

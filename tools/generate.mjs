@@ -46,8 +46,19 @@ function writeTexts() {
   write('assets/lang/en.json', Buffer.from(JSON.stringify(readEnglishTexts(src))));
 }
 
-/** The icons that the sources name. The others load when a site wants them. */
-function iconsInUse() {
+/** Files below a folder, as their addresses in the app. */
+function filesIn(root, folder) {
+  return fs.readdirSync(path.join(root, folder), { recursive: true, encoding: 'utf8' }).filter((name) => path.extname(name))
+    .map((name) => path.posix.join(folder, name.replaceAll(path.sep, '/')));
+}
+
+/**
+ * What must be on the device before it is needed, beside the scripts: the app's own pictures, the icons that the sources name, and the
+ * player of interactive contents, as these are often downloaded long before the first one is played. Other icons and fonts load when
+ * a site wants them.
+ */
+function filesToKeep() {
+  const player = [out, src].flatMap((root) => filesIn(root, 'assets/lib/h5p')).filter((name) => /\.(js|css|svg|gif)$|\/h5p-[^/]*\.woff2$/.test(name));
   const icons = new Set();
   const styles = { s: 'solid', r: 'regular', b: 'brands', '': 'solid' };
   for (const name of fs.readdirSync(src, { recursive: true, encoding: 'utf8' })) {
@@ -56,12 +67,12 @@ function iconsInUse() {
     for (const [, style, icon] of text.matchAll(/\bfa([srb]?)-([a-z\d-]+)/g)) icons.add(`assets/fonts/font-awesome/${styles[style]}/${icon}.svg`);
     for (const [, icon] of text.matchAll(/(?:name|icon)(?:=|: )["']([a-z-]+)["']/gi)) icons.add(`svg/${icon}.svg`);
   }
-  return [...icons].filter((icon) => fs.existsSync(path.join(out, icon))).sort();
+  return [...icons].filter((icon) => fs.existsSync(path.join(out, icon))).sort().concat(filesIn(src, 'assets/img'), player);
 }
 
 function writeServiceWorker() {
   const { outputFiles } = buildSync({ entryPoints: [path.join(src, serviceWorker)], bundle: true, write: false, minify: true,
-    define: { KESTRO_ICONS: JSON.stringify(iconsInUse()) },
+    define: { KESTRO_FILES: JSON.stringify(filesToKeep()) },
     format: 'iife', target: 'es2022', tsconfig: path.join(src, 'device/workers/tsconfig.json'), logLevel: 'warning' });
   write('sw.js', outputFiles[0].contents);
 }

@@ -9,6 +9,7 @@ const OPTIONS: Record<number, string[] | undefined> = {
   10242: ['The harbour crane', 'The lock', 'The old mill'],
   10243: ['Yes', 'No'],
   10244: ['The blue one', 'The red one', 'The green one'],
+  10504: ['Keira', 'Noa', 'Whoever is late'],
 };
 const OTHERS = ['The rope bridge', 'The steel arch', 'The one without a railing'];
 

@@ -1,5 +1,6 @@
 import type { CoreCourseModuleGradeInfo } from '@/core/features/course/types';
 import { bridges } from './courses/bridges';
+import { camp, riverGuide } from './courses/camp';
 import { handbook } from './courses/handbook';
 import { lecture } from './courses/lecture';
 import { mountains } from './courses/mountains';
@@ -113,7 +114,7 @@ export interface SiteCategory {
 export const SITE_HOME = 1;
 
 export function courses(): SiteCourse[] {
-  return [siteHome(), bridges(), mountains(), night(), readingClub(), handbook(), lecture(), practice(), ...shelf()];
+  return [siteHome(), bridges(), mountains(), night(), readingClub(), handbook(), lecture(), practice(), camp(), riverGuide(), ...shelf()];
 }
 
 export const CATEGORIES: SiteCategory[] = [

@@ -67,4 +67,6 @@ const PEOPLE: (Pick<SiteUser, 'username' | 'firstname' | 'lastname'> & Partial<S
   { username: 'busy', firstname: 'Bea', lastname: 'Sørensen', city: 'Aarhus', country: 'DK' }, // in 60 courses
 
   ...CLASS_NAMES.map((name) => ({ username: usernameOf(name), firstname: name.split(' ')[0], lastname: name.split(' ')[1], hasNoPicture: true })),
+
+  { username: 'noa', firstname: 'Noa', lastname: 'Levi' }, // goes where there is no line
 ];

@@ -73,5 +73,6 @@ function fill(site: DemoSite): void {
   Object.entries(PAGES_OF_PEOPLE).forEach(([username, texts]) => add(texts, 10336, 0, site.user(username).id));
   Object.entries(PAGES_OF_GROUPS).forEach(([groupId, texts]) => add(texts, 10337, Number(groupId)));
   add({ 'Diary': '<p>Monday. Rain. We measured the creek all the same.</p>' }, 10338, 91, site.user('bilal').id);
+  add({ Logbook: '<p>A page for each day. Begin with [[The first night]].</p>' }, 10509);
   add({ 'Our own bridge': '<p>The creek is four metres wide. See [[What we need]].</p>' }, 1242, 5);
 }

@@ -107,6 +107,9 @@ function addOthers(site: DemoSite): void {
   }, { groupid: 91 + Math.floor(index * 4 / 9), daysAgo: 6 - index }));
 
   [9205, 9206, 9207].forEach((cmid) => addField(site, databaseOf(cmid), 'text', 'Name', { required: true }));
+  const birds = [addField(site, databaseOf(9507), 'text', 'Bird', { required: true }), addField(site, databaseOf(9507), 'text', 'Where')];
+  write(site, birds, 'keira', { Bird: 'Kingfisher', Where: 'Below the weir' });
+
   const formulas = ['Q & A', 'Price < 10', 'Price (EUR)', 'Remarks'].map((name) => addField(site, databaseOf(9208), 'text', name));
   write(site, formulas, 'teacher', { 'Q & A': 'What is {{ 6 * 7 }}?', 'Price < 10': 'yes', 'Price (EUR)': '$& 5', Remarks: '##delete## <b>not bold</b>' });
 }

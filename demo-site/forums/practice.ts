@@ -29,6 +29,7 @@ export function addPractice(site: DemoSite): void {
   const rated = addDiscussion(site, forumOf(9045), 'My best idea', { username: 'aino', message: '<p>Bridges that fold away at night.</p>', daysAgo: 2 });
   const answer = addPost(site, rated, { username: 'bilal', message: '<p>Where would the cats go?</p>', daysAgo: 1 });
   rateItem({ cmid: 9045, component: 'mod_forum', ratingarea: 'post', assessed: 1, scale: 5 }, answer.id, 'admin', 4, { site });
+  addDiscussion(site, forumOf(9501), 'Who sings?', { username: 'keira', message: '<p>I have a guitar, and no voice.</p>', daysAgo: 1 });
   addLong(site, 'Five hundred opinions', 500);
   addLong(site, 'Twenty opinions', 20);
   addInsight(site);

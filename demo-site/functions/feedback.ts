@@ -49,6 +49,13 @@ function enterForm(feedbackId: number, context: CallContext) {
 const withAnswers = (items: AddonModFeedbackItem[], response?: Pick<SiteResponse, 'answers'>): AddonModFeedbackItem[] =>
   items.map((item) => ({ ...item, rawValue: response?.answers[item.id] || undefined }));
 
+/** Whether an answer is missing, or out of its range. */
+function isRefused({ typ, presentation, rawValue, required }: AddonModFeedbackItem): boolean {
+  if (typ !== 'numeric' || !rawValue) return !!required && !rawValue;
+  const [from, to] = presentation.split('|').map(parseFloat);
+  return Number(rawValue) < from || Number(rawValue) > to;
+}
+
 function usersOf(groupId: number, { students }: SiteCourse, { site }: CallContext): string[] {
   const group = groupId ? site.state(groups).find(({ id }) => id === groupId) : undefined;
   return group ? students.filter((username) => group.members.includes(username)) : students;
@@ -99,7 +106,7 @@ export const feedback: SiteFunctions = {
 
     const items = withAnswers(itemsOf(feedbackid), response), { items: shown } = getPageFromItems(items, page);
     const stay = { jumpto: page, completed: false, completionpagecontents: '', siteaftersubmit: '', warnings: [] };
-    if (!goprevious && shown.some(({ required, rawValue }) => required && !rawValue)) return stay;
+    if (!goprevious && shown.some(isRefused)) return stay;
 
     const step = goprevious ? -1 : 1, last = items.filter(({ typ }) => typ === 'pagebreak').length;
     let next = page + step;

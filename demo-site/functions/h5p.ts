@@ -91,7 +91,8 @@ export const h5p: SiteFunctions = {
     ({ component, activityId, agent, since }, context) => {
       checkAgent(JSON.parse(agent), context);
       const prefix = JSON.stringify([component, activityId, context.user.id]).slice(0, -1);
-      const states = [...context.site.state(h5pStates)].filter(([key, { time }]) => key.startsWith(`${prefix},`) && time > Number(since ?? 0) * 1000);
+      const isSince = (time: number): boolean => Math.floor(time / 1000) > Number(since ?? 0); // sites count in whole seconds
+      const states = [...context.site.state(h5pStates)].filter(([key, { time }]) => key.startsWith(`${prefix},`) && isSince(time));
       return states.map(([key]) => (JSON.parse(key) as string[])[3]);
     },
   ),

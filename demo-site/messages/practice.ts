@@ -46,6 +46,7 @@ export function addPractice(site: DemoSite, state: SiteMessaging): void {
 
   addGroups(site, state, now);
   start(INDIVIDUAL, [idOf('aino'), idOf('bilal')], [[idOf('bilal'), 'Which group are you in?', 500]]);
+  start(INDIVIDUAL, [idOf('noa'), idOf('keira')], [[idOf('keira'), 'Have you packed?', 60]]);
 }
 
 function addGroups(site: DemoSite, state: SiteMessaging, now: number): void {

@@ -68,6 +68,7 @@ const RULES: Record<number, Partial<SiteQuiz> | undefined> = {
   9096: { pages: MARKED_AT_ONCE, preferredbehaviour: 'deferredcbm' },
   9097: { pages: MARKED_AT_ONCE, preferredbehaviour: 'immediatecbm' },
   9098: { pages: TEN_TO_A_PAGE, allowofflineattempts: true },
+  9502: { allowofflineattempts: true },
 };
 
 /** The quizzes that somebody has asked for, by the id of their course module. Tests change them here. */

@@ -47,6 +47,7 @@ const RULES: Record<number, Partial<Rules> | undefined> = {
   9167: { phase: CLOSED, strategy: 'rubric' },
   9168: { strategy: 'stars' },
   9169: { phase: SUBMISSION, submissiontypetext: DISABLED, submissiontypefile: REQUIRED, nattachments: 1 },
+  9510: { phase: SUBMISSION },
 };
 
 const changedRules = (): Map<number, Partial<Rules>> => new Map();

@@ -9,7 +9,7 @@ export const workshop = (): SiteSection => ({
     module(9161, 'workshop', 'A bridge in ten words', { description: '<p>Describe a bridge so that others could draw it.</p>', groupmode: 1 }),
     module(9162, 'workshop', 'Judged with points', { description: '<p>How well does it explain, and how well is it written?</p>', groupmode: 2 }),
     module(9163, 'workshop', 'Judged with comments', { description: '<p>No grades, only what you think.</p>' }),
-    module(9164, 'workshop', 'Judged with yes or no', { description: '<p>Four things that a good explanation has.</p>' }),
+    module(9164, 'workshop', 'Judged with yes or no', { description: '<p>Three things that a good explanation has.</p>' }),
     module(9165, 'workshop', 'Judged with a rubric', { description: '<p>Find the level that fits best.</p>' }),
     module(9166, 'workshop', 'The teacher looks at it all', { description: '<p>Everybody has judged, and now it is the teacher’s turn.</p>', groupmode: 2 }),
     module(9167, 'workshop', 'Closed, with the best to read', { description: '<p>Thank you all.</p>' }),

@@ -5,6 +5,8 @@ import { CoreCourseIndexRoutingModule } from '@/core/features/course/course-rout
 import { CoreCourseOptionsDelegate } from '@/core/features/course/services/course-options-delegate';
 import { CoreMainMenuTabRoutingModule } from '@/core/features/mainmenu/mainmenu-routing.module';
 import { CoreUserDelegate } from '@/core/features/user/services/user-delegate';
+import { CoreUtils } from '@/core/services/utils';
+import { CoreEvents } from '@/core/singletons/events';
 import { ADDON_COURSECOMPLETION_PAGE_NAME } from './constants';
 import { AddonCourseCompletionCourseOptionHandler } from './services/handlers/course-option';
 import { AddonCourseCompletionStatusLinkHandler } from './services/handlers/status-link';
@@ -15,6 +17,16 @@ const ROUTES: Routes = [{
   loadChildren: async () => (await import('./coursecompletion-lazy.module')).AddonCourseCompletionLazyModule,
 }];
 
+/** What somebody does in a course may complete it, so that the stored answer is out of date. */
+function followActivities(): void {
+  const forget = async (courseId: number): Promise<void> => {
+    const { AddonCourseCompletion } = await import('./services/coursecompletion');
+    await CoreUtils.ignoreErrors(AddonCourseCompletion.invalidateCourseCompletion(courseId)); // then it is an hour old at most
+  };
+  CoreEvents.on(CoreEvents.MANUAL_COMPLETION_CHANGED, ({ completion }) => forget(completion.courseId));
+  CoreEvents.on(CoreEvents.COMPLETION_MODULE_VIEWED, ({ courseId }) => forget(courseId));
+}
+
 @NgModule({
   imports: [CoreMainMenuTabRoutingModule.forChild(ROUTES), CoreCourseIndexRoutingModule.forChild(ROUTES)],
   providers: [
@@ -22,6 +34,7 @@ const ROUTES: Routes = [{
       CoreUserDelegate.registerHandler(AddonCourseCompletionUserHandler);
       CoreCourseOptionsDelegate.registerHandler(AddonCourseCompletionCourseOptionHandler);
       CoreContentLinksDelegate.registerHandler(AddonCourseCompletionStatusLinkHandler);
+      followActivities();
     }),
   ],
 })

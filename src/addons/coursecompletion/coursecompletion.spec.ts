@@ -86,11 +86,13 @@ async function openReport(username: string, params: object): Promise<{ demoSite:
 }
 
 test('a student sees what is done and completes the course', async () => {
-  const { element } = await openReport('student', { courseId: MOUNTAINS });
+  const { element, demoSite } = await openReport('student', { courseId: MOUNTAINS });
   await vi.waitFor(() => expect(element.textContent).toMatch(/Ada Marsh.*In progress|Ada Marsh.*Not yet started.*Any one/s));
   const button = [...element.querySelectorAll('ion-button')].find(({ textContent }) => textContent.includes('Mark the course'))!;
   button.click();
+  button.click(); // some tap twice
   await vi.waitFor(() => expect(element.querySelector('dd')?.textContent).toBe('Completed'));
+  expect(demoSite.received.filter(({ name }) => name === 'core_completion_mark_course_self_completed')).toHaveLength(1);
   expect(element.textContent).not.toContain('Mark the course');
 });
 

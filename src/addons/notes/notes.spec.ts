@@ -1,3 +1,4 @@
+import { TestBed } from '@angular/core/testing';
 import { expect, test } from 'vitest';
 import type { DemoSite } from '../../../demo-site/site';
 import { CoreCourseAccessDataType } from '@/core/features/course/constants';
@@ -5,6 +6,8 @@ import { CoreUserHandlerContext } from '@/core/features/user/services/user-deleg
 import { CoreEvents } from '@/core/singletons/events';
 import { MAINTENANCE_CODE } from '@/protocol';
 import { playConnection, useLoggedInSite } from '@/testing/demo-site';
+import { AddonNotesAddComponent } from './components/add/add';
+import './components/components.module'; // gives its template its elements
 import { ADDON_NOTES_AUTO_SYNCED } from './constants';
 import { ADDON_NOTES_OFFLINE_SCHEMA } from './services/database';
 import { AddonNotesCourseOptionHandler } from './services/handlers/course-option';
@@ -45,6 +48,27 @@ test('keeps a note only when the site has not refused it', async () => {
   expect((await AddonNotes.getNotes(BRIDGES)).coursenotes![0]).toMatchObject({ content: 'Has a plan', userid: ADA });
   demoSite.offline = true;
   expect([await add(MEI), await waiting()]).toEqual([false, [1, 0]]);
+});
+
+test('without a connection, the notes about somebody are found among those of the course', async () => {
+  await useSite();
+  const { coursenotes } = await AddonNotes.getNotes(BRIDGES), ids = (notes = coursenotes) => notes!.map(({ id }) => id);
+  playConnection('none');
+  expect(ids((await AddonNotes.getNotes(BRIDGES, MEI)).coursenotes)).toEqual(ids(coursenotes!.filter(({ userid }) => userid === MEI)));
+  await expect(AddonNotes.getNotes(PRACTICE, AINO)).rejects.toThrow();
+});
+
+test('a double tap adds one note', async () => {
+  const { demoSite } = await useSite(), modal = TestBed.createComponent(AddonNotesAddComponent).componentInstance;
+  Object.assign(modal, { courseId: BRIDGES, userId: ADA, text: 'Once' });
+  await Promise.all([1, 2].map(() => modal.addNote(new Event('submit'))));
+  expect(count(demoSite, CREATE)).toEqual([1]);
+});
+
+test('a deletion that somebody else than the site has answered still waits', async () => {
+  const { demoSite } = await useSite(), [note] = (await AddonNotes.getNotes(BRIDGES)).coursenotes!;
+  demoSite.rubbish = '{"status":"Log in to this network"}';
+  expect([await AddonNotes.deleteNote(note, BRIDGES), await waiting()]).toEqual([false, [0, 1]]);
 });
 
 test('a deletion waits for the site, and can be taken back', async () => {

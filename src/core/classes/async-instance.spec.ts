@@ -7,7 +7,8 @@ class Counter {
 }
 
 it('lets calls wait for the object', async () => {
-  const holder = asyncInstance<Counter>(), early = holder.add(2);
+  const holder = asyncInstance<Counter>();
+  const early = holder.add(2);
   holder.setInstance(new Counter());
   expect([await early, await holder.add(3)]).toEqual([2, 5]);
 });

@@ -4,7 +4,8 @@ import { CoreIonLoadingElement } from './ion-loading';
 const shownText = (): string | undefined => document.querySelector('ion-loading')?.textContent.trim();
 
 test('never shows for quick operations', async () => {
-  const loading = new CoreIonLoadingElement('Saving'), listener = vi.fn();
+  const loading = new CoreIonLoadingElement('Saving');
+  const listener = vi.fn();
   loading.onDismiss(listener);
   const presented = loading.present();
   await loading.dismiss();
@@ -14,7 +15,8 @@ test('never shows for quick operations', async () => {
 });
 
 test('makes room for an alert and comes back', async () => {
-  const loading = new CoreIonLoadingElement('Saving'), listener = vi.fn();
+  const loading = new CoreIonLoadingElement('Saving');
+  const listener = vi.fn();
   loading.onDismiss(listener);
   await loading.present();
   expect(shownText()).toBe('Saving');

@@ -4,12 +4,17 @@ import { CoreSitesReadingStrategy } from '@/core/services/sites/reading-strategy
 import { CoreLoadsManager } from './loads-manager';
 
 test('tells the page once when the site has answered something else', async () => {
-  const manager = new CoreLoadsManager(), refresh = vi.fn(), blocks = new Subject<{ id: number }[]>(), courses = new Subject<number>();
+  const manager = new CoreLoadsManager();
+  const refresh = vi.fn();
+  const blocks = new Subject<{ id: number }[]>();
+  const courses = new Subject<number>();
   manager.onRefreshPage.subscribe(refresh);
-  const page = manager.startPageLoad({}, true), component = manager.startComponentLoad({});
+  const page = manager.startPageLoad({}, true);
+  const component = manager.startComponentLoad({});
   expect([page.getReadingStrategy(), component.getReadingStrategy()]).toEqual(Array(2).fill(CoreSitesReadingStrategy.UPDATE_IN_BACKGROUND));
 
-  const shown = page.watchRequest(blocks), isOther = vi.fn((earlier: number, later: number) => later > earlier + 10);
+  const shown = page.watchRequest(blocks);
+  const isOther = vi.fn((earlier: number, later: number) => later > earlier + 10);
   const shownCourses = component.watchRequest(courses, isOther);
   blocks.next([{ id: 1 }]);
   courses.next(1);
@@ -27,7 +32,8 @@ test('tells the page once when the site has answered something else', async () =
 });
 
 test('reads as usual for a component without a page', async () => {
-  const watcher = new CoreLoadsManager().startComponentLoad({}), request = new Subject<number>();
+  const watcher = new CoreLoadsManager().startComponentLoad({});
+  const request = new Subject<number>();
   expect(watcher.getReadingStrategy()).toBeUndefined();
   const answer = watcher.watchRequest(request);
   request.error(new Error('Offline'));

@@ -40,7 +40,8 @@ it.each<['ltr' | 'rtl', 'forward' | 'back', begin: number[], end: number[]]>([
   ['rtl', 'back', [0.33, 0], [0, -1]],
 ])('moves pages in a document that is %s, %s', (dir, direction, begin, end) => {
   document.dir = dir;
-  const entering = createPage(), leaving = createPage();
+  const entering = createPage();
+  const leaving = createPage();
   const offsets = (): number[] => [entering, leaving].map((page) => Number(offset(page, 'ion-content').toFixed(3)) + 0);
 
   prepare(entering, leaving, direction).progressStart(true, 0);
@@ -57,8 +58,9 @@ it.each([['', 1], ['collapsible', 0]])('moves the title of a header that is "%s"
 });
 
 it('hides the page that was left, unless the user has changed their mind', async () => {
-  const left = createPage(), kept = createPage();
+  const left = createPage();
+  const kept = createPage();
   await prepare(createPage(), left, 'back').play();
   await prepare(createPage(), kept, 'back').direction('reverse').play();
-  expect([left, kept].map(({ style }) => style.display)).toEqual(['none', '']);
+  expect([left, kept].map(({ classList }) => classList.contains('ion-page-hidden'))).toEqual([true, false]);
 });

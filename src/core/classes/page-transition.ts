@@ -76,7 +76,8 @@ function leaveContent(root: Animation, page: HTMLElement, back: boolean, positio
 
   const element = page.classList.contains('ion-page') ? page : page.querySelector<HTMLElement>(INNER_PAGE) ?? page;
   root.afterAddWrite(() => {
-    if (root.getDirection() === 'normal') element.style.setProperty('display', 'none');
+    // the kit takes this class away when a page comes back: who goes up to a page that was never open leaves one behind
+    if (root.getDirection() === 'normal') element.classList.add('ion-page-hidden');
   });
   if (moved) return animation.to('transform', translate(positions.outRight)).fromTo('opacity', 1, OFF_OPACITY);
   return slide(animation.beforeClearStyles(['opacity']), [CENTER, positions.outRight]);

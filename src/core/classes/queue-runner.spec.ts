@@ -3,7 +3,9 @@ import { CorePromisedValue } from './promised-value';
 import { CoreQueueRunner } from './queue-runner';
 
 it('starts jobs in order, a limited number at a time, and goes on after a failure', async () => {
-  const runner = new CoreQueueRunner(2), started: string[] = [], ends = new Map<string, CorePromisedValue<string>>();
+  const runner = new CoreQueueRunner(2);
+  const started: string[] = [];
+  const ends = new Map<string, CorePromisedValue<string>>();
   const jobs = ['a', 'b', 'c'].map((id) => runner.run(id, () => {
     started.push(id);
     return ends.set(id, new CorePromisedValue()).get(id)!;
@@ -19,7 +21,8 @@ it('starts jobs in order, a limited number at a time, and goes on after a failur
 });
 
 it('runs a job with a known id once, or under another id', async () => {
-  const runner = new CoreQueueRunner(), end = new CorePromisedValue<void>();
+  const runner = new CoreQueueRunner();
+  const end = new CorePromisedValue<void>();
   let runs = 0;
   const first = runner.run('x', () => end.then(() => ++runs));
   expect(runner.run('x', () => ++runs)).toBe(first);

@@ -1,7 +1,8 @@
 import { inOrEqual, type SQLiteDBQueryParams, whereClause, whereClauseList } from './database/conditions';
-import { type SQLiteDBBatchStatement, SQLiteDBConnection } from './database/connection';
+import { type SQLiteDBBatchStatement, SQLiteDBConnection, type SQLiteDBResult } from './database/connection';
 import { createTableSql } from './database/create-table-sql';
 import type { SQLiteDBColumnSchema, SQLiteDBForeignKeySchema, SQLiteDBTableSchema } from './database/schema';
+import { SQLiteDBTableKeys } from './database/table-keys';
 import type { SQLiteDBRecord, SQLiteDBRecordValue, SQLiteDBRecordValues } from './database/types';
 import { CoreError } from './errors/error';
 
@@ -14,6 +15,8 @@ export type { SQLiteDBRecord, SQLiteDBRecordValue, SQLiteDBRecordValues } from '
  * without the word WHERE. What reads one record rejects when there is none.
  */
 export class SQLiteDB extends SQLiteDBConnection {
+  private readonly keys = new SQLiteDBTableKeys((sql) => this.getRecordsSql(sql));
+
   /**
    * The condition that a column has one of the given values, without the column's name.
    *
@@ -54,6 +57,16 @@ export class SQLiteDB extends SQLiteDBConnection {
 
   async dropTable(table: string): Promise<void> {
     await this.execute(`DROP TABLE IF EXISTS ${table}`);
+  }
+
+  /** The columns of a table's keys. A second unique key adds its name. */
+  getKeyColumns(table: string): Promise<string[]> {
+    return this.keys.getColumns(table);
+  }
+
+  override execute(sql: string, params?: SQLiteDBRecordValue[]): Promise<SQLiteDBResult> {
+    this.keys.notice(sql);
+    return super.execute(sql, params);
   }
 
   /** Adds a column unless it exists. */

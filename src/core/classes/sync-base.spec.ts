@@ -58,7 +58,8 @@ describe('CoreSyncBaseProvider', () => {
     end('sent');
     expect([await done, await waiting, sync.isSyncing(1)]).toEqual(['sent', 'sent', false]);
 
-    const failing = sync.addOngoingSync(1, new Promise((_, reject) => { fail = reject; })), patient = sync.waitForSync(1);
+    const failing = sync.addOngoingSync(1, new Promise((_, reject) => { fail = reject; }));
+    const patient = sync.waitForSync(1);
     fail(new Error('No answer'));
     expect(await patient).toBeUndefined();
     expect(sync.getOngoingSync(1)).toBeUndefined();
@@ -88,15 +89,20 @@ describe('CoreSyncBaseProvider', () => {
     ['is refused', new CoreWSError({ errorcode: 'closed', message: 'It was closed.' }), { updated: true, warnings: [expect.stringContaining('closed')] }, 1],
     ['gets lost', new Error('The connection broke'), { updated: false, warnings: [] }, 0],
   ])('forgets a change only once the site has decided: when it %s', async (_, error, expected, forgotten) => {
-    const result = { updated: false, warnings: [] }, forget = vi.fn(async () => undefined);
+    const result = { updated: false, warnings: [] };
+    const forget = vi.fn(async () => undefined);
     const send = (): Promise<void> => error ? Promise.reject(error) : Promise.resolve();
     await sync.sendChange(result, 'Physics', send, forget).catch((failure: unknown) => expect([failure, forgotten]).toEqual([error, 0]));
     expect([result, forget.mock.calls.length]).toEqual([expected, forgotten]);
   });
 
   it('sends a newer change after an older one, and deletes only what was sent', async () => {
-    const key = { id: 1 }, change = { siteId, table: 'notes', key }, sent: unknown[] = [], result = { updated: false, warnings: [] };
-    const db = await CoreSites.getSiteDb(siteId), write = (value: string) => db.insertRecord('notes', { ...key, value, files: null });
+    const key = { id: 1 };
+    const change = { siteId, table: 'notes', key };
+    const sent: unknown[] = [];
+    const result = { updated: false, warnings: [] };
+    const db = await CoreSites.getSiteDb(siteId);
+    const write = (value: string) => db.insertRecord('notes', { ...key, value, files: null });
     await db.execute('CREATE TABLE notes (id INTEGER PRIMARY KEY, value, files)');
     await write('older');
     const send = async ({ value }: { value: string }): Promise<void> => {

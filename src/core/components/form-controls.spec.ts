@@ -39,7 +39,8 @@ test.each([
 
 test('a password can be shown without leaving its field', async () => {
   const element = showTemplate('<core-show-password name="secret"><input type="password" name="secret"></core-show-password>').nativeElement as HTMLElement;
-  const input = element.querySelector('input')!, button = element.querySelector('ion-button')!;
+  const input = element.querySelector('input')!;
+  const button = element.querySelector('ion-button')!;
   await vi.waitFor(() => expect(input.getAttribute('autocorrect')).toBe('off'));
   input.focus();
 
@@ -60,7 +61,8 @@ test('a combobox opens one modal and tells what was chosen there', async () => {
   }
   const { nativeElement, componentInstance } = showTemplate(
     '<core-combobox interface="modal" selection="All" listboxId="box" [modalOptions]="options" (onChange)="changed($event)"></core-combobox>', Page,
-  ), button = (nativeElement as HTMLElement).querySelector('button')!;
+  );
+  const button = (nativeElement as HTMLElement).querySelector('button')!;
   const answer = new CorePromisedValue<unknown>();
   const openModal = vi.spyOn(TestBed.inject(CoreDomUtilsProvider), 'openModal').mockReturnValue(answer);
 

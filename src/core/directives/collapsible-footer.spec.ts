@@ -19,10 +19,12 @@ class PageComponent {
 }
 
 async function open(options: Partial<PageComponent> = {}) {
-  const fixture = TestBed.createComponent(PageComponent), element = fixture.nativeElement as HTMLElement;
+  const fixture = TestBed.createComponent(PageComponent);
+  const element = fixture.nativeElement as HTMLElement;
   Object.assign(fixture.componentInstance, options);
   fixture.autoDetectChanges();
-  const bar = element.querySelector<HTMLElement>('.first')!, content = element.querySelector('ion-content')!;
+  const bar = element.querySelector<HTMLElement>('.first')!;
+  const content = element.querySelector('ion-content')!;
   const scrollElement = await content.getScrollElement();
   await vi.waitFor(() => expect([bar.classList.contains('is-active'), content.scrollEvents]).toEqual([true, true]));
 

@@ -44,7 +44,8 @@ async function open(wanted: Partial<PageComponent> = {}) {
 }
 
 async function scroller(element: HTMLElement) {
-  const content = element.querySelector('ion-content')!, scrollElement = await content.getScrollElement();
+  const content = element.querySelector('ion-content')!;
+  const scrollElement = await content.getScrollElement();
   const scrollTo = async (top: number): Promise<void> => {
     const ended = new Promise((resolve) => content.addEventListener('ionScrollEnd', resolve, { once: true }));
     scrollElement.scrollTop = top;
@@ -56,7 +57,8 @@ async function scroller(element: HTMLElement) {
 it('the title shrinks with the scroll, and stops at one end', async () => {
   const { element, progress, has, scrollTo, getTop } = await open();
   await vi.waitFor(() => expect([has('active'), has('within-content')]).toEqual([true, true]));
-  const titles = Array.from(element.querySelectorAll<HTMLElement>('ion-item h1')), [floating, original] = titles;
+  const titles = Array.from(element.querySelectorAll<HTMLElement>('ion-item h1'));
+  const [floating, original] = titles;
   expect(titles.map((title) => title.textContent)).toEqual(['Large', 'Large']);
   const height = original.getBoundingClientRect().top - element.querySelector('ion-header h1')!.getBoundingClientRect().top;
 

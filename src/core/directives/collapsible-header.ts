@@ -29,6 +29,7 @@ const RESIZE_DELAY = 50;
 /** After a change of the input, the page first shows what follows from it. */
 const ENABLE_DELAY = 200;
 const PREFIX = 'collapsible-header-';
+const EXPANDED_HEADER = 'ion-item[collapsible]';
 const SCROLLING_CONTENT = 'ion-content:not(.disable-scroll-y)';
 
 /**
@@ -116,15 +117,30 @@ export class CoreCollapsibleHeaderDirective implements OnInit, OnChanges, OnDest
     await CoreDirectivesRegistry.waitDirectivesReady(page, 'core-tabs-outlet', CoreTabsOutletComponent);
     await CoreDirectivesRegistry.waitDirectivesReady(page, 'core-tab core-loading, ion-router-outlet core-loading', CoreLoadingComponent);
 
-    const expandedHeader = page.querySelector<HTMLElement>('ion-item[collapsible]');
+    let expandedHeader = page.querySelector<HTMLElement>(EXPANDED_HEADER);
     if (!expandedHeader) {
       this.enabled = false;
-      this.setEnabled(false);
-      throw new Error("[collapsible-header] Couldn't initialize expanded header");
+      this.setEnabled(false); // the toolbar shows the title until then
+      expandedHeader = await this.waitForExpandedHeader(page);
+      this.enabled = this.collapsible;
     }
     this.expandedHeader = expandedHeader;
     expandedHeader.classList.add(`${PREFIX}expanded`);
     await CoreDirectivesRegistry.waitDirectivesReady(expandedHeader, 'core-format-text', CoreFormatTextDirective);
+  }
+
+  /** A page that was opened by its address first has to ask the site what it is about. Some never have a large title. */
+  private waitForExpandedHeader(page: HTMLElement): Promise<HTMLElement> {
+    return new Promise((resolve) => {
+      const observer = new MutationObserver(() => {
+        const expandedHeader = page.querySelector<HTMLElement>(EXPANDED_HEADER);
+        if (!expandedHeader) return;
+        observer.disconnect();
+        resolve(expandedHeader);
+      });
+      Zone.runOutsideAngular(() => observer.observe(page, { childList: true, subtree: true }));
+      this.listening.signal.addEventListener('abort', () => observer.disconnect());
+    });
   }
 
   /** Measures again whenever the titles may look different. */

@@ -66,9 +66,10 @@ export class CoreCollapsibleItemDirective implements OnInit, OnDestroy {
   /** Who comes by keyboard to a link below the cut sees it. */
   private showFocused(focused: Element): void {
     if (!this.isCollapsed || this.toggle.contains(focused)) return;
-    const shownEnd = this.element.getBoundingClientRect().bottom - TOGGLE_HEIGHT;
-    if (focused.getBoundingClientRect().bottom > shownEnd) this.setCollapsed(false);
-    this.element.scrollTop = 0; // where the browser has brought it into view already
+    const { element } = this;
+    const end = focused.getBoundingClientRect().bottom + element.scrollTop; // the browser has brought it into view already
+    element.scrollTop = 0;
+    if (end > element.getBoundingClientRect().bottom - TOGGLE_HEIGHT) this.setCollapsed(false);
   }
 
   private async measure(): Promise<void> {

@@ -35,7 +35,8 @@ test.each([
 
 test('a text area grows and shrinks with its text', async () => {
   const fixture = showTemplate('<textarea rows="1" [value]="text" [core-auto-rows]="text" (onResize)="clicked()"></textarea>', Page);
-  const area = find(fixture, 'textarea'), heights: number[] = [];
+  const area = find(fixture, 'textarea');
+  const heights: number[] = [];
   for (const text of ['a', 'a\nb\nc', '']) {
     fixture.componentInstance.text = text;
     fixture.changeDetectorRef.markForCheck();
@@ -64,8 +65,10 @@ test.each(['R&D', '1 &lt; 2', '<img src="x" onerror="document.body.dataset.attac
 });
 
 test('a long press is no click', async () => {
-  const fixture = showTemplate('<button (longPress)="clicked()" (click)="outside()"></button>', Page), { clicked, outside } = fixture.componentInstance;
-  const button = find(fixture, 'button'), send = (type: string): boolean => button.dispatchEvent(new PointerEvent(type, { bubbles: true, button: 0 }));
+  const fixture = showTemplate('<button (longPress)="clicked()" (click)="outside()"></button>', Page);
+  const { clicked, outside } = fixture.componentInstance;
+  const button = find(fixture, 'button');
+  const send = (type: string): boolean => button.dispatchEvent(new PointerEvent(type, { bubbles: true, button: 0 }));
 
   for (const time of [50, 550]) {
     send('pointerdown');
@@ -81,7 +84,8 @@ test('a long text is cut, and opens', async () => {
     <div [collapsible-item]="50"><div style="height: 200px"></div></div>
     <div [collapsible-item]="50"><div style="height: 60px"></div></div>
     <div [collapsible-item]="null"><div style="height: 200px"></div></div>
-  `), [long, short, plain] = Array.from((fixture.nativeElement as HTMLElement).children);
+  `);
+  const [long, short, plain] = Array.from((fixture.nativeElement as HTMLElement).children);
   await vi.waitFor(() => expect(long.classList).toContain('collapsible-collapsed'));
   expect([short.className, plain.className]).toEqual(['collapsible-item', '']);
 
@@ -89,6 +93,17 @@ test('a long text is cut, and opens', async () => {
   expect([toggle.getAttribute('aria-label'), toggle.getAttribute('aria-expanded')]).toEqual(['Expand', 'false']);
   toggle.click();
   expect([long.classList.contains('collapsible-collapsed'), toggle.getAttribute('aria-expanded')]).toEqual([false, 'true']);
+});
+
+test('a cut text opens for who comes by keyboard to a link below the cut', async () => {
+  const fixture = showTemplate('<div [collapsible-item]="50"><a href="#a">Seen</a><div style="height: 200px"></div><a href="#b">Cut off</a></div>');
+  const text = (fixture.nativeElement as HTMLElement).firstElementChild!;
+  const [seen, cutOff] = text.querySelectorAll('a');
+  await vi.waitFor(() => expect(text.classList).toContain('collapsible-collapsed'));
+  seen.focus();
+  expect(text.classList).toContain('collapsible-collapsed');
+  cutOff.focus();
+  expect([text.classList.contains('collapsible-collapsed'), text.scrollTop]).toEqual([false, 0]);
 });
 
 test.each([

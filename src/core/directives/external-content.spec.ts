@@ -28,7 +28,8 @@ async function queue(pool: PoolTest, url: string): Promise<unknown[]> {
 const LOCAL = /^http:\/\/localhost.*_local/;
 
 it('an image changes to the device\'s copy as soon as there is one, and back when that is deleted', async () => {
-  const pool = await usePool(), url = pool.addFile('a.svg', '<svg xmlns="http://www.w3.org/2000/svg"/>');
+  const pool = await usePool();
+  const url = pool.addFile('a.svg', '<svg xmlns="http://www.w3.org/2000/svg"/>');
   const { find, fixture } = await show('@if (isShown) { <img core-external-content [src]="url" (onLoad)="onLoad(\'image\')"> }', url);
   const image = find<HTMLImageElement>('img');
   expect(image.src).toMatch(/a\.svg.*#zuvuzivoruro-embedded$/);
@@ -52,9 +53,11 @@ it('an image changes to the device\'s copy as soon as there is one, and back whe
 });
 
 it('a text that is gone asks for nothing any more', async () => {
-  const pool = await usePool(), url = pool.addFile('a.svg');
+  const pool = await usePool();
+  const url = pool.addFile('a.svg');
   await CoreFilepool.downloadUrl(pool.siteId, url);
-  const { find, fixture } = await showText(`<img src="${url}">`), image = find<HTMLImageElement>('img');
+  const { find, fixture } = await showText(`<img src="${url}">`);
+  const image = find<HTMLImageElement>('img');
   expect(image.src).toMatch(LOCAL);
   fixture.componentInstance.isShown = false;
   fixture.changeDetectorRef.markForCheck();
@@ -67,17 +70,20 @@ it('a text that is gone asks for nothing any more', async () => {
 
 it('leaves addresses alone that are no files of the site', async () => {
   await usePool();
-  const page = 'https://school.example/page', { find, loads } = await show(`
+  const page = 'https://school.example/page';
+  const { find, loads } = await show(`
     <a core-external-content [href]="url"></a><a core-external-content href="#top"></a>
     <img core-external-content src="data:image/gif;base64,R0lGODlhAQABAAAAACwAAAAAAQABAAA=" (onLoad)="onLoad('data')">`, page);
   expect([find('a').getAttribute('href'), find('a + a').getAttribute('href'), loads]).toEqual([page, '#top', ['data']]);
 });
 
 it('replaces the addresses in any element\'s own style', async () => {
-  const pool = await usePool(), url = pool.addFile('a.png');
+  const pool = await usePool();
+  const url = pool.addFile('a.png');
   await CoreFilepool.downloadUrl(pool.siteId, url);
   const { find } = await showText(`<p style="background: url('${url}'), url(${url.toUpperCase()})">x</p>`);
-  const local = 'http://localhost[^\')]+', style = new RegExp(`^background: url\\('${local}'\\), url\\(${local}\\)$`);
+  const local = 'http://localhost[^\')]+';
+  const style = new RegExp(`^background: url\\('${local}'\\), url\\(${local}\\)$`);
   await vi.waitFor(() => expect(find('p').getAttribute('style')).toMatch(style));
 });
 
@@ -92,7 +98,8 @@ it.each([
   ['wifi', true],
   ['cellular', false],
 ] as const)('downloads a video that somebody plays, on %s: %s', async (connection, isQueued) => {
-  const pool = await usePool(), url = pool.addFile('a.mp4');
+  const pool = await usePool();
+  const url = pool.addFile('a.mp4');
   playConnection('cellular'); // where nothing of unknown size is fetched by itself
   pool.demoSite.hidesFileSizes = true;
   const { find } = await showText(`<video><source src="${url}" type="video/quicktime"></video>`);

@@ -51,7 +51,8 @@ function spyOnFilters() {
 }
 
 it.each([[undefined, '&nbsp;'], [true, '']])('an empty text takes a line unless it is to be hidden (%s)', async (hideIfEmpty, html) => {
-  const filters = spyOnFilters(), { element, events } = await show({ text: '', hideIfEmpty });
+  const filters = spyOnFilters();
+  const { element, events } = await show({ text: '', hideIfEmpty });
   await vi.waitFor(() => expect(events).toEqual(['render']));
   expect([element.innerHTML, element.classList.contains('core-loading')]).toEqual([html, false]);
   expect(filters).not.toHaveBeenCalled();
@@ -122,7 +123,8 @@ it('marks the colours of a text, which were chosen for a light page', async () =
 
 it('shows the newest text, whichever is ready first', async () => {
   await useLoggedInSite();
-  const filters = spyOnFilters(), { element, change, events } = await show({ text: '1', filter: true });
+  const filters = spyOnFilters();
+  const { element, change, events } = await show({ text: '1', filter: true });
   const late = new CorePromisedValue<void>();
   filters.mockImplementation(async (text) => {
     if (text === '2') await late;
@@ -160,7 +162,8 @@ it('offers to enlarge an image that has no room', async () => {
 
 it('a control in a text keeps its click for itself', async () => {
   await useLoggedInSite();
-  const onClick = vi.fn(), template = '<core-format-text text="<b>x</b><input>" (onClick)="onClick()"></core-format-text>';
+  const onClick = vi.fn();
+  const template = '<core-format-text text="<b>x</b><input>" (onClick)="onClick()"></core-format-text>';
   const fixture = showTemplate(template, class { onClick = onClick; });
   const element = (fixture.nativeElement as HTMLElement).querySelector('core-format-text')!;
   await CoreDirectivesRegistry.waitDirectiveReady(element, CoreFormatTextDirective);
@@ -172,7 +175,8 @@ it('a control in a text keeps its click for itself', async () => {
 it('opens pages of the site with the user logged in', async () => {
   const refresh = vi.fn();
   TestBed.configureTestingModule({ providers: [{ provide: CORE_REFRESH_CONTEXT, useValue: { refreshContext: refresh } }] });
-  const { site } = await useLoggedInSite(), open = vi.spyOn(site, 'openInBrowserWithAutoLogin').mockResolvedValue();
+  const { site } = await useLoggedInSite();
+  const open = vi.spyOn(site, 'openInBrowserWithAutoLogin').mockResolvedValue();
   const openInApp = vi.spyOn(site, 'openInAppWithAutoLogin').mockResolvedValue({} as never);
   const confirm = vi.spyOn(TestBed.inject(CoreDomUtilsProvider), 'showConfirm')
     .mockRejectedValueOnce(undefined).mockResolvedValue(undefined as never);

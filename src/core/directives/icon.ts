@@ -34,30 +34,35 @@ export class CoreIconDirective implements OnChanges {
   }
 
   private show(givenName?: string | null): void {
-    const name = givenName?.replace(/^fa-/, 'fas-'); // icons without a style are solid ones
-    if (!name) return;
+    if (!givenName) return;
+    const src = getIconSrcByName(givenName);
+    if (!src) return this.element.removeAttribute('src');
 
-    const library = LIBRARIES[name.slice(0, PREFIX_LENGTH)];
-    if (library) {
-      void this.showFontIcon(name, library);
-    } else if (name.startsWith(OWN_PREFIX) || OWN_NAMES.includes(name)) {
-      this.element.setAttribute('src', `${OWN_ICONS}${name.replace(OWN_PREFIX, '')}.svg`);
-    } else {
-      this.element.removeAttribute('src');
-    }
+    this.element.setAttribute('src', src);
+    const library = getLibrary(givenName);
+    if (library) void this.followNewName(givenName, library, src);
   }
 
-  private async showFontIcon(name: string, library: string): Promise<void> {
-    const icon = name.slice(PREFIX_LENGTH);
-    const src = CoreIcons.getIconSrc(FONT, library, icon);
-    this.element.setAttribute('src', src);
-
-    const { fileName, newLibrary } = await CoreIcons.getFontAwesomeIconFileName(icon);
+  /** Shows the icon that has taken the place of one with a former name. */
+  private async followNewName(name: string, library: string, src: string): Promise<void> {
+    const { fileName, newLibrary } = await CoreIcons.getFontAwesomeIconFileName(withStyle(name).slice(PREFIX_LENGTH));
     const currentSrc = CoreIcons.getIconSrc(FONT, newLibrary ?? library, fileName);
-    if (currentSrc !== src && this.element.getAttribute('src') === src) this.element.setAttribute('src', currentSrc); // it was a former name
-    void CoreIcons.validateIcon(name, currentSrc);
+    if (currentSrc !== src && this.element.getAttribute('src') === src) this.element.setAttribute('src', currentSrc);
+    void CoreIcons.validateIcon(withStyle(name), currentSrc);
   }
 }
+
+/** The file of an icon by the name that templates have for it; nothing for those of the UI kit. */
+export function getIconSrcByName(name: string): string | undefined {
+  const library = getLibrary(name);
+  if (library) return CoreIcons.getIconSrc(FONT, library, withStyle(name).slice(PREFIX_LENGTH));
+  return name.startsWith(OWN_PREFIX) || OWN_NAMES.includes(name) ? `${OWN_ICONS}${name.replace(OWN_PREFIX, '')}.svg` : undefined;
+}
+
+const getLibrary = (name: string): string | undefined => LIBRARIES[withStyle(name).slice(0, PREFIX_LENGTH)];
+
+/** Icons without a style are solid ones. */
+const withStyle = (name: string): string => name.replace(/^fa-/, 'fas-');
 
 /** What is new to the kit it shows a moment later, even over what has come since. So it sees this before an icon needs it. */
 function introduceBlank(): void {

@@ -8,7 +8,8 @@ import { CoreDom } from '@/core/singletons/dom';
 import { useLoggedInSite } from '@/testing/demo-site';
 import { showTemplate } from '@/testing/templates';
 
-const SITE = 'https://demo.example', FILE = `${SITE}/webservice/pluginfile.php/9/mod_test/content/0/notes.pdf`;
+const SITE = 'https://demo.example';
+const FILE = `${SITE}/webservice/pluginfile.php/9/mod_test/content/0/notes.pdf`;
 const PLAIN_FILE = FILE.replace('/webservice', '');
 
 /** Opens a link, and expects what comes of it: where it leads, and whether the user is logged in there. */

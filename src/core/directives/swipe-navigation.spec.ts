@@ -14,7 +14,8 @@ class PageComponent {
 }
 
 async function open(manager: Partial<Record<keyof CoreSwipeNavigationItemsManager, unknown>>, items = 2) {
-  const gesture = { enable: vi.fn(), destroy: vi.fn() }, create = vi.fn<(config: GestureConfig) => typeof gesture>(() => gesture);
+  const gesture = { enable: vi.fn(), destroy: vi.fn() };
+  const create = vi.fn<(config: GestureConfig) => typeof gesture>(() => gesture);
   TestBed.overrideProvider(GestureController, { useValue: { create } });
   const fixture = TestBed.createComponent(PageComponent);
   const source = { waitForLoaded: async () => undefined, getItems: () => Array.from({ length: items }) };
@@ -22,7 +23,8 @@ async function open(manager: Partial<Record<keyof CoreSwipeNavigationItemsManage
   fixture.autoDetectChanges();
   await fixture.whenStable();
 
-  const content = (fixture.nativeElement as HTMLElement).querySelector('ion-content')!, [config] = create.mock.lastCall!;
+  const content = (fixture.nativeElement as HTMLElement).querySelector('ion-content')!;
+  const [config] = create.mock.lastCall!;
   const swipe = (deltaX: number): void => {
     for (const step of ['onStart', 'onMove', 'onEnd'] as const) (config[step] as (detail: object) => void)({ deltaX });
   };
@@ -35,7 +37,8 @@ it.each([
   [200, 'rtl', 'navigateToNextItem', 'translateX(100%)'],
 ])('a swipe by %i pixels (%s) calls %s', async (distance, direction, operation, transform) => {
   document.dir = direction;
-  const navigate = vi.fn(async () => true), has = async () => true;
+  const navigate = vi.fn(async () => true);
+  const has = async () => true;
   const { content, swipe } = await open({ hasNextItem: has, hasPreviousItem: has, [operation]: navigate });
   swipe(distance);
   await vi.waitFor(() => expect(navigate).toHaveBeenCalledOnce());
@@ -43,7 +46,8 @@ it.each([
 });
 
 it('follows the finger, and goes back after a short swipe or without a neighbour', async () => {
-  const hasPreviousItem = vi.fn(async () => false), { content, swipe } = await open({ hasPreviousItem });
+  const hasPreviousItem = vi.fn(async () => false);
+  const { content, swipe } = await open({ hasPreviousItem });
   swipe(140);
   expect(hasPreviousItem).not.toHaveBeenCalled();
   expect(content.style.transform).toBe('');
@@ -54,7 +58,8 @@ it('follows the finger, and goes back after a short swipe or without a neighbour
 
 it.each([['is refused', async () => false], ['fails', () => Promise.reject(new Error('offline'))]])(
   'the page comes back, and can be used, when the navigation %s', async (_, navigateToNextItem) => {
-    const { content, gesture, swipe } = await open({ hasNextItem: async () => true, navigateToNextItem }), clicked = vi.fn();
+    const { content, gesture, swipe } = await open({ hasNextItem: async () => true, navigateToNextItem });
+    const clicked = vi.fn();
     content.querySelector('button')!.addEventListener('click', clicked);
     swipe(-200);
     await vi.waitFor(() => expect(gesture.enable).toHaveBeenLastCalledWith());

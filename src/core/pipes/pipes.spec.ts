@@ -23,7 +23,9 @@ test('what is no number is shown as it is', () => {
 });
 
 test('dates by how long ago they were', () => {
-  const now = moment(), pipe = new CoreDateDayOrTimePipe(), at = (date: moment.Moment): string => pipe.transform(date.unix());
+  const now = moment();
+  const pipe = new CoreDateDayOrTimePipe();
+  const at = (date: moment.Moment): string => pipe.transform(date.unix());
   expect(at(now)).toBe(now.format('hh:mm A'));
   expect(at(now.clone().subtract(1, 'day'))).toBe(now.clone().subtract(1, 'day').format('ddd'));
   expect(at(now.clone().subtract(8, 'days'))).toBe(now.clone().subtract(8, 'days').format('DD/MM/YYYY'));

@@ -11,6 +11,14 @@ export class CoreTimeAgoPipe implements PipeTransform {
 
   transform(value: string | number): string {
     const timestamp = readNumber(value, this.logger);
-    return timestamp === undefined ? String(value) : Translate.instant('core.ago', { $a: moment(timestamp * 1000).fromNow(true) });
+    return timestamp === undefined ? String(value) : Translate.instant('core.ago', { $a: timeSince(timestamp) });
   }
+}
+
+/** The length of time in the case that "ago" asks for, as in "vor 3 Tagen": alone it would be "3 Tage". */
+function timeSince(timestamp: number): string {
+  const duration = moment.duration(-Math.abs(Date.now() - timestamp * 1000)), text = duration.humanize(true);
+  const [before, after] = moment.localeData().pastFuture(-1, '\0').split('\0');
+  const isFramed = after !== undefined && text.startsWith(before!) && text.endsWith(after);
+  return isFramed ? text.slice(before!.length, text.length - after.length) : duration.humanize();
 }

@@ -46,7 +46,8 @@ it.each<[DeviceProfile, object, string | undefined]>([
 });
 
 it('waits for the app to come back, but not for ever', async () => {
-  const resume = new Subject<void>(), done = vi.fn();
+  const resume = new Subject<void>();
+  const done = vi.fn();
   TestBed.overrideProvider(APP_LIFE, { useValue: { resume } });
   vi.useFakeTimers();
   try {
@@ -66,7 +67,8 @@ it('waits for the app to come back, but not for ever', async () => {
 it('lets others wait for the end of a login in the browser', async () => {
   await CoreApp.waitForSSOAuthentication(); // none is going on
   CoreApp.startSSOAuthentication();
-  const heard: string[] = [], waiting = CoreApp.waitForSSOAuthentication().then(() => heard.push('done'));
+  const heard: string[] = [];
+  const waiting = CoreApp.waitForSSOAuthentication().then(() => heard.push('done'));
   await Promise.resolve();
   expect([CoreApp.isSSOAuthenticationOngoing(), heard.length]).toEqual([true, 0]);
   CoreApp.finishSSOAuthentication();

@@ -35,7 +35,8 @@ describe('CoreCronDelegate', () => {
   });
 
   it('synchronises a site with the syncs and whatever else can', async () => {
-    const sync = register('sync'), manual = register('manual', { isSync: () => false, canManualSync: () => true });
+    const sync = register('sync');
+    const manual = register('manual', { isSync: () => false, canManualSync: () => true });
     const other = register('other', { isSync: () => false });
     expect(CoreCronDelegate.hasManualSyncHandlers()).toBe(true);
 
@@ -46,7 +47,8 @@ describe('CoreCronDelegate', () => {
 
   it('leaves automatic syncs to Wi-Fi', async () => {
     playConnection('cellular');
-    const sync = register('sync'), other = register('other', { isSync: () => false });
+    const sync = register('sync');
+    const other = register('other', { isSync: () => false });
     CoreCronDelegate.startNetworkHandlers();
     await vi.advanceTimersByTimeAsync(0);
     expect([sync.mock.calls.length, other.mock.calls.length]).toEqual([0, 1]);

@@ -17,7 +17,8 @@ import { Translate } from '@/core/singletons';
 import { CoreLogger } from '@/core/singletons/logger';
 import { logIn, useLoggedInSite } from '@/testing/demo-site';
 
-const SCHEME = `${CoreConstants.CONFIG.customurlscheme}://`, OTHER = 'https://other.example';
+const SCHEME = `${CoreConstants.CONFIG.customurlscheme}://`;
+const OTHER = 'https://other.example';
 
 let demoSite: DemoSite, teacher: string, student: string;
 /** Where addresses have led: the name of the function that opens something, and what it got. */
@@ -111,7 +112,8 @@ describe('the address of a site or a page', () => {
   });
 
   it('counts once when it comes twice', async () => {
-    const now = vi.spyOn(Date, 'now').mockReturnValue(1000), url = `${SCHEME}demo.example`;
+    const now = vi.spyOn(Date, 'now').mockReturnValue(1000);
+    const url = `${SCHEME}demo.example`;
     await Promise.all([open(url), open(url)]);
     now.mockReturnValue(3999);
     expect(await open(url)).toHaveLength(1);
@@ -146,7 +148,8 @@ describe('a token in the address of a site', () => {
   });
 
   it('is not written to the log', async () => {
-    const entries: unknown[] = [], write = (...args: unknown[]): void => void entries.push(...args);
+    const entries: unknown[] = [];
+    const write = (...args: unknown[]): void => void entries.push(...args);
     vi.spyOn(CoreLogger, 'getInstance').mockReturnValue({ debug: write, log: write, info: write, warn: write, error: write });
     vi.spyOn(TestBed.inject(CoreDomUtilsProvider), 'showConfirm').mockResolvedValue(undefined as never);
     await open(`${SCHEME}demo.example?token=SECRET1&privateToken=SECRET2&redirect=blog/`);
@@ -180,7 +183,8 @@ describe('the return from a log-in in the browser', () => {
 
   it('ends when the site refuses the token, and the next one counts', async () => {
     await CoreSites.logout();
-    const treat = vi.spyOn(TestBed.inject(CoreLoginHelperProvider), 'treatUserTokenError').mockReturnValue(), url = await logInOutside('teacher');
+    const treat = vi.spyOn(TestBed.inject(CoreLoginHelperProvider), 'treatUserTokenError').mockReturnValue();
+    const url = await logInOutside('teacher');
     demoSite.accounts.expireTokens();
     expect(await open(url)).toEqual([]);
     expect(treat).toHaveBeenCalledExactlyOnceWith(demoSite.url, expect.objectContaining({ errorcode: 'tokenexpired' }));

@@ -62,7 +62,8 @@ describe('alerts', () => {
 
 describe('questions', () => {
   it('resolves or rejects a confirmation, and refuses the same one meanwhile', async () => {
-    const first = CoreDomUtils.showConfirm('Sure?'), second = CoreDomUtils.showConfirm('Sure?');
+    const first = CoreDomUtils.showConfirm('Sure?');
+    const second = CoreDomUtils.showConfirm('Sure?');
     await expect(second).rejects.toBeInstanceOf(CoreCanceledError);
     await tap('OK');
     await first;
@@ -144,7 +145,8 @@ describe('errors', () => {
 });
 
 describe('sizes of downloads', () => {
-  const GB = 1024 * 1024 * 1024, { WIFI_DOWNLOAD_THRESHOLD: large, DOWNLOAD_THRESHOLD: largeForMobileData } = CoreConstants;
+  const GB = 1024 * 1024 * 1024;
+  const { WIFI_DOWNLOAD_THRESHOLD: large, DOWNLOAD_THRESHOLD: largeForMobileData } = CoreConstants;
   const playFreeSpace = (size: number) => TestBed.overrideProvider(CoreFileProvider, { useValue: { calculateFreeSpace: async () => size } });
 
   it.each([

@@ -39,6 +39,7 @@ export class CoreFilepoolProvider {
   private readonly queueRecords = inject(CoreFilepoolQueueRecords);
   private readonly records = inject(CoreFilepoolRecords);
   private readonly urls = inject(CoreFilepoolUrls);
+  private readonly runningSrcs = new Map<string, Promise<string>>();
 
   // Addresses, ids and places of files.
   readonly getFileIdByUrl = this.addresses.getFileIdByUrl.bind(this.addresses);
@@ -203,9 +204,15 @@ export class CoreFilepoolProvider {
     return this.getFileUrlByUrl(siteId, fileUrl, component, componentId, 'url', ...more);
   }
 
-  /** The address for what shows the file in a page. */
+  /** The address for what shows the file in a page. Lists show the same icons in many rows at once: they are looked up together. */
   async getSrcByUrl(siteId: string, fileUrl: string, component?: string, componentId?: string | number, ...more: FileUrlOptions): Promise<string> {
-    return this.getFileUrlByUrl(siteId, fileUrl, component, componentId, 'src', ...more);
+    const key = JSON.stringify([siteId, fileUrl, component, componentId, ...more]);
+    const running = this.runningSrcs.get(key);
+    if (running) return running;
+
+    const src = this.getFileUrlByUrl(siteId, fileUrl, component, componentId, 'src', ...more).finally(() => this.runningSrcs.delete(key));
+    this.runningSrcs.set(key, src);
+    return src;
   }
 
   async getInternalSrcById(siteId: string, fileId: string): Promise<string> {

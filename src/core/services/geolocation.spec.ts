@@ -9,7 +9,8 @@ import { CoreGeolocation, CoreGeolocationErrorReason } from './geolocation';
 const { NOT_REQUESTED, DENIED_ONCE, DENIED_ALWAYS, GRANTED, GRANTED_WHEN_IN_USE } = PermissionStatus;
 const COORDS = { latitude: 40.4, longitude: -3.7 };
 
-const pause = new Subject<void>(), resume = new Subject<void>();
+const pause = new Subject<void>();
+const resume = new Subject<void>();
 let statuses: PermissionStatus[], isEnabled: boolean;
 const position = { getCurrentPosition: vi.fn() };
 const diagnostics = {

@@ -4,7 +4,9 @@ import { type CoreCoursesEnrolledCourse, CoreCoursesProvider } from '@/core/feat
 import { playConnection, useLoggedInSite } from '@/testing/demo-site';
 import { CoreGroups, type CoreGroupInfo } from './groups';
 
-const PAGE = 211, SEPARATE = 212, VISIBLE = 222;
+const PAGE = 211;
+const SEPARATE = 212;
+const VISIBLE = 222;
 const EVERYBODY = { id: 0, name: 'All participants' };
 
 const summary = ({ groups, defaultGroupId }: CoreGroupInfo): unknown => [groups.map(({ id }) => id), defaultGroupId];

@@ -7,10 +7,12 @@ import { CoreUtilsProvider } from '@/core/services/utils';
 import { Translate } from '@/core/singletons';
 import { playConnection } from '@/testing/demo-site';
 
-const LOCAL = `${location.origin}/pkg/index.html`, REMOTE = 'https://site.example/page.html';
+const LOCAL = `${location.origin}/pkg/index.html`;
+const REMOTE = 'https://site.example/page.html';
 
 function addFrame<Tag extends 'iframe' | 'object'>(tag: Tag, url?: string): HTMLElementTagNameMap[Tag] {
-  const frame = document.createElement(tag), parent = document.createElement('p');
+  const frame = document.createElement(tag);
+  const parent = document.createElement('p');
   parent.className = 'frame-test';
   parent.append(frame);
   document.body.append(parent);
@@ -77,7 +79,8 @@ describe('windows and links', () => {
   });
 
   it('of another site stay in their frame', async () => {
-    const frame = addFrame('iframe', REMOTE), event = new Event('click', { cancelable: true });
+    const frame = addFrame('iframe', REMOTE);
+    const event = new Event('click', { cancelable: true });
     await CoreIframeUtils.linkClicked({ href: 'https://site.example/b', originalHref: '/b' }, frame, event);
     expect([frame.src, event.defaultPrevented]).toEqual(['https://site.example/b', true]);
   });

@@ -4,6 +4,7 @@ import moment from 'moment';
 import { of, throwError } from 'rxjs';
 import { beforeEach, expect, it, vi } from 'vitest';
 import { CoreConstants } from '@/core/constants';
+import { CoreTimeAgoPipe } from '@/core/pipes/time-ago';
 import { CoreConfig } from '@/core/services/config';
 import { Translate } from '@/core/singletons';
 import { useDatabases } from '@/testing/databases';
@@ -12,7 +13,7 @@ import { CustomTranslateCompiler } from './lang/translate-compiler';
 
 const TEXTS: Record<string, Record<string, string>> = {
   en: { 'core.yes': 'Yes', 'core.thisdirection': 'ltr', 'core.parentlanguage': '' },
-  de: { 'core.yes': 'Ja', 'core.no': 'Nein' },
+  de: { 'core.yes': 'Ja', 'core.no': 'Nein', 'core.ago': 'vor {{$a}}' },
   'de-du': { 'core.yes': 'Klar', 'core.parentlanguage': 'de' },
   ar: { 'core.thisdirection': 'rtl' },
 };
@@ -42,9 +43,11 @@ it('changes the language of everything', async () => {
   expect([text('core.yes'), text('core.no'), moment.months(2)]).toEqual(['Klar', 'Nein', 'März']);
   expect([await CoreLang.getCurrentLanguage('lms'), await CoreConfig.get('current_language')]).toEqual(['de_du', 'de-du']);
   expect([CoreLang.getParentLanguage(), CoreLang.getDayShortNames()[0]]).toEqual(['de', 'So.']);
+  expect(new CoreTimeAgoPipe().transform(moment().subtract(3, 'days').unix())).toBe('vor 3 Tagen');
 
   await CoreLang.changeCurrentLanguage('ar');
   expect([document.documentElement.lang, document.documentElement.dir]).toEqual(['ar', 'rtl']);
+  expect(moment('2026-12-24').format('D MMMM YYYY')).toBe('24 ديسمبر 2026');
 
   await CoreLang.changeCurrentLanguage('en');
   expect([document.documentElement.dir, moment.locale()]).toEqual(['ltr', 'en-gb']);

@@ -11,7 +11,8 @@ import { CoreApp } from './app';
 import { CoreConfig } from './config';
 import { CoreLocalNotifications } from './local-notifications';
 
-const AT = new Date('2030-01-01').getTime(), COMPONENT = 'AddonCalendarEvents';
+const AT = new Date('2030-01-01').getTime();
+const COMPONENT = 'AddonCalendarEvents';
 
 /** A device that keeps notifications and shows none. */
 class Device {
@@ -95,7 +96,9 @@ it('leaves the looks to other devices', async () => {
 });
 
 it('tells those who listen for a component', () => {
-  const first = vi.fn(), second = vi.fn(), observer = CoreLocalNotifications.registerClick(COMPONENT, first);
+  const first = vi.fn();
+  const second = vi.fn();
+  const observer = CoreLocalNotifications.registerClick(COMPONENT, first);
   CoreLocalNotifications.registerClick(COMPONENT, second);
   const data = { component: COMPONENT, siteId: 'one', eventId: 7 };
   device.on('click').next({ id: 1, data: JSON.stringify(data) });

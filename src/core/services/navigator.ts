@@ -149,6 +149,12 @@ export class CoreNavigatorService {
     return withoutQuery(this.router.url);
   }
 
+  /** The path of the page that the app is on its way to; that of the current page while nothing moves. */
+  getDestination(): string {
+    const next = this.router.currentNavigation()?.extractedUrl;
+    return withoutQuery(next ? this.router.serializeUrl(next) : this.router.url);
+  }
+
   isCurrent(path: string): boolean {
     return this.getCurrentPath() === path;
   }
@@ -197,8 +203,7 @@ export class CoreNavigatorService {
 
   /** Also while that page is still on its way. */
   private isAskingForPassword(): boolean {
-    const next = this.router.currentNavigation()?.extractedUrl;
-    return withoutQuery(next ? this.router.serializeUrl(next) : this.router.url) === RECONNECT_PATH;
+    return this.getDestination() === RECONNECT_PATH;
   }
 
   private openMainMenu(options: CoreNavigationOptions): Promise<boolean> {

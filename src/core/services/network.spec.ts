@@ -17,7 +17,8 @@ it('trusts a connection only when it has lasted', () => {
   vi.useFakeTimers();
   try {
     playConnection('none');
-    const change = vi.fn(), stable = vi.fn();
+    const change = vi.fn();
+    const stable = vi.fn();
     CoreNetwork.onChange().subscribe(change);
     CoreNetwork.onConnectShouldBeStable().subscribe(stable);
     playConnection('wifi');

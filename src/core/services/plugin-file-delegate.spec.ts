@@ -48,7 +48,8 @@ it('forgets a file that its handler could not process', async () => {
 });
 
 it('adds up what will be downloaded', async () => {
-  const exported = { fileurl: pool.addFile('a.h5p'), filesize: 3 }, plain = { url: pool.addFile('b.txt'), filesize: 20 };
+  const exported = { fileurl: pool.addFile('a.h5p'), filesize: 3 };
+  const plain = { url: pool.addFile('b.txt'), filesize: 20 };
   expect(await CorePluginFileDelegate.getFilesDownloadSize([exported, plain])).toEqual({ size: 520, total: true });
   expect(await CorePluginFileDelegate.getFilesDownloadSize([plain, { url: 'x' }])).toEqual({ size: 20, total: false });
   handler.isFileDownloadable.mockResolvedValue({ downloadable: false });

@@ -28,7 +28,8 @@ async function logIn(username = 'student', siteUrl = site.url): Promise<string> 
 
 /** Waits for the refresh that entering a site starts. */
 async function refreshed<T>(entering: Promise<T>): Promise<T> {
-  const updated = CoreEvents.waitUntil(CoreEvents.SITE_UPDATED), result = await entering;
+  const updated = CoreEvents.waitUntil(CoreEvents.SITE_UPDATED);
+  const result = await entering;
   await updated;
   return result;
 }
@@ -61,7 +62,8 @@ describe('logging in', () => {
     const { token } = await CoreSites.getTokensFromSecureStorage(siteId);
     expect(token).toBe(CoreSites.getRequiredCurrentSite().getToken());
     // the key that opens the user's files is as good as a token
-    const { userprivateaccesskey: accessKey } = CoreSites.getRequiredCurrentSite().getInfo()!, row = await storedRow(siteId);
+    const { userprivateaccesskey: accessKey } = CoreSites.getRequiredCurrentSite().getInfo()!;
+    const row = await storedRow(siteId);
     expect(row.info).not.toContain(accessKey);
     expect(JSON.parse((await CoreSites.loadSiteTokens(row)).info!)).toMatchObject({ userprivateaccesskey: accessKey, username: 'student' });
 
@@ -102,7 +104,8 @@ describe('logging in', () => {
 
   it('renews an account in place, and keeps its settings when the site doesn\'t send any', async () => {
     site.settings['tool_mobile_forcelogout'] = '1';
-    const siteId = await logIn(), before = CoreSites.getCurrentSite();
+    const siteId = await logIn();
+    const before = CoreSites.getCurrentSite();
     await CoreSites.logout();
 
     site.failNext('generalexceptionmessage', { functionName: 'tool_mobile_get_config' });
@@ -113,7 +116,8 @@ describe('logging in', () => {
   });
 
   it('finds the account for new tokens by the address that it was added with', async () => {
-    const address = `${site.url}/`, siteId = await logIn('student', address); // the site itself writes it without the slash
+    const address = `${site.url}/`;
+    const siteId = await logIn('student', address); // the site itself writes it without the slash
     site.accounts.expireTokens();
     const { token, privateToken } = await CoreSites.getUserToken(address, 'student', 'quince');
     await CoreSites.updateSiteToken(address, 'student', token, privateToken);
@@ -149,7 +153,8 @@ describe('leaving', () => {
   });
 
   it('deletes an account with all that belongs to it, and leaves the others alone', async () => {
-    const student = await logIn(), teacher = await logIn('teacher');
+    const student = await logIn();
+    const teacher = await logIn('teacher');
     const table = await CoreSites.getSiteTable('site_config', { siteId: teacher });
     const events = watchEvents(CoreEvents.LOGOUT, CoreEvents.SITE_DELETED);
     await CoreSites.deleteSite(teacher);
@@ -163,7 +168,8 @@ describe('leaving', () => {
   });
 
   it('tells everybody that the site was left even when the account can\'t be deleted', async () => {
-    const siteId = await logIn(), events = watchEvents(CoreEvents.LOGOUT);
+    const siteId = await logIn();
+    const events = watchEvents(CoreEvents.LOGOUT);
     vi.spyOn(CoreSites.getRequiredCurrentSite(), 'deleteDB').mockRejectedValue(new Error('Disk failure'));
     await expect(CoreSites.logout({ removeAccount: true })).rejects.toThrow('Disk failure');
     expect(events).toEqual([`logout ${siteId}`]);
@@ -196,7 +202,9 @@ describe('stored accounts', () => {
   });
 
   it('finds the accounts that an address belongs to', async () => {
-    const student = await logIn(), teacher = await logIn('teacher'), page = `${site.url}/course/view.php?id=2`;
+    const student = await logIn();
+    const teacher = await logIn('teacher');
+    const page = `${site.url}/course/view.php?id=2`;
     expect((await CoreSites.getSiteIdsFromUrl(page)).sort()).toEqual([student, teacher].sort());
     expect(await CoreSites.getSiteIdsFromUrl(page, true)).toEqual([teacher]);
     expect(await CoreSites.getSiteIdsFromUrl(page, true, 'student')).toEqual([student]);
@@ -207,10 +215,12 @@ describe('stored accounts', () => {
   });
 
   it('keeps the tokens of accounts that could not be moved to the secure storage', async () => {
-    const [student, teacher] = [await logIn(), await logIn('teacher')], { table } = TestBed.inject(CoreSitesAccounts);
+    const [student, teacher] = [await logIn(), await logIn('teacher')];
+    const { table } = TestBed.inject(CoreSitesAccounts);
     await table.update({ token: 'old', privateToken: 'older' });
 
-    const storage = await CoreNative.plugin('secureStorage')!.getInstance(), store = storage.store.bind(storage);
+    const storage = await CoreNative.plugin('secureStorage')!.getInstance();
+    const store = storage.store.bind(storage);
     const failing = vi.spyOn(storage, 'store').mockImplementation((values, collection) =>
       collection === teacher ? Promise.reject(new Error('Locked')) : store(values, collection));
     await expect(CoreSites.moveTokensToSecureStorage()).rejects.toThrow();
@@ -225,7 +235,8 @@ describe('stored accounts', () => {
 
 describe('refreshing what is stored of a site', () => {
   it('stores the news and tells everybody; without an answer, what is stored stays', async () => {
-    const siteId = await logIn(), events = watchEvents(CoreEvents.SITE_UPDATED);
+    const siteId = await logIn();
+    const events = watchEvents(CoreEvents.SITE_UPDATED);
     site.offline = true;
     await CoreSites.updateSiteInfo(siteId);
     expect(events).toEqual([]);
@@ -248,7 +259,8 @@ describe('refreshing what is stored of a site', () => {
   });
 
   it('makes the user update the app when the site wants a newer one', async () => {
-    const siteId = await logIn(), left = CoreEvents.waitUntil(CoreEvents.LOGOUT);
+    const siteId = await logIn();
+    const left = CoreEvents.waitUntil(CoreEvents.LOGOUT);
     const showConfirm = vi.spyOn(TestBed.inject(CoreDomUtilsProvider), 'showConfirm').mockRejectedValue(new CoreCanceledError(''));
     await CoreSites.checkApplication({ wwwroot: site.url, tool_mobile_minimumversion: '4.3' });
 

@@ -30,7 +30,8 @@ describe('CoreStorage', () => {
       await db.createTablesFromSchema(STORAGE_SCHEMA.tables!);
       return { getId: () => 'ada', getDb: () => db } as CoreSite;
     };
-    const first = CoreStorage.forSite(await makeSite('first')), again = CoreStorage.forSite(await makeSite('second'));
+    const first = CoreStorage.forSite(await makeSite('first'));
+    const again = CoreStorage.forSite(await makeSite('second'));
     await first.set('time', 1);
     expect(await again.get('time')).toBe(1);
 

@@ -101,7 +101,8 @@ it('puts the addresses of files into a text and takes them out again', () => {
 });
 
 it('does the same with files of an answer that is being written', () => {
-  const site = 'https://school.example', answer = `<img src="${site}/draftfile.php/5/user/draft/77/a%20b.png">`;
+  const site = 'https://school.example';
+  const answer = `<img src="${site}/draftfile.php/5/user/draft/77/a%20b.png">`;
   const files = [{ filename: 'a b.png', filepath: '/', fileurl: `${site}/webservice/pluginfile.php/9/a%20b.png` }];
   const { text } = CoreTextUtils.replaceDraftfileUrls(site, answer, files);
   expect(text).toBe(`<img src="${files[0].fileurl}">`);

@@ -56,7 +56,8 @@ it('writes durations', () => {
 });
 
 it('runs a function once', () => {
-  const fn = vi.fn(), once = CoreTime.once(fn);
+  const fn = vi.fn();
+  const once = CoreTime.once(fn);
   once(1);
   once(2);
   expect(fn.mock.calls).toEqual([[1]]);

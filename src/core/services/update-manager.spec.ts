@@ -8,7 +8,8 @@ import { CoreSites, CoreSitesProvider } from '@/core/services/sites';
 import { CoreUpdateManager, CoreUpdateManagerProvider } from '@/core/services/update-manager';
 import { useLoggedInSite } from '@/testing/demo-site';
 
-const { VERSION_APPLIED } = CoreUpdateManagerProvider, { SETTINGS_ZOOM_LEVEL, CONFIG } = CoreConstants;
+const { VERSION_APPLIED } = CoreUpdateManagerProvider;
+const { SETTINGS_ZOOM_LEVEL, CONFIG } = CoreConstants;
 const { versioncode, sites } = CONFIG;
 let moveTokens: ReturnType<typeof vi.fn>;
 

@@ -1,8 +1,10 @@
 import { expect, it } from 'vitest';
 import { CoreUrlUtils } from './url-utils';
 
-const SITE = 'https://school.example/learn', PLAIN = `${SITE}/pluginfile.php/5/intro/a%20b.png`;
-const WITH_TOKEN = `${SITE}/webservice/pluginfile.php/5/intro/a%20b.png`, WITH_KEY = `${SITE}/tokenpluginfile.php/key1/5/intro/a%20b.png`;
+const SITE = 'https://school.example/learn';
+const PLAIN = `${SITE}/pluginfile.php/5/intro/a%20b.png`;
+const WITH_TOKEN = `${SITE}/webservice/pluginfile.php/5/intro/a%20b.png`;
+const WITH_KEY = `${SITE}/tokenpluginfile.php/key1/5/intro/a%20b.png`;
 
 it.each<[url: string, accessKey: string | undefined, fixed: string]>([
   [PLAIN, undefined, `${WITH_TOKEN}?token=t1`],

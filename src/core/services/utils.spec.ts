@@ -34,7 +34,8 @@ it.each<[error: unknown, isRefusal: boolean]>([
 
 it('copies values deeply', () => {
   const run = (): void => undefined;
-  const source = { list: [{ a: 1 }], date: new Date(0), nothing: null, run }, copy = CoreUtils.clone(source);
+  const source = { list: [{ a: 1 }], date: new Date(0), nothing: null, run };
+  const copy = CoreUtils.clone(source);
   copy.list[0].a = 2;
   copy.date.setFullYear(2000);
   expect(source).toEqual({ list: [{ a: 1 }], date: new Date(0), nothing: null, run });

@@ -5,7 +5,9 @@ class First { ready = vi.fn(async () => undefined); }
 class Second { ready = vi.fn(async () => undefined); }
 
 test('finds what lives on an element', () => {
-  const element = document.createElement('div'), first = new First(), second = new Second();
+  const element = document.createElement('div');
+  const first = new First();
+  const second = new Second();
   CoreDirectivesRegistry.register(element, first);
   CoreDirectivesRegistry.register(element, second);
 
@@ -17,7 +19,8 @@ test('finds what lives on an element', () => {
 });
 
 test('waits for all of a kind inside an element', async () => {
-  const root = document.createElement('div'), instances = [new First(), new First(), new Second()];
+  const root = document.createElement('div');
+  const instances = [new First(), new First(), new Second()];
   for (const instance of instances) CoreDirectivesRegistry.register(root.appendChild(document.createElement('p')), instance);
   await CoreDirectivesRegistry.waitDirectivesReady(root, 'p', First);
   expect(instances.map(({ ready }) => ready.mock.calls.length)).toEqual([1, 1, 0]);

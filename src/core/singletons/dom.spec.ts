@@ -15,7 +15,8 @@ async function isOver(wait: Promise<unknown>): Promise<boolean> {
 }
 
 test('waits for an element to be attached, seen and on the screen', async () => {
-  const element = makeElement('text'), cancelled = CoreDom.waitToBeInDOM(element);
+  const element = makeElement('text');
+  const cancelled = CoreDom.waitToBeInDOM(element);
   cancelled.cancel();
   const waits = [CoreDom.waitToBeInDOM(element), CoreDom.waitToBeVisible(element), CoreDom.waitToBeInViewport(element)];
   expect(await Promise.all(waits.map(isOver))).toEqual([false, false, false]);
@@ -56,7 +57,8 @@ test('knows the end of what scrolls', () => {
 test('tells once of several resizes', () => {
   vi.useFakeTimers();
   onTestFinished(() => void vi.useRealTimers());
-  const callback = vi.fn(), listener = CoreDom.onWindowResize(callback, 50);
+  const callback = vi.fn();
+  const listener = CoreDom.onWindowResize(callback, 50);
   for (let i = 0; i < 10; i++) {
     window.dispatchEvent(new Event('resize'));
     vi.advanceTimersByTime(10);
@@ -71,7 +73,9 @@ test('tells once of several resizes', () => {
 });
 
 test('makes an element a button for the keyboard', () => {
-  const callback = vi.fn(), element = makeElement('text <input>'), button = document.createElement('button');
+  const callback = vi.fn();
+  const element = makeElement('text <input>');
+  const button = document.createElement('button');
   const press = (target: Element, key: string): void => ['keydown', 'keyup'].forEach(
     (type) => target.dispatchEvent(new KeyboardEvent(type, { key, bubbles: true })),
   );

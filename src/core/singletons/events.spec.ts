@@ -2,7 +2,10 @@ import { expect, it, vi } from 'vitest';
 import { CoreEvents } from './events';
 
 it('tells the listeners of a site only about that site', () => {
-  const everybody = vi.fn(), ofA = vi.fn(), ofB = vi.fn(), data = {};
+  const everybody = vi.fn();
+  const ofA = vi.fn();
+  const ofB = vi.fn();
+  const data = {};
   CoreEvents.on(CoreEvents.LOGOUT, everybody);
   CoreEvents.on(CoreEvents.LOGOUT, ofA, 'A');
   CoreEvents.on(CoreEvents.LOGOUT, ofB, 'B');
@@ -16,7 +19,8 @@ it('tells the listeners of a site only about that site', () => {
 });
 
 it('takes the site from the data, and leaves texts alone', () => {
-  const shared = vi.fn(), language = vi.fn();
+  const shared = vi.fn();
+  const language = vi.fn();
   CoreEvents.on(CoreEvents.FILE_SHARED, shared, 'A');
   CoreEvents.on(CoreEvents.LANGUAGE_CHANGED, language);
 
@@ -41,7 +45,8 @@ it('delivers to those who listened when the event happened', () => {
 });
 
 it('calls a listener for one occurrence once, also when that occurs again meanwhile', async () => {
-  const once = vi.fn(), next = CoreEvents.waitUntil<'x', number>('x');
+  const once = vi.fn();
+  const next = CoreEvents.waitUntil<'x', number>('x');
   CoreEvents.on('x', (data) => data === 1 && CoreEvents.trigger('x', 2));
   CoreEvents.once('x', once);
 

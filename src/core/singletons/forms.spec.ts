@@ -15,7 +15,8 @@ test('reads the fields of a form', () => {
 });
 
 test('tells of saved and of abandoned forms', () => {
-  const listener = vi.fn(), form = document.createElement('form');
+  const listener = vi.fn();
+  const form = document.createElement('form');
   CoreEvents.on(CoreEvents.FORM_ACTION, listener);
   CoreForms.triggerFormSubmittedEvent(form, true, 'site1');
   CoreForms.triggerFormCancelledEvent(undefined);

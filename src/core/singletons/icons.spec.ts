@@ -14,7 +14,8 @@ it.each([
   ['fa fa-lg fa-fw', null],
 ])('draws "%s" as %s', async (classes, file) => {
   vi.spyOn(console, 'error').mockReturnValue();
-  const parent = document.createElement('p'), element = document.createElement('i');
+  const parent = document.createElement('p');
+  const element = document.createElement('i');
   element.className = classes;
   parent.append(element);
 

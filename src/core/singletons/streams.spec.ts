@@ -20,7 +20,8 @@ it('ends with a default value instead of failing', async () => {
 });
 
 it('combines streams once each has given a value', () => {
-  const [a, b] = [new Subject<number>(), new Subject<number>()], received: number[][] = [];
+  const [a, b] = [new Subject<number>(), new Subject<number>()];
+  const received: number[][] = [];
   CoreRxUtils.combineWhenAllReady(a, b).subscribe((values) => received.push(values));
   a.next(1);
   a.next(2);
@@ -36,7 +37,9 @@ it('gives promises in the order in which they settle', async () => {
 });
 
 it('listens to one event only', async () => {
-  const stream = new Subject<number>(), onValue = vi.fn(), onError = vi.fn();
+  const stream = new Subject<number>();
+  const onValue = vi.fn();
+  const onError = vi.fn();
   CoreSubscriptions.once(stream, onValue, onError);
   stream.next(1);
   stream.next(2);

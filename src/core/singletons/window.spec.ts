@@ -6,7 +6,9 @@ import { CoreSitesProvider } from '@/core/services/sites';
 import { CoreUtilsProvider } from '@/core/services/utils';
 import { CoreWindow } from './window';
 
-const handleLink = vi.fn(), openOutside = vi.fn(), openFile = vi.fn();
+const handleLink = vi.fn();
+const openOutside = vi.fn();
+const openFile = vi.fn();
 
 beforeEach(() => {
   [handleLink, openOutside, openFile].forEach((fn) => fn.mockReset());

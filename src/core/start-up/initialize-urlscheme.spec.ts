@@ -10,7 +10,8 @@ import { initializeURLScheme } from './initialize-urlscheme';
 const URL = `${CoreConstants.CONFIG.customurlscheme}://https://demo.example`;
 
 it('takes each address that is meant for the app once, however often the device hands it over', () => {
-  const launched: string[] = [], now = vi.spyOn(Date, 'now');
+  const launched: string[] = [];
+  const now = vi.spyOn(Date, 'now');
   const handle = vi.spyOn(TestBed.inject(CoreCustomURLSchemesProvider), 'handleCustomURL').mockResolvedValue();
   CoreEvents.on(CoreEvents.APP_LAUNCHED_URL, ({ url }) => launched.push(url));
   initializeURLScheme();
@@ -24,7 +25,8 @@ it('takes each address that is meant for the app once, however often the device 
 });
 
 it('tells the user what went wrong', async () => {
-  const showErrorModalDefault = vi.fn(), showModalLoading = () => Promise.resolve({ dismiss: () => Promise.resolve() });
+  const showErrorModalDefault = vi.fn();
+  const showModalLoading = () => Promise.resolve({ dismiss: () => Promise.resolve() });
   TestBed.overrideProvider(CoreDomUtilsProvider, { useValue: { showErrorModalDefault, showModalLoading } });
   initializeURLScheme();
   window.handleOpenURL?.(`${CoreConstants.CONFIG.customurlscheme}://token=%%%`);

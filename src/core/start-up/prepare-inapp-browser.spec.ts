@@ -9,7 +9,8 @@ import { CoreEvents } from '@/core/singletons/events';
 import { playDevice } from '@/device/profile';
 import { prepareInAppBrowser } from './prepare-inapp-browser';
 
-const SCHEME = `${CoreConstants.CONFIG.customurlscheme}://`, PAGE = 'https://demo.example/a?b=c';
+const SCHEME = `${CoreConstants.CONFIG.customurlscheme}://`;
+const PAGE = 'https://demo.example/a?b=c';
 
 /** What happened, in order. */
 let happened: unknown[][];

@@ -1,5 +1,5 @@
-/** The icons that the app shows by itself. */
-declare const KESTRO_ICONS: string[];
+/** Pictures, icons and other files that may be needed without a line before they were ever loaded. */
+declare const KESTRO_FILES: string[];
 
 /** Cache of one version of the app. The start page is stored last: where there is one, everything that it needs is there, too. */
 const CACHE = 'app';
@@ -39,10 +39,14 @@ export async function keepApp(loaded: string[]): Promise<void> {
   const startPage = await fetch(START_PAGE, { cache: 'no-store' });
   const html = await startPage.clone().text();
   const toUrls = (text: string): string[] => (text.match(NAMES) ?? []).map(toUrl);
-  if (!toUrls(html).length || await (await cache.match(START_PAGE))?.text() === html) return; // not built, or here already
+  if (!toUrls(html).length) return; // not built
+  if (await (await cache.match(START_PAGE))?.text() === html) {
+    await keepLoaded(cache, loaded);
+    return;
+  }
 
   const old = (await cache.keys()).map(({ url }) => url);
-  const assets = [...loaded, ...old, ...KESTRO_ICONS.map(toUrl)].filter((url) => !BUNDLE.test(url));
+  const assets = [...loaded, ...old, ...KESTRO_FILES.map(toUrl)].filter((url) => !BUNDLE.test(url));
   const urls = new Set([...toUrls(html), ...assets.filter((url) => isForApp(new Request(url)))]);
   for (const url of urls) { // grows on the way
     const kept = BUNDLE.test(url) ? await cache.match(url) : undefined;
@@ -53,6 +57,15 @@ export async function keepApp(loaded: string[]): Promise<void> {
   }
   await cache.put(START_PAGE, startPage);
   await Promise.all(old.filter((url) => BUNDLE.test(url) && !urls.has(url)).map((url) => cache.delete(url)));
+}
+
+/** What was loaded while the app came to the device is missing there, such as the texts of a language that was just chosen. */
+async function keepLoaded(cache: Cache, loaded: string[]): Promise<void> {
+  for (const url of loaded.filter((name) => !BUNDLE.test(name) && isForApp(new Request(name)))) {
+    if (await cache.match(url)) continue;
+    const file = await fetch(url);
+    if (file.ok) await cache.put(url, file);
+  }
 }
 
 function toUrl(path: string): string {

@@ -1,4 +1,4 @@
-import type { ActivatedRouteSnapshot } from '@angular/router';
+import type { ActivatedRoute, ActivatedRouteSnapshot } from '@angular/router';
 import { CoreSwipeNavigationItemsManager } from '@/core/classes/items-management/swipe-navigation-items-manager';
 import type { CoreRoutedItemsManagerSource } from '@/core/classes/items-management/routed-items-manager-source';
 import type { AddonCompetencyDataForCourseCompetenciesPageCompetency, AddonCompetencyDataForPlanPageCompetency } from '../types';
@@ -8,8 +8,13 @@ type Item = AddonCompetencyDataForPlanPageCompetency | AddonCompetencyDataForCou
 
 /** Leads from one competency to the next, of a plan or a course. */
 export class AddonCompetencyCompetenciesSwipeManager extends CoreSwipeNavigationItemsManager<Item, CoreRoutedItemsManagerSource<Item>> {
-  constructor(source: AddonCompetencyCompetenciesSource) {
+  /** @param route That of the page, which may load its competency while the user is somewhere else. */
+  constructor(source: AddonCompetencyCompetenciesSource, private readonly route: ActivatedRoute) {
     super(source as unknown as CoreRoutedItemsManagerSource<Item>); // it only gives items, and gets back its own
+  }
+
+  protected override getCurrentPageRoute(): ActivatedRoute {
+    return this.route;
   }
 
   /** The path of the page may begin with that of the plan. */

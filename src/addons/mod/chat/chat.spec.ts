@@ -83,6 +83,11 @@ test('a bubble says who speaks when somebody else begins, after a notice and on 
   expect(which('showTail')).toEqual([1, 2, 3, 4, 5, 6, 7]);
 });
 
+test('nobody sees whom others beep', () => {
+  const beeps: [userid: number, beep: string][] = [[2, ''], [2, 'all'], [2, '1'], [1, '3'], [2, '3']];
+  expect(beeps.map(([userid, beep]) => AddonModChatHelper.isForUser(message(userid, { beep }), 1))).toEqual([true, true, true, true, false]);
+});
+
 test('past sessions show a few people of many, and are there offline once downloaded', async () => {
   const source = new AddonModChatSessionsSource(COURSE, CHAT, CM);
   await AddonModChatPrefetchHandler.prefetch({ id: CM, course: COURSE } as never, COURSE);

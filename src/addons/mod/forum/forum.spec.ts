@@ -20,8 +20,11 @@ import { sortDiscussionPosts } from './services/forum/posts';
 import type { AddonModForumPostItem } from './types';
 
 /** The practice room and its forum with two dozen discussions. */
-const COURSE = 90, CM = 9041, FORUM = 10041;
-const ADD = 'mod_forum_add_discussion', REPLY = 'mod_forum_add_discussion_post';
+const COURSE = 90;
+const CM = 9041;
+const FORUM = 10041;
+const ADD = 'mod_forum_add_discussion';
+const REPLY = 'mod_forum_add_discussion_post';
 
 const useSite = (user = 'aino') => useLoggedInSite(user, { schemas: [ADDON_MOD_FORUM_SCHEMA, CORE_RATING_SCHEMA] });
 const sent = ({ received }: DemoSite, function_: string) => received.filter(({ name }) => name === function_);
@@ -43,7 +46,8 @@ test('reads discussions page by page, in orders that the site knows', async () =
 });
 
 test.each([[true, '0'], [false, '1']])('locked %s is the state %s of the site', async (locked, targetstate) => {
-  const { demoSite } = await useSite('teacher'), [{ id }] = forumsOf(demoSite).discussions.filter(({ forum }) => forum === FORUM);
+  const { demoSite } = await useSite('teacher');
+  const [{ id }] = forumsOf(demoSite).discussions.filter(({ forum }) => forum === FORUM);
   expect(await AddonModForum.setLockState(FORUM, id, locked)).toMatchObject({ locked });
   expect(sent(demoSite, 'mod_forum_set_lock_state')[0].params).toMatchObject({ targetstate });
 });
@@ -87,9 +91,11 @@ test('a discussion waits until the site has it', async () => {
 });
 
 test('sends what waits: once, and only what nobody is changing', async () => {
-  const { demoSite } = await useSite(), [a, b] = forumsOf(demoSite).posts.filter(({ parent, discussion }) => (
+  const { demoSite } = await useSite();
+  const [a, b] = forumsOf(demoSite).posts.filter(({ parent, discussion }) => (
     !parent && forumsOf(demoSite).discussions.some(({ id, forum }) => id === discussion && forum === FORUM)
-  )), synced: unknown[] = [];
+  ));
+  const synced: unknown[] = [];
   CoreEvents.on(ADDON_MOD_FORUM_AUTO_SYNCED, ({ discussionId }) => synced.push(discussionId));
   await store(a.id, a.discussion, 'First');
   await store(a.id, a.discussion, 'Second'); // one for each post
@@ -110,8 +116,10 @@ test('sends what waits: once, and only what nobody is changing', async () => {
 });
 
 test('a sync that breaks off keeps what was not sent, and shows what was', async () => {
-  const { demoSite } = await useSite(), { posts } = forumsOf(demoSite);
-  const { id: discussionId } = addDiscussion(demoSite, FORUM, 'A', { username: 'bilal', message: 'a' }), first = posts.at(-1)!;
+  const { demoSite } = await useSite();
+  const { posts } = forumsOf(demoSite);
+  const { id: discussionId } = addDiscussion(demoSite, FORUM, 'A', { username: 'bilal', message: 'a' });
+  const first = posts.at(-1)!;
   const second = await AddonModForum.replyPostOnline(first.id, 'B', 'b');
   await AddonModForum.getDiscussionPosts(discussionId);
   await store(first.id, discussionId, 'Arrives');
@@ -126,7 +134,8 @@ test('a sync that breaks off keeps what was not sent, and shows what was', async
 test('a reply that waits is shown with its author', async () => {
   await useSite();
   await store(12, 3);
-  const [reply] = await AddonModForumOffline.getDiscussionReplies(3), { id, ...shown } = await AddonModForumHelper.convertOfflineReplyToOnline(reply);
+  const [reply] = await AddonModForumOffline.getDiscussionReplies(3);
+  const { id, ...shown } = await AddonModForumHelper.convertOfflineReplyToOnline(reply);
   expect(id).toBe(-reply.timecreated);
   expect(shown).toMatchObject({ parentid: 12, timecreated: false, attachment: 0, capabilities: { reply: false }, author: { fullname: 'Aino Virtanen' } });
 });
@@ -139,14 +148,17 @@ test('the list begins with the form and what waits; pages count those of the sit
   await source.loadGroupInfo(FORUM);
   source.selectedSortOrder = await AddonModForum.getSelectedSortOrder();
   await source.load();
-  const items = source.getItems()!, online = items.filter((item) => source.isOnlineDiscussion(item));
+  const items = source.getItems()!;
+  const online = items.filter((item) => source.isOnlineDiscussion(item));
   expect([items.length, ...items.slice(0, 4).map((item) => source.getItemPath(item))]).toEqual([
     13, 'mod_forum/new/0', 'mod_forum/new/2000', 'mod_forum/new/1000', `mod_forum/${online[0].discussion}`,
   ]);
   await source.load();
   expect(source.getItems()).toHaveLength(23);
 
-  const [{ discussion }] = online, replies = [{ discussionid: discussion }] as never[], counted = online[0].numreplies;
+  const [{ discussion }] = online;
+  const replies = [{ discussionid: discussion }] as never[];
+  const counted = online[0].numreplies;
   addWaitingReplies(online, replies);
   addWaitingReplies(online, replies);
   expect(online[0].numreplies).toBe(counted + 1);

@@ -149,6 +149,22 @@ test('sends what waits with its files; what does not arrive stays, and what did 
   await expect(AddonModGlossaryHelper.getStoredFiles(CHECKED, 'Weir', 2000)).rejects.toThrow();
 });
 
+test('an entry whose answer was lost is there once', async () => {
+  const { demoSite } = await useSite(), add = (concept: string) => (
+    AddonModGlossary.addEntry(LARGE, concept, '<p>A</p><p><img src="q.svg"></p>', COURSE, {}, undefined, { allowOffline: true })
+  );
+  demoSite.rubbish = '{}'; // from something between the app and the site
+  expect(await add('Weir')).toBe(false);
+  demoSite.rubbish = undefined;
+  demoSite.breaksAfter = ADD;
+  expect(await add('Quay')).toBe(false);
+  await store('Quay', 5000); // another one
+  demoSite.offline = false;
+  expect(await AddonModGlossarySync.syncGlossaryEntries(LARGE)).toEqual({ updated: true, warnings: [] });
+  const concepts = glossariesOf(demoSite).entries.map(({ concept }) => concept).filter((concept) => ['Quay', 'Weir'].includes(concept));
+  expect([await waiting(), concepts.sort()]).toEqual([[], ['Quay', 'Quay', 'Weir']]);
+});
+
 test('a changed entry is refused with what the site says', async () => {
   const { demoSite } = await useSite('teacher'), { id } = addEntry(demoSite, { glossary: CHECKED, concept: 'Quay', definition: 'D', username: 'teacher' });
   await expect(AddonModGlossary.updateEntry(CHECKED, id, 'Abutment', 'D')).rejects.toThrow('No duplicates');

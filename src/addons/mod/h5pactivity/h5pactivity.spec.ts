@@ -83,6 +83,20 @@ it('tells what the site refuses, and drops a state that is older than that of th
   expect([await stateOnSite(), await CoreXAPIOffline.contextHasData(CM)]).toEqual(['"from elsewhere"', false]);
 });
 
+it('knows how far the user was, also when the line goes right after the site was told', async () => {
+  const read = () => CoreXAPI.getState(COMPONENT, CM, 'state');
+  expect(await read()).toBeNull();
+  await save('"half"');
+  playConnection('none');
+  expect(await read()).toBe('"half"');
+  await save('"more"');
+
+  playConnection('wifi');
+  await AddonModH5PActivitySync.syncActivity(CM);
+  playConnection('none');
+  expect(await read()).toBe('"more"');
+});
+
 it('keeps a state that the site does not keep', async () => {
   playConnection('none');
   await save(' ');

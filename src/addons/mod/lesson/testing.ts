@@ -12,7 +12,7 @@ import type { AddonModLessonFinishRetakeResponse, AddonModLessonFormData, AddonM
 
 /** The course with lessons of every kind, and some of them by the ids of their course modules. */
 export const PRACTICE = 90;
-export const Lessons = { EVERY_TYPE: 9120, POINTS: 9121, PASSWORD: 9122, TIMED: 9123, ONCE: 9124, DEPENDENT: 9125, CLOSED: 9126, TRY_AGAIN: 9128, ONLINE: 9129 };
+export const Lessons = { EVERY_TYPE: 9120, POINTS: 9121, PASSWORD: 9122, TIMED: 9123, ONCE: 9124, DEPENDENT: 9125, CLOSED: 9126, MENU: 9127, TRY_AGAIN: 9128, ONLINE: 9129 };
 
 export const LESSON_TEST_SCHEMAS = [...COURSE_SCHEMAS, USER_SITE_SCHEMA, ...ADDON_MOD_LESSON_SCHEMAS];
 

@@ -299,6 +299,8 @@ export interface AddonModLessonPageAttempt {
   correct: number;
   answerid: number | null;
   useranswer: unknown;
+  /** When it was sent without an answer of the site, which may have it. */
+  sentat?: number | null;
 }
 
 /** The overview of a student's retakes, with a picture. */
@@ -372,6 +374,8 @@ export interface AddonModLessonProcessPageOptions {
   accessInfo?: AddonModLessonGetAccessInformationWSResponse;
   jumps?: AddonModLessonPossibleJumps;
   siteId?: string;
+  /** When the same was sent without an answer of the site, in seconds. */
+  sentAt?: number;
 }
 
 export interface AddonModLessonFinishRetakeOptions {

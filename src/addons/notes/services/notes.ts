@@ -2,6 +2,7 @@ import { Injectable } from '@angular/core';
 import { CoreError } from '@/core/classes/errors/error';
 import { CoreWSError } from '@/core/classes/errors/ws-error';
 import { CoreSiteUpdateFrequency } from '@/core/classes/site/constants';
+import type { CoreSite } from '@/core/classes/site/site';
 import { CoreUser } from '@/core/features/user/services/user';
 import { CoreNetwork } from '@/core/services/network';
 import { CoreSites, CoreSitesReadingStrategy } from '@/core/services/sites';
@@ -85,7 +86,8 @@ export class AddonNotesProvider {
   async deleteNotesOnline(noteIds: number[], courseId: number, siteId?: string): Promise<void> {
     if (!noteIds.length) return; // a form can't say "none"
     const site = await CoreSites.getSite(siteId);
-    await site.write('core_notes_delete_notes', { notes: noteIds }); // it answers a list of warnings, which tell of notes that are gone
+    const warnings = await site.write('core_notes_delete_notes', { notes: noteIds }); // they tell of notes that were gone already
+    if (!Array.isArray(warnings)) throw new CoreError('Invalid answer to core_notes_delete_notes'); // by somebody else than the site
     void CoreUtils.ignoreErrors(this.invalidateNotes(courseId, undefined, siteId));
   }
 
@@ -123,15 +125,14 @@ export class AddonNotesProvider {
     courseId: number, userId?: number, ignoreCache = false, onlyOnline = false, siteId?: string,
   ): Promise<AddonNotesGetCourseNotesWSResponse> {
     const site = await CoreSites.getSite(siteId);
-    const notes = await site.read<AddonNotesGetCourseNotesWSResponse>(
-      'core_notes_get_course_notes',
-      { courseid: courseId, ...userId && { userid: userId } },
-      {
-        cacheKey: this.getNotesCacheKey(courseId, userId),
-        updateFrequency: CoreSiteUpdateFrequency.SOMETIMES,
-        ...ignoreCache && CoreSites.getReadingStrategyPreSets(CoreSitesReadingStrategy.ONLY_NETWORK),
-      },
-    );
+    let notes: AddonNotesGetCourseNotesWSResponse;
+    try {
+      notes = await this.readNotes(site, courseId, userId, ignoreCache ? CoreSitesReadingStrategy.ONLY_NETWORK : undefined);
+    } catch (error) {
+      if (!userId || ignoreCache || CoreUtils.isWebServiceError(error)) throw error;
+      const ofCourse = await this.readNotes(site, courseId, undefined, CoreSitesReadingStrategy.ONLY_CACHE).catch(() => { throw error; });
+      notes = selectAbout(userId, ofCourse); // without a connection, the list of the course knows them, too
+    }
     if (onlyOnline) return notes;
 
     const all = { ...notes }; // whoever asks at the same time gets the same answer
@@ -172,6 +173,21 @@ export class AddonNotesProvider {
     const site = await CoreSites.getSite(siteId);
     await site.write('core_notes_view_notes', { courseid: courseId, userid: userId });
   }
+
+  private readNotes(
+    site: CoreSite, courseId: number, userId?: number, strategy?: CoreSitesReadingStrategy,
+  ): Promise<AddonNotesGetCourseNotesWSResponse> {
+    return site.read('core_notes_get_course_notes', { courseid: courseId, ...userId && { userid: userId } }, {
+      cacheKey: this.getNotesCacheKey(courseId, userId),
+      updateFrequency: CoreSiteUpdateFrequency.SOMETIMES,
+      ...CoreSites.getReadingStrategyPreSets(strategy),
+    });
+  }
 }
 
 export const AddonNotes = makeSingletonProxy(AddonNotesProvider);
+
+function selectAbout(userId: number, { sitenotes, coursenotes, personalnotes }: AddonNotesGetCourseNotesWSResponse): AddonNotesGetCourseNotesWSResponse {
+  const select = (notes?: AddonNotesNote[]): AddonNotesNote[] | undefined => notes?.filter(({ userid }) => userid === userId);
+  return { sitenotes: select(sitenotes), coursenotes: select(coursenotes), personalnotes: select(personalnotes) };
+}

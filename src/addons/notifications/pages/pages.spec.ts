@@ -29,6 +29,7 @@ test('a notification opens, counts as read, and leaves the list', async () => {
   expect(row.getAttribute('aria-label')).toBe('Not read yet: Your drawing was graded');
   row.click();
   await vi.waitFor(() => expect(find('page-addon-notifications-notification ion-button', 'View')).toBeDefined());
+  await CoreNavigator.back(); // a page behind another one is not drawn again before
   await vi.waitFor(() => expect(find('page-addon-notifications-list ion-item', 'Your drawing was graded')).toBeUndefined());
 });
 
@@ -47,7 +48,8 @@ test.each([
   demoSite.version = version;
   await logIn(demoSite, 'student');
   await CoreNavigator.navigate('/preferences');
-  const getToggle = () => find(selector, 'Subscribed forum posts')?.querySelector<HTMLIonToggleElement>('ion-toggle[role=switch]'), name = `message_provider_mod_forum_posts${suffix}`;
+  const getToggle = () => find(selector, 'Subscribed forum posts')?.querySelector<HTMLIonToggleElement>('ion-toggle[role=switch]');
+  const name = `message_provider_mod_forum_posts${suffix}`;
   const toggle = async (checked: boolean): Promise<void> => {
     (await vi.waitUntil(() => getToggle())).click();
     await vi.waitFor(() => expect([getToggle()?.checked, find(selector, 'Subscribed forum posts')?.querySelector('ion-spinner')]).toEqual([checked, null]));

@@ -36,10 +36,12 @@ export class AddonNotificationsHelperProvider {
   /** Answers whether the notification was unread. It counts as read also when the site could not be told. */
   async markNotificationAsRead(notification: AddonNotificationsFormattedNotification | CorePushNotificationPayload, siteId?: string): Promise<boolean> {
     if ('read' in notification && (notification.read || Number(notification.timeread) > 0)) return false;
-    const { id, savedmessageid, site: ownSiteId } = notification as CorePushNotificationPayload, notificationId = Number(savedmessageid || id);
+    const { id, savedmessageid, site: ownSiteId } = notification as CorePushNotificationPayload;
+    const notificationId = Number(savedmessageid || id);
     if (!notificationId) return false;
 
-    const site = await CoreSites.getSite(ownSiteId || siteId), time = CoreSiteClock.timestamp(site);
+    const site = await CoreSites.getSite(ownSiteId || siteId);
+    const time = CoreSiteClock.timestamp(site);
     await CoreUtils.ignoreErrors(AddonNotifications.markNotificationRead(notificationId, site.getId()));
     if ('read' in notification) Object.assign(notification, { read: true, timeread: time });
 

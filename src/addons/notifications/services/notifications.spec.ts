@@ -12,7 +12,10 @@ import type { AddonNotificationsRecord } from '../types';
 import { AddonNotifications } from './notifications';
 import { AddonNotificationsHelper } from './notifications-helper';
 
-const ADA = 3, MEI = 5, UNREAD = 36, READ = 15;
+const ADA = 3;
+const MEI = 5;
+const UNREAD = 36;
+const READ = 15;
 let demoSite: DemoSite, site: CoreSite;
 
 beforeEach(async () => {
@@ -52,7 +55,8 @@ test('counts what is unread, also on sites that don\'t', async () => {
 });
 
 describe('a notification that is read', () => {
-  const changed = vi.fn(), mark = (notification: object) => AddonNotificationsHelper.markNotificationAsRead(notification);
+  const changed = vi.fn();
+  const mark = (notification: object) => AddonNotificationsHelper.markNotificationAsRead(notification);
   const takeMarked = () => demoSite.received.splice(0).filter(({ name }) => name.includes('mark')).map(({ params }) => params['notificationid']);
   beforeEach(() => {
     changed.mockClear();
@@ -81,7 +85,8 @@ describe('the list', () => {
   };
 
   test('leaves out nothing when some were read or have come meanwhile', async () => {
-    const source = new AddonNotificationsNotificationsSource(), all = notificationsOf(demoSite, ADA).filter(({ timeread }) => !timeread).map(({ id }) => id);
+    const source = new AddonNotificationsNotificationsSource();
+    const all = notificationsOf(demoSite, ADA).filter(({ timeread }) => !timeread).map(({ id }) => id);
     expect(await load(source)).toHaveLength(20);
     for (const notification of source.getItems()!.slice(2, 7)) await AddonNotificationsHelper.markNotificationAsRead(notification);
     await load(source);
@@ -92,7 +97,8 @@ describe('the list', () => {
   });
 
   test('of older sites goes on with those that were read', async () => {
-    const source = new AddonLegacyNotificationsNotificationsSource(), pages: number[] = [];
+    const source = new AddonLegacyNotificationsNotificationsSource();
+    const pages: number[] = [];
     do pages.push((await load(source)).length); while (!source.isCompleted());
     expect(pages).toEqual([20, 40, UNREAD + READ]);
     expect(new Set(source.getItems()!.map(({ id }) => id)).size).toBe(UNREAD + READ);

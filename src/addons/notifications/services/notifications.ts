@@ -35,7 +35,8 @@ export class AddonNotificationsProvider {
   private readonly logger = CoreLogger.getInstance('AddonNotificationsProvider');
 
   async getNotificationsWithStatus(read: Filter, options: AddonNotificationsGetOptions = {}): Promise<AddonNotificationsFormattedNotification[]> {
-    const { offset = 0, limit = ADDON_NOTIFICATIONS_LIST_LIMIT, readingStrategy } = options, site = await CoreSites.getSite(options.siteId);
+    const { offset = 0, limit = ADDON_NOTIFICATIONS_LIST_LIMIT, readingStrategy } = options;
+    const site = await CoreSites.getSite(options.siteId);
     this.logger.debug(`Get ${FILTER_NAMES[read]} notifications from ${offset}. Limit: ${limit}`);
 
     const { messages } = await site.read<{ messages: AddonNotificationsRecord[] }>('core_message_get_messages', {
@@ -48,9 +49,11 @@ export class AddonNotificationsProvider {
   async getNotifications(
     loaded: AddonNotificationsFormattedNotification[], options: Omit<AddonNotificationsGetOptions, 'offset'> = {},
   ): Promise<{ notifications: AddonNotificationsFormattedNotification[]; canLoadMore: boolean }> {
-    const { limit = ADDON_NOTIFICATIONS_LIST_LIMIT } = options, site = await CoreSites.getSite(options.siteId);
+    const { limit = ADDON_NOTIFICATIONS_LIST_LIMIT } = options;
+    const site = await CoreSites.getSite(options.siteId);
     const wanted = limit + 1; // one more tells whether there are more
-    const onlyUnread = site.isVersionGreaterEqualThan('4.0'), offset = onlyUnread ? loaded.length : loaded.filter(({ read }) => !read).length;
+    const onlyUnread = site.isVersionGreaterEqualThan('4.0');
+    const offset = onlyUnread ? loaded.length : loaded.filter(({ read }) => !read).length;
     const notifications = await this.getNotificationsWithStatus(Filter.UNREAD, { ...options, offset, limit: wanted });
 
     if (!onlyUnread && notifications.length < wanted) {
@@ -67,7 +70,8 @@ export class AddonNotificationsProvider {
   /** Never rejects: nothing is unread as far as anybody knows then. */
   async getUnreadNotificationsCount(userId?: number, siteId?: string): Promise<{ count: number; hasMore: boolean }> {
     try {
-      const site = await CoreSites.getSite(siteId), useridto = userId || site.getUserId();
+      const site = await CoreSites.getSite(siteId);
+      const useridto = userId || site.getUserId();
       if (!site.wsAvailable(COUNT_FUNCTION)) return await this.countListed(site.getId());
 
       const count = await site.read<number>(COUNT_FUNCTION, { useridto }, {
@@ -109,7 +113,8 @@ export class AddonNotificationsProvider {
 
   /** A pushed notification in the form that lists have. */
   async convertPushToMessage(payload: CorePushNotificationPayload): Promise<AddonNotificationsFormattedNotification> {
-    const info = CoreSites.getRequiredCurrentSite().getInfo(), { senderImage, message = '' } = payload;
+    const info = CoreSites.getRequiredCurrentSite().getInfo();
+    const { senderImage, message = '' } = payload;
     const customdata = payload.customdata && { ...senderImage && { notificationiconurl: senderImage }, ...payload.customdata };
 
     const [notification] = await this.formatNotificationsData([{

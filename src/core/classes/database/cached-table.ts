@@ -14,11 +14,8 @@ export abstract class CoreCachedDatabaseTable<DBRecord extends SQLiteDBRecord<DB
   }
 
   override async initialize(): Promise<void> {
-    const keys = await this.database.getRecordsSql<{ name: string }>(
-      'SELECT name FROM pragma_table_info(?) WHERE pk UNION ALL SELECT name FROM pragma_index_list(?) WHERE "unique" AND origin <> \'pk\'',
-      [this.name, this.name],
-    );
-    this.hasOneKey = keys.length === this.keyColumns.length && keys.every(({ name }) => this.keyColumns.includes(name));
+    const keys = await this.database.getKeyColumns(this.name);
+    this.hasOneKey = keys.length === this.keyColumns.length && keys.every((name) => this.keyColumns.includes(name));
   }
 
   protected override async write(change: CoreDatabaseWrite): Promise<void> {

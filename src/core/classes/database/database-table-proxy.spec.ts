@@ -40,7 +40,8 @@ describe('CoreDatabaseTableProxy', () => {
   });
 
   it.each([Eager, Lazy, None])('answers as the database would (%s)', async (strategy) => {
-    const notes = await openNotes(strategy), keys = (list: Note[]): string => list.map(({ key }) => key).join('');
+    const notes = await openNotes(strategy);
+    const keys = (list: Note[]): string => list.map(({ key }) => key).join('');
     expect(await notes.isEmpty()).toBe(true);
     await expect(notes.getOneByPrimaryKey({ key: 'a' })).rejects.toThrow('No records found.');
     expect(await notes.reduce({ sql: 'SUM(size)', js: (sum, { size }) => sum + Number(size), jsInitialValue: 0 })).toBe(0);
@@ -120,7 +121,8 @@ describe('CoreDatabaseTableProxy', () => {
   });
 
   it('tells when it is destroyed', async () => {
-    const notes = await openNotes(Eager), onDestroy = vi.fn();
+    const notes = await openNotes(Eager);
+    const onDestroy = vi.fn();
     notes.addListener({ onDestroy });
     await notes.destroy();
     expect(onDestroy).toHaveBeenCalledOnce();

@@ -31,7 +31,8 @@ const paths = (source: Source): string[] | undefined => source.getItems()?.map((
 
 describe('sources', () => {
   it('load page by page, and once for whoever asks at the same time', async () => {
-    const source = new Source(1), onItemsUpdated = vi.fn();
+    const source = new Source(1);
+    const onItemsUpdated = vi.fn();
     source.addListener({ onItemsUpdated });
     expect([source.getItems(), source.isLoaded()]).toEqual([null, false]);
 
@@ -55,7 +56,8 @@ describe('sources', () => {
     await expect(source.reload()).rejects.toThrow('offline');
 
     source.loadPage.mockImplementationOnce(async () => ({ items: [{ path: 'old' }], hasMoreItems: true }));
-    const old = source.load(), fresh = source.reload();
+    const old = source.load();
+    const fresh = source.reload();
     await Promise.all([old, fresh]);
     expect(source.loadPage.mock.lastCall).toEqual([0]);
     expect(paths(source)).toEqual(['1', '2']);
@@ -66,7 +68,8 @@ describe('sources', () => {
     expect(Tracker.getOrCreateSource(Source, [5])).toBe(source);
     expect(Tracker.getOrCreateSource(Source, [5, 'ada'])).not.toBe(source);
 
-    const first = new CoreSwipeNavigationItemsManager(source), second = new CoreSwipeNavigationItemsManager(source);
+    const first = new CoreSwipeNavigationItemsManager(source);
+    const second = new CoreSwipeNavigationItemsManager(source);
     first.destroy();
     expect(Tracker.getSource(Source, [5])).toBe(source);
     second.destroy();
@@ -92,7 +95,8 @@ describe('lists', () => {
       { path: '', pathMatch: 'full', component: ItemPage },
     ]);
     await CoreNavigator.navigate('/list');
-    const source = new Source(1), manager = new Manager(source, ListPage);
+    const source = new Source(1);
+    const manager = new Manager(source, ListPage);
     source.loadPage.mockImplementation(async () => ({ items: ['12', '15', '3/5'].map((path) => ({ path })), hasMoreItems: false }));
     await manager.load();
     await manager.start();
@@ -129,7 +133,8 @@ class Swipes extends CoreSwipeNavigationItemsManager<Item, Source> {
 it('swipes go to the next item, over some, and load more at the end', async () => {
   usePages([{ path: 'item/:id', component: ItemPage }, { path: '', pathMatch: 'full', component: ItemPage }]);
   await CoreNavigator.navigate('/item/1');
-  const source = new Source(1), manager = new Swipes(source);
+  const source = new Source(1);
+  const manager = new Swipes(source);
   await source.load();
   await manager.start();
 
@@ -158,7 +163,8 @@ class Days extends CoreSwipeSlidesDynamicItemsManagerSource<Day> {
 }
 
 it('slides without end grow around the selected item, and load again what is marked', async () => {
-  const source = new Days({ day: 5 }), state = () => source.getItems()?.map(({ day, loaded }) => (loaded ? `[${day}]` : day)).join(' ');
+  const source = new Days({ day: 5 });
+  const state = () => source.getItems()?.map(({ day, loaded }) => (loaded ? `[${day}]` : day)).join(' ');
   await source.load();
   expect(state()).toBe('4 [5] 6');
   expect(source.getInitialItemIndex()).toBe(1);
@@ -187,7 +193,8 @@ it('slides without end stay in order, wherever the user jumps', async () => {
 });
 
 it.each(['markAllItemsDirty', 'markAllItemsUnloaded'] as const)('a slide loads again after %s, also when it is loading', async (mark) => {
-  const source = new Days({ day: 5 }), loading = source.load();
+  const source = new Days({ day: 5 });
+  const loading = source.load();
   source[mark]();
   await Promise.all([loading, source.load()]);
   expect(source.loads).toEqual([5, 5]);

@@ -42,6 +42,9 @@ export class CoreSiteCache {
   /** Also known to the database. What is stored in the same millisecond is newer. */
   private invalidatedAt = 0;
 
+  /** Changes of answers, one after the other: each has to see the one before. */
+  private changing: Promise<void> = Promise.resolve();
+
   constructor(private readonly site: CoreSite) {}
 
   /** @param params Ready to be sent: all text, the settings among them, but without the language. */
@@ -84,13 +87,21 @@ export class CoreSiteCache {
     });
   }
 
-  /** Changes the answers with a key, for who knows what the site would say now. They get no fresher by that. */
-  async change<T>(key: string, change: (answer: T) => void): Promise<void> {
-    for (const { id, data } of await this.table.getMany({ key })) {
-      const answer = JSON.parse(data) as T;
-      change(answer);
-      await this.table.update({ data: JSON.stringify(answer) }, { id });
-    }
+  /**
+   * Changes the answers with a key, for who knows what the site would say now. They get no fresher by that.
+   *
+   * @param change Changes the answer, or answers another one to take its place.
+   */
+  async change<T>(key: string, change: (answer: T) => T | void): Promise<void> {
+    const changing = this.changing.then(async () => {
+      for (const { id, data } of await this.table.getMany({ key })) {
+        const answer = JSON.parse(data) as T;
+        const other = change(answer);
+        await this.table.update({ data: JSON.stringify(other === undefined ? answer : other) }, { id });
+      }
+    });
+    this.changing = changing.catch(() => undefined); // who asked for it is told
+    await changing;
   }
 
   async delete(method: string, params: object, preSets: CoreSiteWSPreSets, allCacheKey = false): Promise<void> {

@@ -8,7 +8,8 @@ import { playConnection, useLoggedInSite } from '@/testing/demo-site';
 import { chainRequests, type CoreSite } from './site';
 
 const READ = 'core_group_get_activity_groupmode';
-const MINUTE = 60000, DAY = 24 * 60 * MINUTE;
+const MINUTE = 60000;
+const DAY = 24 * 60 * MINUTE;
 
 interface GroupMode {
   groupmode: number;
@@ -46,7 +47,8 @@ describe('a stored answer', () => {
   });
 
   it('costs one look-up, and is parsed once', async () => {
-    const execute = vi.spyOn(site.getDb(), 'execute'), parse = vi.spyOn(JSON, 'parse');
+    const execute = vi.spyOn(site.getDb(), 'execute');
+    const parse = vi.spyOn(JSON, 'parse');
     await read();
     expect([execute.mock.calls.length, parse.mock.calls.length]).toEqual([1, 1]);
   });

@@ -175,8 +175,8 @@ export class CoreSite extends CoreSiteAccount {
     return this.cache.save(method, params, response, preSets);
   }
 
-  /** Changes the answers with a key, for who knows what the site would say now. They get no fresher by that. */
-  changeInCache<T>(cacheKey: string, change: (answer: T) => void): Promise<void> {
+  /** Changes the answers with a key, or replaces them, for who knows what the site would say now. They get no fresher by that. */
+  changeInCache<T>(cacheKey: string, change: (answer: T) => T | void): Promise<void> {
     return this.cache.change(cacheKey, change);
   }
 

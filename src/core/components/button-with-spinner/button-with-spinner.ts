@@ -1,4 +1,4 @@
-import { Component, Input } from '@angular/core';
+import { afterNextRender, Component, ElementRef, inject, Injector, Input, type OnChanges, type SimpleChanges } from '@angular/core';
 import { isNotOff } from '@/core/directives/flags';
 
 /** Shows a spinner in place of a button while what it started goes on. */
@@ -8,8 +8,26 @@ import { isNotOff } from '@/core/directives/flags';
   styleUrl: './button-with-spinner.scss',
   standalone: false,
 })
-export class CoreButtonWithSpinnerComponent {
+export class CoreButtonWithSpinnerComponent implements OnChanges {
   @Input({ transform: isNotOff }) loading = true;
   /** Key of the spinner's label. */
   @Input() loadingLabel = 'core.loading';
+
+  private readonly element = inject<ElementRef<HTMLElement>>(ElementRef).nativeElement;
+  private readonly injector = inject(Injector);
+  /** The button, when it had the focus as the spinner came. */
+  private focused?: HTMLElement;
+
+  ngOnChanges({ loading }: SimpleChanges): void {
+    if (!loading) return;
+    if (this.loading) {
+      const { activeElement } = document;
+      if (this.element.contains(activeElement)) this.focused = (activeElement?.shadowRoot?.activeElement ?? activeElement) as HTMLElement;
+      return;
+    }
+    afterNextRender(() => { // whoever uses the keyboard goes on from the button, unless they have gone somewhere else
+      if (document.activeElement === document.body) this.focused?.focus();
+      this.focused = undefined;
+    }, { injector: this.injector });
+  }
 }

@@ -34,7 +34,8 @@ test('lists its actions by priority, once there is one to see', async () => {
       <core-context-menu-item content="b" [priority]="300" [hidden]="hidden"></core-context-menu-item>
       <core-context-menu-item content="a" [priority]="400" [hidden]="hidden"></core-context-menu-item>
     </core-context-menu>
-  `, Page), element = fixture.nativeElement as HTMLElement;
+  `, Page);
+  const element = fixture.nativeElement as HTMLElement;
   await new Promise((resolve) => setTimeout(resolve, 300));
   expect(button(element).hidden).toBe(true);
 

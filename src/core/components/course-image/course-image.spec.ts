@@ -4,9 +4,11 @@ import { useLoggedInSite } from '@/testing/demo-site';
 import { showTemplate } from '@/testing/templates';
 
 test('shows the image of a course, and its colour once the image has failed', async () => {
-  const { site } = await useLoggedInSite(), fileurl = `${site.getURL()}/nothing.svg`;
+  const { site } = await useLoggedInSite();
+  const fileurl = `${site.getURL()}/nothing.svg`;
   class Page { course: CoreCoursesCourseToShow = { id: 23, overviewfiles: [{ filename: 'nothing.svg', fileurl }] }; }
-  const fixture = showTemplate('<core-course-image [course]="course"></core-course-image>', Page), { course } = fixture.componentInstance;
+  const fixture = showTemplate('<core-course-image [course]="course"></core-course-image>', Page);
+  const { course } = fixture.componentInstance;
   const element = (fixture.nativeElement as HTMLElement).querySelector('core-course-image')!;
   await vi.waitFor(() => expect(element.querySelector('img')).toBeTruthy());
 
@@ -24,7 +26,9 @@ test('shows the image of a course, and its colour once the image has failed', as
 });
 
 test('tries the first of the course\'s files when asked to, but nothing twice', async () => {
-  const { site } = await useLoggedInSite(), file = (name: string): string => `${site.getURL()}/${name}.svg`, tried = new Set([file('a')]);
+  const { site } = await useLoggedInSite();
+  const file = (name: string): string => `${site.getURL()}/${name}.svg`;
+  const tried = new Set([file('a')]);
   const record: CoreCoursesCourseToShow = { id: 23, courseimage: file('a'), overviewfiles: [{ filename: 'b.svg', fileurl: file('b') }] };
   class Page {
     course = new Proxy(record, { // nobody can tell how long the browser tries an image

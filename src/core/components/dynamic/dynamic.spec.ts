@@ -20,7 +20,8 @@ class Page {
 
 test('shows the component that is chosen, with its data', async () => {
   const fixture = showTemplate('<core-dynamic-component #host [component]="component" [data]="data">Nothing yet</core-dynamic-component>', Page);
-  const element = fixture.nativeElement as HTMLElement, page = fixture.componentInstance;
+  const element = fixture.nativeElement as HTMLElement;
+  const page = fixture.componentInstance;
   const expectAfter = async (changes: Partial<Page>, text: string): Promise<void> => {
     Object.assign(page, changes);
     fixture.changeDetectorRef.markForCheck();

@@ -23,7 +23,8 @@ beforeEach(async () => {
 
 /** Shows the file. The answer counts how often somebody wants it deleted. */
 function show(attributes = '', more = ''): ReturnType<typeof vi.fn> {
-  const deleted = vi.fn(), file = `{ filename: 'report.txt', fileurl: '${url}', filesize: 2048, timemodified: 86400 ${more} }`;
+  const deleted = vi.fn();
+  const file = `{ filename: 'report.txt', fileurl: '${url}', filesize: 2048, timemodified: 86400 ${more} }`;
   showTemplate(`<core-file [file]="${file}" ${attributes} (onDelete)="deleted()"></core-file>`, class { deleted = deleted; });
   return deleted;
 }
@@ -80,7 +81,8 @@ it('opens the file online where it must not be kept', async () => {
 
 it('leaves the deletion to others, and opens the other way on iOS', async () => {
   playDevice('ios');
-  const open = vi.spyOn(TestBed.inject(CoreFileHelperProvider), 'downloadAndOpenFile').mockResolvedValue(), deleted = show('canDelete="1"');
+  const open = vi.spyOn(TestBed.inject(CoreFileHelperProvider), 'downloadAndOpenFile').mockResolvedValue();
+  const deleted = show('canDelete="1"');
   await button('Delete').click();
   expect([deleted.mock.calls.length, open.mock.calls]).toEqual([1, []]);
 
@@ -90,7 +92,8 @@ it('leaves the deletion to others, and opens the other way on iOS', async () => 
 });
 
 it('makes any element open a file', async () => {
-  const outer = vi.fn(), file = `{ filename: 'report.txt', fileurl: '${url}' }`;
+  const outer = vi.fn();
+  const file = `{ filename: 'report.txt', fileurl: '${url}' }`;
   showTemplate(`<div (click)="outer()"><a href="#x" [core-download-file]="${file}">Report</a></div>`, class { outer = outer; });
   await page.getByText('Report').click();
   await vi.waitFor(() => expect(opener.open).toHaveBeenCalledWith(expect.stringMatching(/_local/), 'text/plain'));

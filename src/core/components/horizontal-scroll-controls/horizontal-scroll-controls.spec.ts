@@ -11,7 +11,8 @@ test.each([
   const fixture = showTemplate(`
     <div id="row" style="width: 300px; overflow-x: auto"><div style="width: 1000px; height: 10px"></div></div>
     <core-horizontal-scroll-controls aria-controls="row"></core-horizontal-scroll-controls>
-  `), row = (fixture.nativeElement as HTMLElement).querySelector('#row')!;
+  `);
+  const row = (fixture.nativeElement as HTMLElement).querySelector('#row')!;
   const controls = fixture.debugElement.query((child) => child.name.endsWith('controls')).componentInstance as CoreHorizontalScrollControlsComponent;
   row.scrollLeft = from;
   controls.updateScrollPosition();

@@ -58,7 +58,8 @@ it('shows a file of the device at once, and as it is', async () => {
 });
 
 it('shows stored pages with their neighbours, but out of reach of the app', async () => {
-  const heard: unknown[] = [], listen = ({ data }: MessageEvent): void => void heard.push(data);
+  const heard: unknown[] = [];
+  const listen = ({ data }: MessageEvent): void => void heard.push(data);
   window.addEventListener('message', listen);
   onTestFinished(() => window.removeEventListener('message', listen));
   const { fixture, frame, component, isFullscreen } = await show(LOCAL, '[showFullscreenOnToolbar]="true"');

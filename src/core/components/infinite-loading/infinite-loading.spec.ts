@@ -30,7 +30,8 @@ test('loads pages until the screen is full', async () => {
 
 test('waits for the user after a failure', async () => {
   class FailedList extends List { override failed = true; }
-  const fixture = showTemplate(template, FailedList), button = (fixture.nativeElement as HTMLElement).querySelector('ion-button')!;
+  const fixture = showTemplate(template, FailedList);
+  const button = (fixture.nativeElement as HTMLElement).querySelector('ion-button')!;
   await new Promise((resolve) => setTimeout(resolve, 100));
   expect(fixture.componentInstance.load).not.toHaveBeenCalled();
 

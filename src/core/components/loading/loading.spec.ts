@@ -20,7 +20,8 @@ function show(loaded: boolean) {
 }
 
 test('shows a spinner until the content is there', async () => {
-  const { fixture, element, events, component } = show(false), ready = vi.fn();
+  const { fixture, element, events, component } = show(false);
+  const ready = vi.fn();
   void component.ready().then(ready);
   await fixture.whenStable();
   expect([element.textContent.trim(), element.getAttribute('aria-busy')]).toEqual(['Loading', 'true']);

@@ -22,7 +22,9 @@ test.each([
       <core-message [message]="message" [user]="user" text="Hi" showDelete="true" (onDeleteMessage)="changed()" (onUndoDeleteMessage)="changed()">
       </core-message>
     </div>
-  `, Page), element = (nativeElement as HTMLElement).querySelector('core-message')!, deleteButton = element.querySelector('ion-button');
+  `, Page);
+  const element = (nativeElement as HTMLElement).querySelector('core-message')!;
+  const deleteButton = element.querySelector('ion-button');
   expect(element.textContent).toContain(name);
   expect(element.classList.contains('is-mine')).toBe(isMine);
   expect(!!element.querySelector('[aria-label="Not sent yet"]')).toBe(!!message.pending);

@@ -4,7 +4,8 @@ import type { CoreSite } from '@/core/classes/site/site';
 import { CoreSitesProvider } from '@/core/services/sites';
 import { showTemplate } from '@/testing/templates';
 
-const SITE = 'https://school.example', QUIZ = `${SITE}/theme/image.php/boost/mod_quiz/1/monologo`;
+const SITE = 'https://school.example';
+const QUIZ = `${SITE}/theme/image.php/boost/mod_quiz/1/monologo`;
 
 function show(version: string, inputs: string): { host: HTMLElement; image: HTMLImageElement } {
   const isSince = (release: string | string[]): boolean => Array.isArray(release)

@@ -15,7 +15,8 @@ test('buttons stand in the header that the user sees, until they are hidden or g
         <core-navbar-buttons id="before" slot="end" prepend><ion-button>before</ion-button></core-navbar-buttons>
       }</ion-content>
     </div></ion-content>
-  `, Page), element = fixture.nativeElement as HTMLElement;
+  `, Page);
+  const element = fixture.nativeElement as HTMLElement;
   const texts = (): string[] => Array.from(element.querySelectorAll<HTMLElement>('ion-buttons ion-button'))
     .filter((button) => !button.closest('[hidden]')).map((button) => button.textContent);
   await vi.waitFor(() => expect(texts()).toEqual(['before', 'own', 'after']));

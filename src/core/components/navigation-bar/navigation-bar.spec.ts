@@ -19,7 +19,8 @@ it.each([
   ['before entries that cannot be opened', sequence(5, 3, 4, 5), '3 / 5', 2, null],
   ['with one entry', sequence(1, 1), undefined, null, null],
 ])('%s', async (_, items, position, previous, next) => {
-  const fixture = TestBed.createComponent(PageComponent), element = fixture.nativeElement as HTMLElement;
+  const fixture = TestBed.createComponent(PageComponent);
+  const element = fixture.nativeElement as HTMLElement;
   fixture.componentInstance.items = items;
   fixture.autoDetectChanges();
   await fixture.whenStable();

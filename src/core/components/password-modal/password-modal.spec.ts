@@ -44,13 +44,15 @@ test('stays open until the password is right', async () => {
 });
 
 test('fails with the error that ended the check', async () => {
-  const error = new CoreError('The site is gone'), { result, send } = await open({ validator: () => Promise.reject(error) });
+  const error = new CoreError('The site is gone');
+  const { result, send } = await open({ validator: () => Promise.reject(error) });
   send('secret');
   await expect(result).rejects.toBe(error);
 });
 
 test('closing it is no answer', async () => {
-  const cancelled = vi.fn(), { result } = await open();
+  const cancelled = vi.fn();
+  const { result } = await open();
   CoreEvents.on(CoreEvents.FORM_ACTION, ({ action }) => cancelled(action));
   find('ion-toolbar ion-button').click();
   await expect(result).rejects.toBeInstanceOf(Error);

@@ -6,8 +6,10 @@ import { CoreUtilsProvider } from '@/core/services/utils';
 import { showTemplate } from '@/testing/templates';
 
 it('gets the answer from a page of the site, and forgets it when it expires', async () => {
-  const messages = new Subject<{ data: unknown }>(), loaded = new Subject<void>();
-  const close = vi.fn(), executeScript = vi.fn().mockResolvedValue([]);
+  const messages = new Subject<{ data: unknown }>();
+  const loaded = new Subject<void>();
+  const close = vi.fn();
+  const executeScript = vi.fn().mockResolvedValue([]);
   const openInApp = vi.spyOn(TestBed.inject(CoreUtilsProvider), 'openInApp').mockReturnValue({
     on: (name: string) => name === 'message' ? messages : loaded, close, executeScript,
   } as never);
@@ -18,7 +20,8 @@ it('gets the answer from a page of the site, and forgets it when it expires', as
      </core-recaptcha>`,
     context,
   );
-  const { model } = fixture.componentInstance, element = fixture.nativeElement as HTMLElement;
+  const { model } = fixture.componentInstance;
+  const element = fixture.nativeElement as HTMLElement;
   await fixture.whenStable();
   expect(element.textContent).toContain('Required');
 

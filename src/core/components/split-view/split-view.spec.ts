@@ -39,7 +39,8 @@ it('shows the list, the item, or both', async () => {
   ]);
   playLayout(true);
   await CoreNavigator.navigate('/list');
-  const classes = (): string => page.view.nativeElement.className, routes: (ActivatedRouteSnapshot | null)[] = [];
+  const classes = (): string => page.view.nativeElement.className;
+  const routes: (ActivatedRouteSnapshot | null)[] = [];
   expect(classes()).toBe('menu-only');
   expect(page.view.nativeElement.closest('ion-content')?.classList).toContain('disable-scroll-y');
   page.view.outletRouteObservable.subscribe((route) => routes.push(route));

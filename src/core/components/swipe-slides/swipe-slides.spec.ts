@@ -27,7 +27,8 @@ class PageComponent {
 }
 
 async function open(source: Source, options: CoreSwipeSlidesOptions = {}): Promise<ComponentFixture<PageComponent>> {
-  const fixture = TestBed.createComponent(PageComponent), page = fixture.componentInstance;
+  const fixture = TestBed.createComponent(PageComponent);
+  const page = fixture.componentInstance;
   page.manager = new CoreSwipeSlidesItemsManager(source);
   page.options = { ...page.options, ...options };
   fixture.autoDetectChanges();
@@ -48,7 +49,8 @@ it('starts at the initial item, or at the last one before the position asked for
 });
 
 it('tells of each change once, and selects the item', async () => {
-  const fixture = await open(new Source([1, 2, 3])), { slides, events, manager } = fixture.componentInstance;
+  const fixture = await open(new Source([1, 2, 3]));
+  const { slides, events, manager } = fixture.componentInstance;
   await slides.slideToItem({ id: 7 });
   await slides.slideToItem({ id: 3 });
   await vi.waitFor(() => expect(events).toEqual(['will 0', 'did 0', 'will 2', 'did 2']));
@@ -58,7 +60,9 @@ it('tells of each change once, and selects the item', async () => {
 });
 
 it('stays at its item when others come before it', async () => {
-  const source = new Source([5, 6], 6), fixture = await open(source), { events } = fixture.componentInstance;
+  const source = new Source([5, 6], 6);
+  const fixture = await open(source);
+  const { events } = fixture.componentInstance;
   source.ids = [3, 4, 5, 6, 7];
   await source.load();
   await vi.waitFor(() => expect(text(fixture)).toBe('3 4 5 6! 7'));
@@ -67,7 +71,9 @@ it('stays at its item when others come before it', async () => {
 });
 
 it('shows another item when the selected one is gone', async () => {
-  const source = new Source([1, 2, 3], 3), fixture = await open(source), { manager, events } = fixture.componentInstance;
+  const source = new Source([1, 2, 3], 3);
+  const fixture = await open(source);
+  const { manager, events } = fixture.componentInstance;
   source.ids = [1, 2];
   await source.load();
   await vi.waitFor(() => expect(text(fixture)).toBe('1 2!'));
@@ -75,7 +81,9 @@ it('shows another item when the selected one is gone', async () => {
 });
 
 it('shows nothing without items, until there are some', async () => {
-  const source = new Source([]), fixture = await open(source), { events } = fixture.componentInstance;
+  const source = new Source([]);
+  const fixture = await open(source);
+  const { events } = fixture.componentInstance;
   await vi.waitFor(() => expect(source.isLoaded()).toBe(true));
   await fixture.whenStable();
   expect([text(fixture), events]).toEqual(['', []]);

@@ -58,7 +58,8 @@ it('selects the tab that the address names, without making another one', async (
 
 it('one tap is one navigation, and a refused one leaves the tab', async () => {
   await open('/host');
-  const navigate = vi.spyOn(TestBed.inject(Router), 'navigateByUrl'), [, second, third, , ] = host.outlet.tabs;
+  const navigate = vi.spyOn(TestBed.inject(Router), 'navigateByUrl');
+  const [, second, third, , ] = host.outlet.tabs;
   const tap = (tab: CoreTabsOutletTabInfo): void => document.querySelector<HTMLElement>(`[aria-controls="${tab.id}"]`)!.click();
   events = [];
   tap(second);

@@ -25,6 +25,8 @@ export class CoreTabsOutletComponent extends CoreTabsBaseComponent<CoreTabsOutle
   /** Whether the page around has been entered before. */
   private existsInNavigationStack = false;
   private lastActiveComponent?: Partial<ViewDidLeave>;
+  /** Whether the first tab waits until the user comes back. */
+  private isPostponed = false;
 
   private tabList: CoreTabsOutletTabInfo[] = [];
 
@@ -61,6 +63,7 @@ export class CoreTabsOutletComponent extends CoreTabsBaseComponent<CoreTabsOutle
   override ionViewDidEnter(): void {
     super.ionViewDidEnter();
     const outlet = this.getOutlet();
+    if (this.isPostponed) void this.initialize();
     // the first time, the page of the tab hears of it by itself
     if (this.existsInNavigationStack && outlet.isActivated) (outlet.component as Partial<ViewDidEnter>).ionViewDidEnter?.();
     this.existsInNavigationStack = true;
@@ -76,7 +79,9 @@ export class CoreTabsOutletComponent extends CoreTabsBaseComponent<CoreTabsOutle
     return this.ionTabs.outlet;
   }
 
-  protected override loadTab(tab: CoreTabsOutletTabInfo): Promise<boolean> {
+  protected override async loadTab(tab: CoreTabsOutletTabInfo): Promise<boolean> {
+    this.isPostponed = this.selected === undefined && this.isLeft();
+    if (this.isPostponed) return false;
     // the way back does not lead to the page without a tab
     return CoreNavigator.navigate(tab.page, { params: tab.pageParams, animated: false, replace: this.selected === undefined });
   }
@@ -86,10 +91,23 @@ export class CoreTabsOutletComponent extends CoreTabsBaseComponent<CoreTabsOutle
     return tab?.enabled ? tab : super.calculateInitialTab();
   }
 
+  protected override recordSelection(tab: CoreTabsOutletTabInfo): void {
+    // the tabs may have come, or come anew, when their page was there already: the button tells screen readers what it controls
+    const page = this.getOutlet().getLastRouteView()?.element;
+    if (page) page.id = tab.id ?? '';
+    super.recordSelection(tab);
+  }
+
+  /** Whether the user is elsewhere, or on the way: a link may have opened the app. */
+  private isLeft(): boolean {
+    const path = `${CoreNavigator.getDestination()}/`;
+    return !this.tabs.some(({ page }) => `${page}/`.startsWith(path) || path.startsWith(`${page}/`));
+  }
+
   private onPageEntered(url: string, page: HTMLElement): void {
     if (!this.isCurrentView) return;
     const tab = this.tabs.find((candidate) => candidate.page === url);
-    page.id ||= tab?.id ?? '';
+    if (tab) page.id = tab.id ?? '';
     if (tab && tab.id !== this.selected) this.recordSelection(tab);
     this.showNavBarButtonsOf(page.tagName);
   }

@@ -96,7 +96,8 @@ describe('tabs', () => {
 
 describe('the back button', () => {
   async function press(): Promise<boolean> {
-    const next = vi.fn(), register = (priority: number, handler: (next: () => void) => void): void => {
+    const next = vi.fn();
+    const register = (priority: number, handler: (next: () => void) => void): void => {
       if (priority === 40) handler(next); // the UI kit listens, too
     };
     document.dispatchEvent(new CustomEvent('ionBackButton', { detail: { register } }));

@@ -6,7 +6,8 @@ class Page { ended = vi.fn(); }
 function show(template: string) {
   vi.useFakeTimers({ now: 1_000_000 });
   onTestFinished(() => void vi.useRealTimers());
-  const fixture = showTemplate(template, Page), element = (fixture.nativeElement as HTMLElement).firstElementChild!;
+  const fixture = showTemplate(template, Page);
+  const element = (fixture.nativeElement as HTMLElement).firstElementChild!;
   const pass = (seconds: number): string => {
     vi.advanceTimersByTime(seconds * 1000);
     return element.textContent.replace(/\s+/g, ' ').trim();

@@ -7,7 +7,8 @@ import { playConnection } from '@/testing/demo-site';
 import { showTemplate } from '@/testing/templates';
 import type { CoreUserAvatarData } from './types';
 
-const PICTURE = 'data:image/gif;base64,R0lGODlhAQABAAAAACwAAAAAAQABAAA=', THEME_PICTURE = `${PICTURE}#/theme/image.php/boost`;
+const PICTURE = 'data:image/gif;base64,R0lGODlhAQABAAAAACwAAAAAAQABAAA=';
+const THEME_PICTURE = `${PICTURE}#/theme/image.php/boost`;
 const ADA = { id: 5, fullname: 'Ada Marsh', firstname: 'Ada', lastname: 'marsh' };
 
 function showAvatar(user: CoreUserAvatarData, inputs = '') {
@@ -48,7 +49,8 @@ test('shows something else when the picture fails to load', () => {
 });
 
 test('opens the profile when it is a link', () => {
-  const navigate = watchNavigation(), { element } = showAvatar({ ...ADA, courseid: 3 });
+  const navigate = watchNavigation();
+  const { element } = showAvatar({ ...ADA, courseid: 3 });
   element.querySelector<HTMLElement>('[role="button"]')!.click();
   expect(navigate).toHaveBeenCalledWith('user', { params: { userId: 5, courseId: 3 } });
 
@@ -57,7 +59,8 @@ test('opens the profile when it is a link', () => {
 });
 
 test('keeps nothing of somebody else', () => {
-  const navigate = watchNavigation(), { element, show, image } = showAvatar({ ...ADA, courseid: 3, profileimageurl: PICTURE });
+  const navigate = watchNavigation();
+  const { element, show, image } = showAvatar({ ...ADA, courseid: 3, profileimageurl: PICTURE });
   show({ id: 5 }); // a record that knows less about the same person
   expect(image()?.alt).toBe('Picture of Ada Marsh');
 

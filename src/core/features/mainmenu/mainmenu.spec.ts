@@ -1,6 +1,6 @@
 import { ApplicationInitStatus, Component } from '@angular/core';
 import { TestBed } from '@angular/core/testing';
-import { RouterModule } from '@angular/router';
+import { NavigationEnd, RouterModule } from '@angular/router';
 import { beforeEach, describe, expect, it, vi } from 'vitest';
 import type { DemoSite } from '../../../../demo-site/site';
 import { buildRoutes, ROOT_ROUTES } from '@/core/classes/routes';
@@ -156,7 +156,8 @@ it('has tabs in its home page, too', async () => {
 describe('the way in', () => {
   it('goes on, once, to where the user was going', async () => {
     await logIn(demoSite, 'student');
-    const openCourse = vi.spyOn(TestBed.inject(CoreCourseProvider), 'openCourse').mockResolvedValue(), course = { id: 7 };
+    const openCourse = vi.spyOn(TestBed.inject(CoreCourseProvider), 'openCourse').mockResolvedValue();
+    const course = { id: 7 };
     demoSite.disabledFeatures = ['CoreMainMenuDelegate_CoreHome', ...Object.keys(shown).map((name) => `CoreMainMenuDelegate_${name}`)];
     await CoreSites.updateSiteInfo(CoreSites.getCurrentSiteId());
     const open = async (params: Record<string, unknown>): Promise<void> => {
@@ -173,11 +174,36 @@ describe('the way in', () => {
     expect(openCourse).toHaveBeenCalledTimes(2);
   });
 
+  it('lets a link that opens the app win against the first pages', async () => {
+    const site = await logIn(demoSite, 'student');
+    CoreMainMenuHomeDelegate.registerHandler({
+      name: 'Dashboard', priority: 1, isEnabled: () => Promise.resolve(true),
+      getDisplayData: () => ({ title: 'Dashboard', icon: 'fas-star', page: 'dashboard' }),
+    });
+    await CoreSites.updateSiteInfo(site.getId());
+    for (const moment of ['/main', '/main/home']) {
+      await CoreNavigator.navigate('/login', { reset: true });
+      const opened = new Promise((resolve) => {
+        const events = Router.events.subscribe((event) => {
+          if (!(event instanceof NavigationEnd) || event.urlAfterRedirects.split('?')[0] !== moment) return;
+          events.unsubscribe();
+          resolve(CoreNavigator.navigateToSitePath('inner'));
+        });
+      });
+      await CoreNavigator.navigate('/main', { reset: true });
+      await opened;
+      await vi.waitFor(() => expect(CoreNavigator.getCurrentPath()).toBe('/main/home/inner'));
+      await CoreNavigator.back();
+      await vi.waitFor(() => expect(CoreNavigator.getCurrentPath()).toBe('/main/home/dashboard')); // what was left out comes now
+    }
+  });
+
   it('is closed without a session', async () => {
     await CoreNavigator.navigate('/main');
     expect(Router.url).toBe('/login');
 
-    const siteId = (await logIn(demoSite, 'student')).getId(), redirectOptions = { params: { course: { id: 7 } } };
+    const siteId = (await logIn(demoSite, 'student')).getId();
+    const redirectOptions = { params: { course: { id: 7 } } };
     await CoreSites.setSiteLoggedOut(siteId);
     CoreEvents.on(CoreEvents.SESSION_EXPIRED, (data) => void CoreLoginHelper.sessionExpired(data)); // as the app itself does it
     for (const [owner, redirectPath] of [[siteId, 'course/7'], ['other', undefined]] as const) {

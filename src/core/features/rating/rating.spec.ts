@@ -20,7 +20,8 @@ const rate = (postId: number, rating: number, discussionId = 3) =>
 const stored = () => CoreRatingOffline.getRatings('mod_forum', 'post', 'module', 212, 3);
 
 test('keeps the last rating of an item until the site has it', async () => {
-  const { demoSite } = await useSite(), saved: number[] = [];
+  const { demoSite } = await useSite();
+  const saved: number[] = [];
   CoreEvents.on(CORE_RATING_SAVED, ({ itemSetId }) => saved.push(itemSetId));
   playConnection('none');
   expect([await rate(7, 2), await rate(7, 4)]).toEqual([undefined, undefined]);
@@ -36,7 +37,8 @@ test('keeps the last rating of an item until the site has it', async () => {
 });
 
 test('sends each set of items, and drops what the site refuses', async () => {
-  const { demoSite } = await useSite(), synced: number[] = [];
+  const { demoSite } = await useSite();
+  const synced: number[] = [];
   CoreEvents.on(CORE_RATING_SYNCED, ({ itemSetId }) => synced.push(itemSetId));
   playConnection('none');
   await rate(7, 2);
@@ -62,7 +64,8 @@ test('offers a numeric scale once, with the rating that waits', async () => {
     site: demoSite, user: demoSite.user('teacher'), fileUrl: String, language: 'en',
   }) as CoreRatingInfo;
   for (const [itemId, rating] of [[7, 3], [8, CORE_RATING_UNSET_RATING]]) {
-    const fixture = TestBed.createComponent(CoreRatingRateComponent), component = fixture.componentInstance;
+    const fixture = TestBed.createComponent(CoreRatingRateComponent);
+    const component = fixture.componentInstance;
     Object.assign(component, { ratingInfo: info, contextLevel: 'module', instanceId: 212, itemId, itemSetId: 3, courseId: 2, scaleId: 5, userId: 3 });
     component.ngOnChanges();
     await vi.waitFor(() => expect(component.rating).toBe(rating));

@@ -34,19 +34,23 @@ test.each([
 });
 
 test('lists all reports, the latest first', async () => {
-  const { demoSite } = await useLoggedInSite('teacher'), source = new CoreReportBuilderReportsSource();
+  const { demoSite } = await useLoggedInSite('teacher');
+  const source = new CoreReportBuilderReportsSource();
   while (!source.isCompleted()) await source.load();
   const times = source.getItems()!.map(({ timemodified }) => timemodified);
   expect([times.length, demoSite.received.length, times]).toEqual([27, 3, [...times].sort((a, b) => b - a)]);
 });
 
 test('shows the rows page by page, and goes on after a failure', async () => {
-  const { demoSite } = await useLoggedInSite('teacher'), tell = vi.spyOn(TestBed.inject(CoreDomUtilsProvider), 'showErrorModalDefault').mockResolvedValue(null);
-  const report = TestBed.runInInjectionContext(() => new CoreReportBuilderReportDetailComponent()), total = demoSite.users.length;
+  const { demoSite } = await useLoggedInSite('teacher');
+  const tell = vi.spyOn(TestBed.inject(CoreDomUtilsProvider), 'showErrorModalDefault').mockResolvedValue(null);
+  const report = TestBed.runInInjectionContext(() => new CoreReportBuilderReportDetailComponent());
+  const total = demoSite.users.length;
   report.reportId = '1';
   await report.ngOnInit();
   await vi.waitUntil(() => demoSite.received.some(({ name }) => name === 'core_reportbuilder_view_report'));
-  const rows = (): number | undefined => report.report?.data.rows.length, loadMore = () => new Promise<void>((resolve) => void report.fetchMoreInfo(resolve));
+  const rows = (): number | undefined => report.report?.data.rows.length;
+  const loadMore = () => new Promise<void>((resolve) => void report.fetchMoreInfo(resolve));
   expect([rows(), report.source]).toEqual([20, 'system']);
 
   demoSite.failNext('nope', { functionName: RETRIEVE });

@@ -14,7 +14,8 @@ import { CoreSearchGlobalSearchLinkHandler } from './services/handlers/global-se
 import { CoreSearchHistory } from './services/search-history';
 import { SEARCH_HISTORY_SITE_SCHEMA } from './services/search-history-db';
 
-const AREA = 'CoreTag', FIELD = 'core-search-box input';
+const AREA = 'CoreTag';
+const FIELD = 'core-search-box input';
 const useSite = () => useLoggedInSite('student', { schemas: [SEARCH_HISTORY_SITE_SCHEMA, USER_SITE_SCHEMA] });
 
 test('remembers the last ten texts of each place', async () => {
@@ -48,11 +49,13 @@ class Page {
 test('the box searches, offers what was searched before, and is cleared', async () => {
   await useSite();
   await CoreSearchHistory.insertOrUpdateSearchText(AREA, 'arch');
-  const fixture = TestBed.createComponent(Page), element = fixture.nativeElement as HTMLElement;
+  const fixture = TestBed.createComponent(Page);
+  const element = fixture.nativeElement as HTMLElement;
   fixture.autoDetectChanges();
   document.body.append(element);
   const find = <T extends HTMLElement>(selector: string): T => element.querySelector<T>(selector)!;
-  const { submitted, box } = fixture.componentInstance, isOffered = (): boolean => !find('.core-search-history').hidden;
+  const { submitted, box } = fixture.componentInstance;
+  const isOffered = (): boolean => !find('.core-search-history').hidden;
   const submit = (): boolean => find('form').dispatchEvent(new Event('submit', { cancelable: true }));
   await vi.waitUntil(() => box.history.length === 1 && !!find(FIELD));
   expect(isOffered()).toBe(false);

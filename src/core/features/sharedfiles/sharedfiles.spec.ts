@@ -62,6 +62,13 @@ describe('a file from another app', () => {
     await CoreSharedFilesHelper.searchIOSNewSharedFiles();
     expect(navigate).toHaveBeenCalledWith('/sharedfiles/choosesite', { params: { filePath: toURL(), isInbox: true } });
     expect(await inbox()).toEqual(['plan.txt']);
+
+    await CoreSharedFilesHelper.searchIOSNewSharedFiles(); // the app ended before the user had chosen
+    expect([navigate.mock.calls.length, await inbox()]).toEqual([2, ['plan.txt']]);
+    await CoreSharedFilesHelper.declineSharedFile(await CoreFile.getFile('Inbox/plan.txt'), true);
+    await CoreSharedFilesHelper.searchIOSNewSharedFiles();
+    expect(navigate).toHaveBeenCalledTimes(2);
+    await expect.poll(inbox).toEqual([]);
   });
 
   it.each([['rename', ['plan(1).txt', 'plan.txt'], 'old'], ['replace', ['plan.txt'], 'new'], ['backdrop', ['plan.txt'], 'old']])(

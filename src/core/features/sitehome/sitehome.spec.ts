@@ -59,7 +59,8 @@ test.each([
   ['/course/index.php?categoryid=4', undefined],
 ])('a link to %s opens the site home with %j', async (path, params) => {
   CoreContentLinksDelegate.registerHandler(CoreSiteHomeIndexLinkHandler);
-  const navigate = vi.spyOn(TestBed.inject(CoreNavigatorService), 'navigateToSitePath').mockResolvedValue(true), siteId = site.getId();
+  const navigate = vi.spyOn(TestBed.inject(CoreNavigatorService), 'navigateToSitePath').mockResolvedValue(true);
+  const siteId = site.getId();
   const [action] = await CoreContentLinksDelegate.getActionsFor(site.getURL() + path);
   await action?.action(siteId);
   expect(navigate.mock.calls).toEqual(params ? [['/home/site', { preferCurrentTab: false, siteId, params }]] : []);

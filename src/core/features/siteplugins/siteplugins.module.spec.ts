@@ -17,7 +17,8 @@ it('looks for plugins at each login, and lets others wait for them', async () =>
   TestBed.configureTestingModule({ imports: [CoreSitePluginsModule] });
   const demoSite = await useDemoSite();
   await initializeDatabases();
-  const loaded = vi.fn(), handlers = { view: { delegate: 'CoreMainMenuDelegate', method: 'view', displaydata: {} } };
+  const loaded = vi.fn();
+  const handlers = { view: { delegate: 'CoreMainMenuDelegate', method: 'view', displaydata: {} } };
   CoreEvents.on(CoreEvents.SITE_PLUGINS_LOADED, loaded);
 
   await logIn(demoSite, 'student');
@@ -34,7 +35,8 @@ it('looks for plugins at each login, and lets others wait for them', async () =>
 });
 
 it('passes on to a template what happens to its page, which can refuse to be left', async () => {
-  const demoSite = await useDemoSite(), calls: string[] = [];
+  const demoSite = await useDemoSite();
+  const calls: string[] = [];
   addPlugin(demoSite, { component: 'local_x', methods: { view: () => ({ templates: { main: 'Stay {{ CONTENT_OTHERDATA.word }}' }, otherdata: { word: 'here' } }) } });
   const app = usePages([
     { path: 'content/:component/:method/:hash', loadChildren: async () => (await import('./plugin-lazy.module')).CoreSitePluginsPluginLazyModule },
@@ -42,7 +44,8 @@ it('passes on to a template what happens to its page, which can refuse to be lef
   ]);
   await initializeDatabases();
   await logIn(demoSite, 'student');
-  const navigator = TestBed.inject(CoreNavigatorService), params: CoreNavigationParams = {
+  const navigator = TestBed.inject(CoreNavigatorService);
+  const params: CoreNavigationParams = {
     title: 'A <b>title</b>', ptrEnabled: '0', initResult: { templates: [], otherdata: {}, jsResult: {
       canLeave: () => { calls.push('canLeave'); return calls.length > 2; }, ionViewWillLeave: () => { calls.push('ionViewWillLeave'); },
     } },

@@ -9,7 +9,8 @@ import { CORE_XAPI_SCHEMA } from './services/database';
 import { CoreXAPIOffline } from './services/offline';
 import { CoreXAPI } from './services/xapi';
 
-const COMPONENT = 'mod_h5pactivity', ACTIVITY = 9400;
+const COMPONENT = 'mod_h5pactivity';
+const ACTIVITY = 9400;
 let demoSite: DemoSite, site: CoreSite, iri: string, agent: object;
 
 beforeEach(async () => {
@@ -22,7 +23,8 @@ const post = (data: string) => CoreXAPI.postState(COMPONENT, iri, agent, 'state'
 const get = () => CoreXAPI.getState(COMPONENT, ACTIVITY, 'state', { readingStrategy: CoreSitesReadingStrategy.PREFER_NETWORK });
 
 it('keeps what does not arrive, and nothing that the site refuses', async () => {
-  const statements = JSON.stringify([{ actor: agent, object: { id: iri } }]), send = () => CoreXAPI.postStatements(ACTIVITY, COMPONENT, statements);
+  const statements = JSON.stringify([{ actor: agent, object: { id: iri } }]);
+  const send = () => CoreXAPI.postStatements(ACTIVITY, COMPONENT, statements);
   expect(await send()).toBe(true);
   demoSite.failNext('nopermission', { functionName: 'core_xapi_statement_post' });
   await expect(send()).rejects.toMatchObject({ errorcode: 'nopermission' });

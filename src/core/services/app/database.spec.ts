@@ -5,7 +5,8 @@ import { useDatabases } from '@/testing/databases';
 
 it('applies each version of a schema once', async () => {
   await useDatabases();
-  const install = vi.fn(), migrate = vi.fn();
+  const install = vi.fn();
+  const migrate = vi.fn();
   const schema = (version: number): CoreAppSchema => (
     { name: 'Notes', version, tables: [{ name: `notes_${version}`, columns: [{ name: 'id', type: 'INTEGER', primaryKey: true }] }], install, migrate }
   );

@@ -23,7 +23,8 @@ const opened = (): Promise<NodeListOf<Element>> => vi.waitFor(() => {
 
 describe('modals', () => {
   it('open once for each component, and answer what they close with', async () => {
-    const first = CoreDomUtils.openModal({ component: ModalPage }), second = CoreDomUtils.openModal({ component: ModalPage });
+    const first = CoreDomUtils.openModal({ component: ModalPage });
+    const second = CoreDomUtils.openModal({ component: ModalPage });
     expect(await opened()).toHaveLength(1);
     await ModalController.dismiss('chosen');
     expect(await Promise.all([first, second])).toEqual(['chosen', 'chosen']);
@@ -32,7 +33,8 @@ describe('modals', () => {
 
   it('go when the user goes elsewhere, unless they are to stay', async () => {
     usePages([{ path: '**', component: ModalPage }]);
-    const closed = vi.fn(), modal = CoreDomUtils.openSideModal({ component: ModalPage }).then(closed);
+    const closed = vi.fn();
+    const modal = CoreDomUtils.openSideModal({ component: ModalPage }).then(closed);
     await opened();
     await CoreNavigator.navigate('/a');
     await modal;
@@ -46,7 +48,8 @@ describe('modals', () => {
 
   it('for a password reject with whatever error they close with', async () => {
     const openModal = vi.spyOn(TestBed.inject(CoreDomUtilsProvider), 'openModal');
-    const answer = { password: 'quince', validated: true }, error = new CoreError('Not enrolled');
+    const answer = { password: 'quince', validated: true };
+    const error = new CoreError('Not enrolled');
     openModal.mockResolvedValueOnce(answer).mockResolvedValueOnce(error).mockResolvedValueOnce(undefined);
     expect(await CoreDomUtils.promptPassword()).toBe(answer);
     await expect(CoreDomUtils.promptPassword()).rejects.toBe(error);
@@ -59,7 +62,8 @@ class SheetComponent extends CoreModalComponent<string> {}
 
 it.each([['a value', 'sent', 'resolves'], ['an error', new CoreError('No'), 'rejects']] as const)(
   'a sheet that closes with %s hides the page only meanwhile', async (_, result, outcome) => {
-    const app = usePages([{ path: '**', component: ModalPage }]), outlet = (app.nativeElement as HTMLElement).querySelector('ion-router-outlet')!;
+    const app = usePages([{ path: '**', component: ModalPage }]);
+    const outlet = (app.nativeElement as HTMLElement).querySelector('ion-router-outlet')!;
     const sheet = CoreModals.openSheet(SheetComponent);
     await vi.waitFor(() => expect(outlet.getAttribute('aria-hidden')).toBe('true'));
 

@@ -3,7 +3,8 @@ import { CoreDomUtils } from '@/core/services/dom-utils';
 
 /** Puts a text on the page as `core-format-text` does, and touches all that is in it. */
 async function run(html: string): Promise<number> {
-  const attack = vi.fn(), place = document.createElement('div');
+  const attack = vi.fn();
+  const place = document.createElement('div');
   Object.assign(window, { attack });
   onTestFinished(() => place.remove());
   place.append(...CoreDomUtils.toSafeElement(html).childNodes);
@@ -66,7 +67,8 @@ it.each([
   ['return window.open(\'x\')', [['x']]],
   ['console.log(1); window.open(\'x\')', []],
 ])('%s opens its windows the way of the app', (handler, expected) => {
-  const open = vi.fn(), element = CoreDomUtils.toSafeElement('<a href="#">x</a>').firstElementChild!;
+  const open = vi.fn();
+  const element = CoreDomUtils.toSafeElement('<a href="#">x</a>').firstElementChild!;
   element.setAttribute('onclick', handler);
   Object.assign(window, { openWindowSafely: open });
   CoreDomUtils.toSafeElement(element.outerHTML).querySelector('a')!.click();

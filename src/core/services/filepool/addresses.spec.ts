@@ -2,7 +2,8 @@ import { beforeEach, describe, expect, it } from 'vitest';
 import { CoreFilepool } from '@/core/services/filepool';
 import { CorePluginFileDelegate } from '@/core/services/plugin-file-delegate';
 
-const SITE = 'https://s.example', FILE = `${SITE}/webservice/pluginfile.php/9/mod_resource/content/3/Notes%20%26%20more.v2.pdf`;
+const SITE = 'https://s.example';
+const FILE = `${SITE}/webservice/pluginfile.php/9/mod_resource/content/3/Notes%20%26%20more.v2.pdf`;
 
 beforeEach(() => {
   CorePluginFileDelegate.registerHandler({

@@ -16,7 +16,8 @@ beforeEach(async () => {
 });
 
 it.each(['downloadPackage', 'prefetchPackage'] as const)('%s stores the files in their folders', async (operation) => {
-  const folder = `${CoreFilepool.getFilepoolFolderPath(siteId)}/package`, progress: number[] = [];
+  const folder = `${CoreFilepool.getFilepoolFolderPath(siteId)}/package`;
+  const progress: number[] = [];
   const onProgress = (event: CoreFilepoolPackageProgress): void => void progress.push(event.loaded);
   const download = CoreFilepool[operation](siteId, files, COMPONENT, 7, 'revision 3', folder, onProgress);
   expect(CoreFilepool.getPackageDownloadPromise(siteId, COMPONENT, '7')).toBe(download);

@@ -43,7 +43,8 @@ it('keeps one row for a file that several want', async () => {
 });
 
 it('stores no token', async () => {
-  const url = pool.addFile('a.txt'), fileId = CoreFilepool.getFileIdByUrl(url);
+  const url = pool.addFile('a.txt');
+  const fileId = CoreFilepool.getFileIdByUrl(url);
   playConnection('none');
   const stored = CoreFilepool.addToQueueByUrl(siteId, `${url}?token=${pool.site.getToken()}`);
   await expect.poll(() => isQueued(url)).toBe(true);
@@ -55,7 +56,8 @@ it('stores no token', async () => {
 });
 
 it('skips what is there, but not what is elsewhere or external', async () => {
-  const url = pool.addFile('a.txt'), queue = (path?: string, isexternalfile = false): Promise<void> => (
+  const url = pool.addFile('a.txt');
+  const queue = (path?: string, isexternalfile = false): Promise<void> => (
     CoreFilepool.addToQueueByUrl(siteId, url, COMPONENT, 1, 0, path, undefined, 0, { isexternalfile })
   );
   await queue();
@@ -68,7 +70,8 @@ it('skips what is there, but not what is elsewhere or external', async () => {
 });
 
 it('drops a file that fails, and goes on', async () => {
-  const good = pool.addFile('good.txt'), bad = good.replace('good', 'bad');
+  const good = pool.addFile('good.txt');
+  const bad = good.replace('good', 'bad');
   const [failed, stored] = await Promise.allSettled([bad, good].map((url) => CoreFilepool.addToQueueByUrl(siteId, url, COMPONENT)));
   expect([failed.status, stored.status]).toEqual(['rejected', 'fulfilled']);
   expect(pool.told).toContain('bad: download failed');
@@ -76,7 +79,8 @@ it('drops a file that fails, and goes on', async () => {
 });
 
 it('keeps a file whose transfer was stopped, and tries it again', async () => {
-  const url = pool.addFile('a.txt'), other = pool.addFile('b.txt');
+  const url = pool.addFile('a.txt');
+  const other = pool.addFile('b.txt');
   const download = vi.spyOn(TestBed.inject(CoreWSProvider), 'downloadFile').mockImplementationOnce(async (address) => {
     throw new TransferError(TransferErrorCode.ABORTED, address, 'Stopped');
   });

@@ -13,7 +13,8 @@ beforeEach(async () => {
 });
 
 it('downloads a file once, and again when it has changed', async () => {
-  const url = pool.addFile('a.txt', 'old'), download = (timemodified: number, ignoreStale = false): Promise<string> => (
+  const url = pool.addFile('a.txt', 'old');
+  const download = (timemodified: number, ignoreStale = false): Promise<string> => (
     CoreFilepool.downloadUrl(siteId, `${url}#top`, ignoreStale, COMPONENT, 5, timemodified)
   );
   expect(await read(await download(1))).toBe('old');
@@ -42,7 +43,8 @@ it('passes on a failure, and leaves nothing', async () => {
 });
 
 it('shows a file online first, then from the device', async () => {
-  const url = pool.addFile('a.txt'), show = (): Promise<string> => CoreFilepool.getSrcByUrl(siteId, `${url}#x`, COMPONENT, 1);
+  const url = pool.addFile('a.txt');
+  const show = (): Promise<string> => CoreFilepool.getSrcByUrl(siteId, `${url}#x`, COMPONENT, 1);
   expect(await show()).toContain('demo.example');
   await expect.poll(() => pool.told).toContain('a: download');
   expect(await read(await show())).toBe('content of a.txt');
@@ -56,7 +58,8 @@ it('shows a file online first, then from the device', async () => {
 });
 
 it('fetches a file again that was deleted behind its back', async () => {
-  const url = pool.addFile('a.txt'), path = CoreFile.removeBasePath(await CoreFilepool.downloadUrl(siteId, url, false, COMPONENT));
+  const url = pool.addFile('a.txt');
+  const path = CoreFile.removeBasePath(await CoreFilepool.downloadUrl(siteId, url, false, COMPONENT));
   await CoreFile.removeFile(path);
   expect(await CoreFilepool.getUrlByUrl(siteId, url, COMPONENT)).toContain('demo.example');
   await expect.poll(() => CoreFile.getFileSize(path).catch(() => 0)).toBeGreaterThan(0);
@@ -64,7 +67,8 @@ it('fetches a file again that was deleted behind its back', async () => {
 });
 
 it('finds and frees a file in the folder of its package', async () => {
-  const url = pool.addFile('a.txt'), path = `${CoreFilepool.getFilepoolFolderPath(siteId)}/package/a.txt`;
+  const url = pool.addFile('a.txt');
+  const path = `${CoreFilepool.getFilepoolFolderPath(siteId)}/package/a.txt`;
   await CoreFilepool.downloadUrl(siteId, url, false, COMPONENT, 1, 0, undefined, path);
   expect(await CoreFilepool.getUrlByUrl(siteId, url, COMPONENT, 1)).toContain('/package/a.txt');
   expect(await CoreFilepool.getFilesSizeByComponent(siteId, COMPONENT, 1)).toBe(16);
@@ -74,7 +78,8 @@ it('finds and frees a file in the folder of its package', async () => {
 });
 
 it('tells the state of a file', async () => {
-  const url = pool.addFile('a.txt'), state = (timemodified?: number): Promise<string> => CoreFilepool.getFileStateByUrl(siteId, url, timemodified);
+  const url = pool.addFile('a.txt');
+  const state = (timemodified?: number): Promise<string> => CoreFilepool.getFileStateByUrl(siteId, url, timemodified);
   expect(await state()).toBe(CoreConstants.NOT_DOWNLOADED);
   const download = CoreFilepool.downloadUrl(siteId, url);
   await expect.poll(() => state()).toBe(CoreConstants.DOWNLOADING);
@@ -118,7 +123,9 @@ it.each([
 });
 
 it('lists the files of HTML once', () => {
-  const image = pool.addFile('a.png'), video = pool.addFile('v.mp4'), poster = pool.addFile('p.png');
+  const image = pool.addFile('a.png');
+  const video = pool.addFile('v.mp4');
+  const poster = pool.addFile('p.png');
   CorePluginFileDelegate.registerHandler({ name: 'x', isEnabled: async () => true });
   const html = `<a href="${image}">x</a><img src="${image}"><video src="${video}" poster="${poster}"></video><a href="https://other.example">y</a>`;
   expect(CoreFilepool.extractDownloadableFilesFromHtml(html)).toEqual([image, video, poster]);
@@ -127,11 +134,13 @@ it('lists the files of HTML once', () => {
 it('makes a style sheet use local files', async () => {
   const warn = vi.spyOn(console, 'warn').mockReturnValue();
   pool.addFile('i.png');
-  const sheet = pool.addFile('s.css'), path = CoreFile.removeBasePath(await CoreFilepool.downloadUrl(siteId, sheet, false, COMPONENT));
+  const sheet = pool.addFile('s.css');
+  const path = CoreFile.removeBasePath(await CoreFilepool.downloadUrl(siteId, sheet, false, COMPONENT));
   const code = `#grad { fill: url(#grad) } a { src: url(i.png) url( "i.png" ) url(x/i.png) url(data:x) url('none.png') } b { src: url(none.png) }`;
   const treated = await CoreFilepool.treatCSSCode(siteId, sheet, code, COMPONENT);
   expect(warn).toHaveBeenCalledTimes(2);
-  const local = /url\((http[^)]*_local[^)]*)\)/.exec(treated)?.[1] ?? '', online = sheet.replace('s.css', 'none.png');
+  const local = /url\((http[^)]*_local[^)]*)\)/.exec(treated)?.[1] ?? '';
+  const online = sheet.replace('s.css', 'none.png');
   expect(await read(local)).toBe('content of i.png');
   expect(treated).toBe(`#grad { fill: url(#grad) } a { src: url(${local}) url( "${local}" ) url(${sheet.replace('s.css', 'x/i.png')}) url(data:x) `
     + `url('${online}') } b { src: url(${online}) }`);

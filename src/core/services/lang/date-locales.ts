@@ -64,12 +64,18 @@ const LOCALES: Record<string, [name: string, load?: () => Promise<unknown>]> = {
   'zh-tw': ['zh-tw', () => import('moment/locale/zh-tw')],
 };
 
+/** Dates have the digits that numbers have everywhere in the app, also where the language has some of its own. */
+const SAME_DIGITS = { preparse: (text: string) => text, postformat: (text: string) => text };
+
 let wanted: string | undefined;
 
 /** Lets the date library speak a language. */
 export async function useDateLocale(lang: string): Promise<void> {
   wanted = lang;
   const [name, load] = LOCALES[lang] ?? [lang];
-  await load?.();
+  if (load) {
+    await load();
+    moment.updateLocale(name, SAME_DIGITS);
+  }
   if (wanted === lang) moment.locale(name); // somebody may have chosen another one meanwhile
 }

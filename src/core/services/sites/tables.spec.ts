@@ -14,7 +14,8 @@ const notes = (version: number, steps: Partial<CoreSiteSchema> = {}): CoreSiteSc
 
 describe('tables of a site', () => {
   it('installs a schema once, then migrates it, and tries again after a failure', async () => {
-    const install = vi.fn(), schema = notes(1, { install });
+    const install = vi.fn();
+    const schema = notes(1, { install });
     const { site } = await useLoggedInSite('student', { schemas: [schema] });
     expect(install).toHaveBeenCalledExactlyOnceWith(site.getDb(), site.id);
 

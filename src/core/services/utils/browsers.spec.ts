@@ -12,7 +12,9 @@ const events: Record<keyof InAppBrowserEvents, Subject<unknown>> = {
 };
 const page = { on: (name: keyof InAppBrowserEvents) => events[name], close: () => events.exit.next(undefined) };
 const inAppBrowser = { open: vi.fn() };
-const systemBrowser = { open: vi.fn() }, fileOpener = { open: vi.fn(), openWith: vi.fn() }, clipboard = { copy: vi.fn() };
+const systemBrowser = { open: vi.fn() };
+const fileOpener = { open: vi.fn(), openWith: vi.fn() };
+const clipboard = { copy: vi.fn() };
 
 beforeEach(() => {
   inAppBrowser.open.mockReturnValue(page);
@@ -56,7 +58,8 @@ it('tells what happens in the browser over the app', () => {
 });
 
 it('opens files in a viewer or lets the user choose', async () => {
-  const options = { iOSOpenFileAction: CoreUtilsOpenFileAction.OPEN_WITH }, file = 'https://localhost/_local/a.pdf';
+  const options = { iOSOpenFileAction: CoreUtilsOpenFileAction.OPEN_WITH };
+  const file = 'https://localhost/_local/a.pdf';
   await CoreUtils.openFile(file, options);
   playDevice('ios');
   await CoreUtils.openFile(file, options);
@@ -71,7 +74,8 @@ it('opens files in a viewer or lets the user choose', async () => {
 it('shows and logs no secrets of the user, and leaves files of unknown type to the viewer', async () => {
   vi.spyOn(window, 'fetch').mockRejectedValue(new TypeError('Failed to fetch'));
   const confirm = vi.spyOn(TestBed.inject(CoreDomUtilsProvider), 'showConfirm').mockResolvedValue(undefined);
-  const log = vi.spyOn(console, 'error').mockReturnValue(), file = 'https://s.example/tokenpluginfile.php/s3cret/20/a/plan.sb9';
+  const log = vi.spyOn(console, 'error').mockReturnValue();
+  const file = 'https://s.example/tokenpluginfile.php/s3cret/20/a/plan.sb9';
   await CoreUtils.openInBrowser(file);
   await CoreUtils.openOnlineFile(file);
   expect([systemBrowser.open.mock.lastCall, fileOpener.open.mock.lastCall]).toEqual([[file], [file, undefined]]);

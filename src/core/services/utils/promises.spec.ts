@@ -4,7 +4,8 @@ import { CoreUtils } from '@/core/services/utils';
 afterEach(() => { vi.useRealTimers(); });
 
 it('waits for all promises and fails with the very error', async () => {
-  const error = new Error('broken'), ended: string[] = [];
+  const error = new Error('broken');
+  const ended: string[] = [];
   const slow = CoreUtils.wait(10).then(() => ended.push('slow'));
   await expect(CoreUtils.allPromises([Promise.reject(error), slow])).rejects.toBe(error);
   expect(ended).toEqual(['slow']);
@@ -32,7 +33,10 @@ it('runs functions in order and stops at a failure that others wait for', async 
 
 it('limits how often a function runs', () => {
   vi.useFakeTimers();
-  const late = vi.fn(), rare = vi.fn(), debounced = CoreUtils.debounce(late, 100), throttled = CoreUtils.throttle(rare, 20);
+  const late = vi.fn();
+  const rare = vi.fn();
+  const debounced = CoreUtils.debounce(late, 100);
+  const throttled = CoreUtils.throttle(rare, 20);
   [1, 2, 3].forEach((call) => {
     debounced(call);
     throttled(call);
@@ -45,7 +49,9 @@ it('limits how often a function runs', () => {
 it('waits for a condition until it is told to stop', async () => {
   vi.useFakeTimers();
   let holds = false;
-  const condition = vi.fn(() => holds), waiting = CoreUtils.waitFor(condition), stopped = CoreUtils.waitFor(condition);
+  const condition = vi.fn(() => holds);
+  const waiting = CoreUtils.waitFor(condition);
+  const stopped = CoreUtils.waitFor(condition);
   stopped.cancel();
   vi.advanceTimersByTime(1000);
   holds = true;

@@ -61,7 +61,7 @@ export class AddonBadgesIssuedBadgePage implements OnInit, OnDestroy {
     this.badges.destroy();
   }
 
-  async refreshBadges(refresher?: HTMLIonRefresherElement | null): Promise<void> {
+  async refreshBadges(refresher?: { complete(): unknown } | null): Promise<void> {
     await CoreUtils.ignoreErrors(AddonBadges.invalidateUserBadges(this.courseId, this.userId));
     await this.fetchIssuedBadge();
     await refresher?.complete();

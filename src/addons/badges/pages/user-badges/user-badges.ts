@@ -58,12 +58,19 @@ export class AddonBadgesUserBadgesPage implements AfterViewInit, OnDestroy {
     // the list that is there stays when one of them fails
     await CoreUtils.ignoreErrors(AddonBadges.invalidateUserBadges(COURSE_ID, USER_ID));
     await CoreUtils.ignoreErrors(this.badges.reload());
+    this.hasFailed = !this.badges.loaded;
     await refresher?.complete();
+  }
+
+  async tryAgain(complete: () => void): Promise<void> {
+    await this.fetchInitialBadges();
+    complete();
   }
 
   private async fetchInitialBadges(): Promise<void> {
     try {
       await this.badges.reload();
+      this.hasFailed = false;
       void this.logView();
     } catch (error) {
       this.hasFailed = true;

@@ -1,5 +1,6 @@
 import { Component, inject, type OnDestroy, type OnInit } from '@angular/core';
 import { ActivatedRoute } from '@angular/router';
+import { CORE_COMMENTS_REFRESH_COMMENTS } from '@/core/features/comments/constants';
 import { CoreComments } from '@/core/features/comments/services/comments';
 import { CoreMainMenuDeepLinkManager } from '@/core/features/mainmenu/classes/deep-link-manager';
 import { CoreTag } from '@/core/features/tag/services/tag';
@@ -12,6 +13,7 @@ import { CoreSites } from '@/core/services/sites';
 import { CoreTextUtils } from '@/core/services/text-utils';
 import { CoreUrlUtils } from '@/core/services/url-utils';
 import { CoreUtils } from '@/core/services/utils';
+import { CoreEvents } from '@/core/singletons/events';
 import { CoreTime } from '@/core/singletons/time';
 import { ADDON_BLOG_COMPONENT, ADDON_BLOG_ENTRIES_PER_PAGE } from '../../constants';
 import { AddonBlog } from '../../services/blog';
@@ -111,6 +113,7 @@ export class AddonBlogEntriesPage implements OnInit, OnDestroy {
       ...this.showMyEntriesToggle ? [AddonBlog.invalidateEntries(all), AddonBlog.invalidateEntries({ ...all, userid: this.currentUserId })] : [],
     ]);
     await this.fetchEntries(true);
+    CoreEvents.trigger(CORE_COMMENTS_REFRESH_COMMENTS, { component: ADDON_BLOG_COMPONENT }, CoreSites.getCurrentSiteId()); // those on the screen
     await refresher?.complete();
   }
 
@@ -134,11 +137,11 @@ export class AddonBlogEntriesPage implements OnInit, OnDestroy {
       if (isOwn) {
         this.userPageLoaded = page + 1;
         this.canLoadMoreUserEntries = entries.length > 0 && totalentries > this.countOwn();
-        if (refresh) this.canLoadMoreEntries = true; // nothing is left of the other list
+        if (refresh) Object.assign(this, { canLoadMoreEntries: true, pageLoaded: 0 }); // nothing is left of the other list
       } else {
         this.pageLoaded = page + 1;
         this.canLoadMoreEntries = entries.length > 0 && totalentries > this.entries.length;
-        if (refresh) this.canLoadMoreUserEntries = true;
+        if (refresh) Object.assign(this, { canLoadMoreUserEntries: true, userPageLoaded: 0 });
       }
       this.updateShown();
       void this.logView(filter);

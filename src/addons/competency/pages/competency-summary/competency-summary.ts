@@ -38,7 +38,7 @@ export class AddonCompetencyCompetencySummaryPage implements OnInit {
     this.competencyLoaded = true;
   }
 
-  async refreshCompetency(refresher?: HTMLIonRefresherElement): Promise<void> {
+  async refreshCompetency(refresher?: { complete(): unknown }): Promise<void> {
     await CoreUtils.ignoreErrors(AddonCompetency.invalidateCompetencySummary(this.competencyId));
     await this.fetchCompetency();
     void refresher?.complete();

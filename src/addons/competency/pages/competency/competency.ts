@@ -49,7 +49,7 @@ export class AddonCompetencyCompetencyPage implements OnInit, OnDestroy {
       const route = inject(ActivatedRoute);
       this.source = getCompetenciesSource(route);
       CoreNavigator.getRequiredRouteNumberParam('competencyId', { route });
-      this.competencies = new AddonCompetencyCompetenciesSwipeManager(this.source);
+      this.competencies = new AddonCompetencyCompetenciesSwipeManager(this.source, route);
     } catch (error) {
       void CoreDomUtils.showErrorModal(error);
       void CoreNavigator.back();
@@ -71,7 +71,7 @@ export class AddonCompetencyCompetencyPage implements OnInit, OnDestroy {
     this.competencies?.destroy();
   }
 
-  async refreshCompetency(refresher?: HTMLIonRefresherElement): Promise<void> {
+  async refreshCompetency(refresher?: { complete(): unknown }): Promise<void> {
     await CoreUtils.ignoreErrors(this.invalidateCompetency()); // then the old one stays
     await this.fetchCompetency();
     void refresher?.complete();
@@ -146,8 +146,10 @@ export class AddonCompetencyCompetencyPage implements OnInit, OnDestroy {
 /** With the texts that the app has for what the site only names. */
 function toDisplay(summary: AddonCompetencyUserCompetencySummary): AddonCompetencyUserCompetencySummary {
   const { usercompetency, evidence } = summary;
-  const describe = ({ descidentifier, desca, description }: AddonCompetencyEvidence): string =>
-    descidentifier ? Translate.instant(`addon.competency.${descidentifier}`, { $a: desca }) as string : description;
+  const describe = ({ descidentifier, desca, description }: AddonCompetencyEvidence): string => {
+    const key = `addon.competency.${descidentifier}`, text = Translate.instant(key, { $a: desca }) as string;
+    return text === key ? description : text; // newer sites may know reasons that the app doesn't
+  };
   return {
     ...summary,
     usercompetency: usercompetency && { ...usercompetency, statusname: AddonCompetencyHelper.getCompetencyStatusName(usercompetency.status ?? 0) },

@@ -61,7 +61,7 @@ export class AddonCompetencyCourseCompetenciesPage implements OnInit, OnDestroy 
     this.competencies?.destroy();
   }
 
-  async refreshCourseCompetencies(refresher?: HTMLIonRefresherElement): Promise<void> {
+  async refreshCourseCompetencies(refresher?: { complete(): unknown }): Promise<void> {
     await this.competencies?.getSource().invalidateCache();
     await this.fetchCourseCompetencies();
     void refresher?.complete();

@@ -57,7 +57,7 @@ export class AddonCompetencyPlanPage implements OnInit, OnDestroy {
     this.competencies?.destroy();
   }
 
-  async refreshLearningPlan(refresher?: HTMLIonRefresherElement): Promise<void> {
+  async refreshLearningPlan(refresher?: { complete(): unknown }): Promise<void> {
     await this.competencies?.getSource().invalidateCache();
     await this.fetchLearningPlan();
     void refresher?.complete();

@@ -55,18 +55,26 @@ export class AddonCourseCompletionReportPage implements OnInit {
     this.completionLoaded = true;
   }
 
+  /** As a tab of its course, the page stays while the user does something there. */
+  ionViewDidEnter(): void {
+    if (this.completion) void this.fetchCompletion();
+  }
+
   /** Resolves once the old data are forgotten; the new ones may still be on their way. */
-  async refreshCompletion(refresher?: HTMLIonRefresherElement): Promise<void> {
+  async refreshCompletion(refresher?: { complete(): unknown }): Promise<void> {
     await CoreUtils.ignoreErrors(AddonCourseCompletion.invalidateCourseCompletion(this.courseId, this.userId));
     void this.fetchCompletion().finally(() => refresher?.complete());
   }
 
   async completeCourse(): Promise<void> {
+    if (!this.showSelfComplete) return; // the second tap of two
+    this.showSelfComplete = false;
     const loading = await CoreDomUtils.showModalLoading('core.sending', true);
     try {
       await AddonCourseCompletion.markCourseAsSelfCompleted(this.courseId);
       await this.refreshCompletion();
     } catch (error) {
+      this.showSelfComplete = true;
       void CoreDomUtils.showErrorModal(error);
     } finally {
       await loading.dismiss();

@@ -1,5 +1,6 @@
 import { Injectable } from '@angular/core';
 import { makeSingletonProxy } from '@/core/singletons';
+import { ADDON_MOD_CHAT_BEEP_ALL } from '../constants';
 import type { AddonModChatFormattedMessage } from '../types';
 
 const dayOf = ({ timestamp }: AddonModChatFormattedMessage): string => new Date(timestamp * 1000).toDateString();
@@ -30,9 +31,14 @@ export class AddonModChatHelperProvider {
     return all;
   }
 
-  /** Whether somebody else is beeped, whose name is to be shown. */
-  beepsSomebody({ beep }: AddonModChatFormattedMessage, currentUserId: number): boolean {
-    return !!beep && beep !== String(currentUserId);
+  /** Whether there is something to show: nobody has to know whom others beep. */
+  isForUser({ userid, beep }: AddonModChatFormattedMessage, currentUserId: number): boolean {
+    return !beep || userid === currentUserId || [ADDON_MOD_CHAT_BEEP_ALL, String(currentUserId)].includes(beep);
+  }
+
+  /** Whether the user beeps somebody, whose name is to be shown. */
+  beepsSomebody({ userid, beep }: AddonModChatFormattedMessage, currentUserId: number): boolean {
+    return !!beep && beep !== ADDON_MOD_CHAT_BEEP_ALL && userid === currentUserId;
   }
 }
 

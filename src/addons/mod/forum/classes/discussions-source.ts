@@ -64,7 +64,8 @@ export class AddonModForumDiscussionsSource extends CoreRoutedItemsManagerSource
   }
 
   override getItemQueryParams(item: AddonModForumListItem): CoreNavigationParams {
-    const { COURSE_ID: courseId, CM_ID: cmId, forum, trackPosts, usesGroups, groupId } = this, params = { courseId, cmId, forumId: forum?.id };
+    const { COURSE_ID: courseId, CM_ID: cmId, forum, trackPosts, usesGroups, groupId } = this;
+    const params = { courseId, cmId, forumId: forum?.id };
     if (this.isOnlineDiscussion(item)) return { ...params, discussion: item, trackPosts };
     return this.isNewDiscussionForm(item) && usesGroups ? { ...params, groupId } : params;
   }

@@ -16,7 +16,8 @@ export interface AddonModForumPostingGroups {
 
 /** Rejects when there is no group in which the user may write. */
 export async function getPostingGroups(courseId: number, cmId: number, forumId: number): Promise<AddonModForumPostingGroups> {
-  const mode = await CoreGroups.getActivityGroupMode(cmId), hasGroups = mode !== CoreGroupsProvider.NOGROUPS;
+  const mode = await CoreGroups.getActivityGroupMode(cmId);
+  const hasGroups = mode !== CoreGroupsProvider.NOGROUPS;
   const [all, allowed] = await Promise.all([
     CoreUtils.ignoreErrors(AddonModForum.canAddDiscussionToAll(forumId, { cmId })), hasGroups ? CoreGroups.getActivityAllowedGroups(cmId) : undefined,
   ]);

@@ -21,14 +21,18 @@ export interface AddonModForumThread {
 
 /** Puts the posts of a discussion in order: one list, however deep the answers go, so that long ones are quick. */
 export function buildThread(posts: AddonModForumPostItem[], order: AddonModForumPostOrder): AddonModForumThread {
-  const replies = [...posts], startingPost = extractStartingPost(replies), subjects = new Map(posts.map(({ id, subject }) => [id, subject]));
+  const replies = [...posts];
+  const startingPost = extractStartingPost(replies);
+  const subjects = new Map(posts.map(({ id, subject }) => [id, subject]));
   const toRow = (post: AddonModForumPostItem, depth: number): AddonModForumThreadRow =>
     ({ post, depth, position: 0, parentSubject: subjects.get(post.parentid ?? 0) });
 
   sortDiscussionPosts(replies, order === 'flat-newest' ? 'DESC' : 'ASC');
   if (order !== 'nested') return { startingPost, rows: numbered(replies.map((post) => toRow(post, 0))) };
 
-  const answers = new Map<number, AddonModForumPostItem[]>(), known = new Set(replies.map(({ id }) => id)), TOP = 0;
+  const answers = new Map<number, AddonModForumPostItem[]>();
+  const known = new Set(replies.map(({ id }) => id));
+  const TOP = 0;
   for (const post of replies) {
     // what answers a post that the user doesn't see stands at the top
     const parent = post.parentid && known.has(post.parentid) ? post.parentid : TOP;
@@ -37,7 +41,8 @@ export function buildThread(posts: AddonModForumPostItem[], order: AddonModForum
     else answers.set(parent, [post]);
   }
 
-  const rows: AddonModForumThreadRow[] = [], waiting = (answers.get(TOP) ?? []).map((post) => toRow(post, 0)).reverse();
+  const rows: AddonModForumThreadRow[] = [];
+  const waiting = (answers.get(TOP) ?? []).map((post) => toRow(post, 0)).reverse();
   for (let row = waiting.pop(); row; row = waiting.pop()) {
     const { post: { id }, depth } = row;
     rows.push(row);

@@ -34,12 +34,14 @@ export class AddonModForumHelperProvider {
     forumId: number, name: string, courseId: number, subject: string, message: string, attachments?: CoreFileEntry[],
     options?: AddonModForumPostOptions, groupIds?: number[], timeCreated = 0, siteId = CoreSites.getCurrentSiteId(),
   ): Promise<number[] | null> {
-    const groups = groupIds?.length ? groupIds : [0], files = attachments ?? [];
+    const groups = groupIds?.length ? groupIds : [0];
+    const files = attachments ?? [];
     let stored: CoreFileUploaderStoreFilesResult | undefined;
     const storeOffline = async (): Promise<null> => {
       const time = timeCreated || Date.now();
       if (files.length) stored ??= await this.storeNewDiscussionFiles(forumId, time, files, siteId);
-      const storedOptions = { ...options, ...stored && { attachmentsid: stored } }, group = groups.length > 1 ? ADDON_MOD_FORUM_ALL_GROUPS : groups[0];
+      const storedOptions = { ...options, ...stored && { attachmentsid: stored } };
+      const group = groups.length > 1 ? ADDON_MOD_FORUM_ALL_GROUPS : groups[0];
       // it takes the place of the one that is sent again
       await AddonModForumOffline.addNewDiscussion(forumId, name, courseId, subject, message, storedOptions, group, time, siteId);
       return null;
@@ -73,7 +75,8 @@ export class AddonModForumHelperProvider {
 
   /** Shows a reply that waits on the device among the posts of its discussion. */
   async convertOfflineReplyToOnline(reply: AddonModForumStoredReply, siteId = CoreSites.getCurrentSiteId()): Promise<AddonModForumPostItem> {
-    const { postid, discussionid, forumid, courseid, subject, message, options, userid, timecreated } = reply, attachments: CoreFileEntry[] = [];
+    const { postid, discussionid, forumid, courseid, subject, message, options, userid, timecreated } = reply;
+    const attachments: CoreFileEntry[] = [];
     const stored = typeof options.attachmentsid === 'object' ? options.attachmentsid : undefined;
     const [user] = await Promise.all([
       CoreUtils.ignoreErrors(CoreUser.getProfile(userid, courseid, true, siteId)),

@@ -53,7 +53,8 @@ export class AddonModForumSyncProvider extends CoreCourseActivitySyncBaseProvide
   }
 
   async syncForumDiscussions(forumId: number, userId?: number, siteId = CoreSites.getCurrentSiteId()): Promise<AddonModForumSyncResult> {
-    const id = userId || CoreSites.getCurrentSiteUserId(), syncId = this.getForumSyncId(forumId, id);
+    const id = userId || CoreSites.getCurrentSiteUserId();
+    const syncId = this.getForumSyncId(forumId, id);
     return this.startSync(syncId, siteId, async () => {
       const result: AddonModForumSyncResult = { warnings: [], updated: false };
       await CoreUtils.ignoreErrors(CoreCourseLogHelper.syncActivity(ADDON_MOD_FORUM_COMPONENT, forumId, siteId));
@@ -83,7 +84,8 @@ export class AddonModForumSyncProvider extends CoreCourseActivitySyncBaseProvide
   }
 
   async syncDiscussionReplies(discussionId: number, userId?: number, siteId = CoreSites.getCurrentSiteId()): Promise<AddonModForumSyncResult> {
-    const id = userId || CoreSites.getCurrentSiteUserId(), syncId = this.getDiscussionSyncId(discussionId, id);
+    const id = userId || CoreSites.getCurrentSiteUserId();
+    const syncId = this.getDiscussionSyncId(discussionId, id);
     return this.startSync(syncId, siteId, async () => {
       const result: AddonModForumSyncResult = { warnings: [], updated: false };
       const replies = await AddonModForumOffline.getDiscussionReplies(discussionId, siteId, id).catch(() => []);
@@ -179,7 +181,8 @@ export class AddonModForumSyncProvider extends CoreCourseActivitySyncBaseProvide
       forumid, subject, message, await this.withUploads(discussion, siteId), groupId, siteId,
     )));
     const failures = results.flatMap((settled) => settled.status === 'rejected' ? [settled.reason as unknown] : []);
-    const unsent = failures.find((error) => !CoreUtils.isWebServiceError(error)), hasArrived = failures.length < results.length;
+    const unsent = failures.find((error) => !CoreUtils.isWebServiceError(error));
+    const hasArrived = failures.length < results.length;
     if (unsent && !hasArrived) throw unsent;
 
     // The site may well refuse some of the groups, as not all of them are open to the user. Anything else has to be told.
@@ -208,7 +211,8 @@ export class AddonModForumSyncProvider extends CoreCourseActivitySyncBaseProvide
   private async withUploads(
     item: AddonModForumStoredDiscussion | AddonModForumStoredReply, siteId: string,
   ): Promise<AddonModForumPostOptions> {
-    const { forumid, userid, timecreated, options } = item, { attachmentsid: stored } = options;
+    const { forumid, userid, timecreated, options } = item;
+    const { attachmentsid: stored } = options;
     if (typeof stored !== 'object') return options;
 
     const files: CoreFileEntry[] = [...stored.online];

@@ -50,14 +50,16 @@ export class AddonModGlossaryOfflineProvider {
       concept, definition, definitionformat: 'html', options: JSON.stringify(options ?? {}),
       ...attachments && { attachments: JSON.stringify(attachments) },
     }, key);
-    if (!updated) throw new CoreError('No records found.');
+    if (!updated) throw new CoreError(''); // each page has words of its own for that
     CoreEvents.trigger(ADDON_MOD_GLOSSARY_ENTRY_UPDATED, { glossaryId: glossaryid, timecreated });
   }
 
-  /** Rejects when there is none. */
+  /** Rejects when there is none, without words as above. */
   async getOfflineEntry(glossaryId: number, timecreated: number, siteId?: string): Promise<AddonModGlossaryOfflineEntry> {
-    const db = await CoreSites.getSiteDb(siteId);
-    return parseOfflineEntry(await db.getRecord(ADDON_MOD_GLOSSARY_OFFLINE_TABLE, { glossaryid: glossaryId, timecreated }));
+    const db = await CoreSites.getSiteDb(siteId), key = { glossaryid: glossaryId, timecreated };
+    const [entry] = await db.getRecords<AddonModGlossaryOfflineEntryDBRecord>(ADDON_MOD_GLOSSARY_OFFLINE_TABLE, key);
+    if (!entry) throw new CoreError('');
+    return parseOfflineEntry(entry);
   }
 
   async getGlossaryOfflineEntries(glossaryId: number, siteId?: string, userId?: number): Promise<AddonModGlossaryOfflineEntry[]> {

@@ -9,6 +9,7 @@ import { CoreSites } from '@/core/services/sites';
 import { CoreUtils } from '@/core/services/utils';
 import { makeSingletonProxy } from '@/core/singletons';
 import { CoreEvents } from '@/core/singletons/events';
+import { hasArrived } from '../classes/has-arrived';
 import {
   ADDON_MOD_GLOSSARY_AUTO_SYNCED, ADDON_MOD_GLOSSARY_COMPONENT, ADDON_MOD_GLOSSARY_ENTRY_DELETED, ADDON_MOD_GLOSSARY_SYNC_INTERVAL,
 } from '../constants';
@@ -103,6 +104,7 @@ export class AddonModGlossarySyncProvider extends CoreCourseActivitySyncBaseProv
     const isGone = await this.sendStoredChange<AddonModGlossaryOfflineEntryDBRecord>(result, name, change, async (record) => {
       const entry = parseOfflineEntry(record), { concept, definition, options } = entry;
       sentConcept = concept;
+      if (await hasArrived(entry, siteId)) return;
       await AddonModGlossary.addEntryOnline(glossaryid, concept, definition, options, await this.uploadAttachments(entry, siteId), siteId);
     });
     if (!isGone) return;

@@ -34,7 +34,7 @@ export abstract class AddonModH5PActivityTrackingComponent extends CoreCourseMod
   /** All that have played here: the last words of a frame come after it has gone. */
   private readonly frames = new Set<CoreH5PIframeComponent>();
   private readonly listening = new AbortController();
-  /** Whether the user has got further than what was read of it says. */
+  /** Whether the site may have dropped the state, as the content is done. */
   private isStateOld = false;
 
   @ViewChild(CoreH5PIframeComponent) set frame(frame: CoreH5PIframeComponent | undefined) {
@@ -71,7 +71,7 @@ export abstract class AddonModH5PActivityTrackingComponent extends CoreCourseMod
     if (text !== null) this.contentState = CoreTextUtils.parseJSON<{ h5p?: string } | null>(text, null)?.h5p ?? '{}';
   }
 
-  /** Reads the state once more, so that whoever goes on without a line doesn't start from where this visit began. */
+  /** Reads the state once more, so that whoever goes on without a line doesn't start within an attempt that is over. */
   private async keepState(): Promise<void> {
     const options = this.getStateOptions(CoreSitesReadingStrategy.ONLY_NETWORK);
     await CoreXAPI.getStateFromServer(TRACK_COMPONENT, this.h5pActivity!.context, ADDON_MOD_H5PACTIVITY_STATE_ID, options);
@@ -108,7 +108,7 @@ export abstract class AddonModH5PActivityTrackingComponent extends CoreCourseMod
     this.hasOffline = !isSent;
     void this.deleteOfflineStates();
     if (!isSent) return;
-    this.isStateOld = this.saveStateEnabled; // a content that is done may start anew
+    this.isStateOld = this.saveStateEnabled;
 
     await CoreUtils.ignoreErrors(AddonModH5PActivity.invalidateUserAttempts(activity.id, undefined, siteId));
     if (statements.every(({ object }) => object?.id?.includes('subContentId='))) return;
@@ -122,12 +122,11 @@ export abstract class AddonModH5PActivityTrackingComponent extends CoreCourseMod
     const { hasOffline: offline, courseId, siteId } = this;
     const isSent = await CoreXAPI.postState(component, activityId, agent, stateId, stateData, { offline, courseId, extra: name, siteId });
     this.hasOffline = !isSent;
-    this.isStateOld ||= isSent;
   }
 
   protected async deleteState({ component, activityId = '', agent = {}, stateId = '' }: AddonModH5PActivityMessage): Promise<void> {
     const { courseId, siteId, h5pActivity } = this;
-    this.isStateOld = await CoreXAPI.deleteState(component, activityId, agent, stateId, { courseId, extra: h5pActivity?.name, siteId }) || this.isStateOld;
+    await CoreXAPI.deleteState(component, activityId, agent, stateId, { courseId, extra: h5pActivity?.name, siteId });
   }
 
   protected async deleteOfflineStates(): Promise<void> {

@@ -2,12 +2,12 @@ import { beforeEach, describe, expect, it } from 'vitest';
 import type { CoreSite } from '@/core/classes/site/site';
 import { CoreCourse } from '@/core/features/course/services/course';
 import { playConnection } from '@/testing/demo-site';
-import { finishedRetakes } from '../../../../../demo-site/lessons/retakes';
+import { currentRetake, finishedRetakes } from '../../../../../demo-site/lessons/retakes';
 import type { DemoSite } from '../../../../../demo-site/site';
 import { AddonModLessonPrefetchHandler } from '../services/handlers/prefetch';
 import { AddonModLesson } from '../services/lesson';
 import { AddonModLessonSync } from '../services/lesson-sync';
-import { type Answers, Lessons, lessonOnSite, playLesson, PRACTICE, useLessons } from '../testing';
+import { type Answers, fillIn, Lessons, lessonOnSite, playLesson, PRACTICE, useLessons } from '../testing';
 import { AddonModLessonPlayerSession } from './player-session';
 
 const RIGHT: Answers = {
@@ -67,4 +67,28 @@ describe('without a connection', () => {
       .toEqual(first.attempts.map(({ pageid, correct, useranswer }) => [pageid, correct, useranswer]));
     expect(second.views.map(({ pageid }) => pageid)).toEqual(first.views.map(({ pageid }) => pageid));
   });
+});
+
+it('an answer counts once, also when nobody hears that it has arrived', async () => {
+  const lesson = lessonOnSite(demoSite, Lessons.POINTS), session = sessionAt(Lessons.POINTS);
+  await download(Lessons.POINTS);
+  await session.open();
+  let { pageId } = await session.launch();
+  const goOn = async (): Promise<void> => {
+    const pageData = await session.readPage(pageId);
+    pageId = (await session.processPage(pageData, fillIn(pageData, RIGHT))).newpageid;
+  };
+  await goOn();
+  demoSite.breaksAfter = 'mod_lesson_process_page';
+  await goOn();
+  expect(session.offline).toBe(true);
+  await goOn();
+  session.leave();
+
+  Object.assign(demoSite, { offline: false, breaksAfter: 'mod_lesson_process_page' });
+  await expect(AddonModLessonSync.syncLesson(lesson.id)).rejects.toThrow();
+  demoSite.offline = false;
+  expect(await AddonModLessonSync.syncLesson(lesson.id)).toMatchObject({ updated: true, warnings: [] });
+  const [, below, against] = lesson.pages, { attempts } = currentRetake(demoSite, lesson, demoSite.user('aino'))!;
+  expect(attempts.map(({ pageid }) => pageid)).toEqual([below.id, against.id]);
 });

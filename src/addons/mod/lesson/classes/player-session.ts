@@ -10,6 +10,7 @@ import { ADDON_MOD_LESSON_COMPONENT, AddonModLessonJumps } from '../constants';
 import { AddonModLesson } from '../services/lesson';
 import { AddonModLessonOffline } from '../services/lesson-offline';
 import { AddonModLessonSync } from '../services/lesson-sync';
+import { getSendingTime, hasArrived } from '../services/lesson/arrival';
 import { tellDataSent } from '../services/lesson/writes';
 import type {
   AddonModLessonFinishRetakeResponse, AddonModLessonFormData, AddonModLessonGetAccessInformationWSResponse, AddonModLessonGetPageDataWSResponse,
@@ -53,6 +54,10 @@ export class AddonModLessonPlayerSession {
   private password?: string;
   private jumps?: AddonModLessonPossibleJumps;
   private hasLeft = false;
+  /** An answer that was sent, while the site has not said what follows. It may have it. */
+  private unheard?: { pageData: AddonModLessonGetPageDataWSResponse; data: string; sentAt: number };
+  /** Whether the same is so of the end. */
+  private isEndUnheard = false;
 
   constructor(private readonly params: AddonModLessonPlayerParams) {
     this.review = !!params.review;
@@ -106,6 +111,13 @@ export class AddonModLessonPlayerSession {
     return { pageId: isOver ? AddonModLessonJumps.END_OF_LESSON : start, messages: [] };
   }
 
+  /** Goes on after the end. For the site, what follows is another retake, if the user may have one. */
+  async launchAgain(pageId: number): Promise<{ pageId: number; messages: AddonModLessonMessage[] }> {
+    if (this.offline) return { pageId, messages: [] }; // the end waits on the device, and what follows is sent before it
+    this.accessInfo = await this.unlessLeft(AddonModLesson.getAccessInformation(this.lesson.id, this.readOptions));
+    return this.launch(pageId);
+  }
+
   /** When the time is over, in seconds. Only the site knows when it has begun. Nothing for those who have as long as they like. */
   async getEndTime(): Promise<number | undefined> {
     const { lesson, params: { cmId, siteId } } = this;
@@ -130,9 +142,15 @@ export class AddonModLessonPlayerSession {
 
   async processPage(pageData: AddonModLessonGetPageDataWSResponse, data: AddonModLessonFormData): Promise<AddonModLessonProcessPageResponse> {
     const { lesson, accessInfo, jumps, review, offline, password, params: { courseId, siteId } } = this;
+    const known = await this.unlessLeft(this.findUnheard(pageData, data));
+    if (known) return known;
+
+    const sentAt = offline ? undefined : await getSendingTime(siteId);
+    this.unheard = sentAt && !review ? { pageData, data: JSON.stringify(data), sentAt } : undefined;
     const result = await this.call((options) => AddonModLesson.processPage(lesson, courseId, pageData, data, options), {
-      password, review, offline, accessInfo, jumps, siteId,
+      password, review, offline, accessInfo, jumps, siteId, sentAt,
     });
+    this.unheard = undefined;
     if (result.sent && !review && AddonModLesson.isLessonOffline(lesson)) void this.refreshAttempts(pageData);
     return result;
   }
@@ -144,7 +162,13 @@ export class AddonModLessonPlayerSession {
     if (finished) return finished;
 
     const { accessInfo, offline } = this;
-    return this.call((options) => AddonModLesson.finishRetake(lesson, courseId, options), { password, outOfTime, review, offline, accessInfo, siteId });
+    if (this.isEndUnheard && !offline) await this.checkRetakeGoesOn();
+    this.isEndUnheard = !review;
+    const end = await this.call(
+      (options) => AddonModLesson.finishRetake(lesson, courseId, options), { password, outOfTime, review, offline, accessInfo, siteId },
+    );
+    this.isEndUnheard = false;
+    return end;
   }
 
   /** Only the site can show what was answered in a finished retake. */
@@ -195,17 +219,40 @@ export class AddonModLessonPlayerSession {
     if (!result) return undefined;
     this.offline = false;
 
+    const [warning] = result.warnings as (string | undefined)[];
     if (result.finished) {
+      if (warning) void CoreDomUtils.showAlert(undefined, warning);
       tellDataSent({ lessonId: lesson.id, type: 'finish', courseId, outOfTime, review: false });
       return result.finished;
     }
-    const [warning] = result.warnings as (string | undefined)[];
     if (warning) {
       this.accessInfo = await this.unlessLeft(AddonModLesson.getAccessInformation(lesson.id, { cmId, siteId }));
       if (this.accessInfo.attemptscount !== accessInfo.attemptscount) throw new AddonModLessonRetakeGoneError(warning);
       void CoreDomUtils.showAlert(undefined, warning);
     }
     return undefined;
+  }
+
+  /**
+   * Where the user goes on who sends the same answer once more, if the site has it already: it would count twice.
+   * What there was to say to it is lost.
+   */
+  private async findUnheard(
+    pageData: AddonModLessonGetPageDataWSResponse, data: AddonModLessonFormData,
+  ): Promise<AddonModLessonProcessPageResponse | undefined> {
+    const { unheard, offline, lesson: { id: lessonid }, accessInfo: { attemptscount: retake }, params: { siteId } } = this, { page } = pageData;
+    if (!page || offline || unheard?.pageData !== pageData || unheard.data !== JSON.stringify(data)) return undefined;
+    if (!await hasArrived({ lessonid, retake, pageid: page.id, type: page.type, sentat: unheard.sentAt }, siteId)) return undefined;
+
+    const { lastpageseen } = await AddonModLesson.getAccessInformation(lessonid, this.readOptions);
+    return { newpageid: lastpageseen, nodefaultresponse: true, sent: true };
+  }
+
+  /** Rejects when the retake is over: to end it again would end the next one. */
+  private async checkRetakeGoesOn(): Promise<void> {
+    const { attemptscount } = await this.unlessLeft(AddonModLesson.getAccessInformation(this.lesson.id, this.readOptions));
+    if (attemptscount === this.accessInfo.attemptscount) return;
+    throw new AddonModLessonRetakeGoneError(Translate.instant('addon.mod_lesson.warningretakefinished') as string);
   }
 
   /** What was done has to be known when the connection is lost later. */

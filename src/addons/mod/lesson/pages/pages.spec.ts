@@ -1,19 +1,25 @@
 import { beforeEach, expect, test, vi } from 'vitest';
+import { CoreConstants } from '@/core/constants';
 import { CoreCourse } from '@/core/features/course/services/course';
 import { CoreCourseModuleDelegate } from '@/core/features/course/services/course-module-delegate';
+import { CoreCourseModulePrefetchDelegate } from '@/core/features/course/services/course-module-prefetch-delegate';
+import { CoreFilepool } from '@/core/services/filepool';
 import { CoreNavigator } from '@/core/services/navigator';
+import { CoreSites } from '@/core/services/sites';
 import { CoreSync } from '@/core/services/sync';
 import { initializeDatabases } from '@/core/start-up/initialize-databases';
-import { logIn, useDemoSite } from '@/testing/demo-site';
+import { logIn, playConnection, useDemoSite } from '@/testing/demo-site';
 import { usePages } from '@/testing/pages';
-import { finishedRetakes } from '../../../../../demo-site/lessons/retakes';
+import { currentRetake, finishedRetakes } from '../../../../../demo-site/lessons/retakes';
 import type { DemoSite } from '../../../../../demo-site/site';
 import { ADDON_MOD_LESSON_COMPONENT } from '../constants';
 import { AddonModLessonLazyModule } from '../lesson-lazy.module';
 import { AddonModLessonModuleHandler } from '../services/handlers/module';
+import { AddonModLessonPrefetchHandler } from '../services/handlers/prefetch';
 import { AddonModLesson } from '../services/lesson';
 import { AddonModLessonOffline } from '../services/lesson-offline';
 import { LESSON_TEST_SCHEMAS, Lessons, lessonOnSite, PRACTICE } from '../testing';
+import type { AddonModLessonPageWSData } from '../types';
 
 let demoSite: DemoSite;
 beforeEach(async () => {
@@ -93,8 +99,13 @@ test('the connection breaks in a locked lesson: it goes on, and the site gets al
 test('a retake that was finished offline is finished once, and its end is shown', async () => {
   const lesson = lessonOnSite(demoSite, Lessons.EVERY_TYPE);
   await AddonModLesson.launchRetake(lesson.id);
+  const { id, type } = (await AddonModLesson.getPages(lesson.id))[0].page, page = { id, type } as AddonModLessonPageWSData;
+  await AddonModLessonOffline.processPage(lesson.id, PRACTICE, 0, page, { jumpto: '-1' }, lesson.pages[1].id);
   await AddonModLessonOffline.finishRetake(lesson.id, PRACTICE, 0, true);
+  demoSite.failNext('nopermission', { functionName: 'mod_lesson_process_page', message: 'Not this one' });
   await CoreNavigator.navigate(`/main/home/mod_lesson/${PRACTICE}/${Lessons.EVERY_TYPE}/player`);
+  await see('Not this one', alertElement);
+  await confirm();
   await see('Congratulations');
   await tap('Review the lesson');
   await see('How do we get over?');
@@ -113,6 +124,7 @@ test('an answer is given once, though the next page can\'t be read at first', as
 
   await choose('It is pulled');
   await tap('Submit');
+  pageElement()!.querySelector('form')!.requestSubmit(); // as somebody who holds the key down
   await see('So put the steel there.');
   await tap('Continue');
   await write('steel');
@@ -123,6 +135,64 @@ test('an answer is given once, though the next page can\'t be read at first', as
   await tap('Submit');
   await see('How many rods?');
   expect(demoSite.received.filter(({ name }) => name === 'mod_lesson_process_page')).toHaveLength(3);
+});
+
+test('an answer and the end count once, though nobody hears that they have arrived', async () => {
+  const callsOf = (name: string): number => demoSite.received.filter((call) => call.name === name).length;
+  const submitTwice = async (breaksAfter: string): Promise<void> => {
+    demoSite.breaksAfter = breaksAfter;
+    await tap('Submit');
+    await see('The connection to the site was lost', alertElement);
+    await confirm();
+    demoSite.offline = false;
+    await tap('Submit');
+  };
+  await openLesson(Lessons.ONLINE);
+  await tap('Start');
+  await tap('Next');
+  await choose('It is pulled');
+  await submitTwice('mod_lesson_process_page');
+  await see('Which metal');
+  await write('steel');
+  await tap('Submit');
+  await see('How many rods?');
+  await write('12');
+  await submitTwice('mod_lesson_finish_attempt');
+  await see('The attempt was finished on the site', alertElement);
+  await confirm();
+  await see('Start');
+  expect([callsOf('mod_lesson_process_page'), callsOf('mod_lesson_finish_attempt')]).toEqual([4, 1]);
+});
+
+test('who chooses a page after the end takes the lesson once more', async () => {
+  const choosePage = async (title: string): Promise<void> => {
+    await vi.waitFor(() => expect(pageElement()!.querySelector('ion-buttons[slot=end] ion-button')).toBeTruthy());
+    pageElement()!.querySelector<HTMLElement>('ion-buttons[slot=end] ion-button')!.click();
+    await tap(title, () => document.querySelector('ion-modal'));
+    await vi.waitFor(() => expect(document.querySelector('ion-modal')).toBeNull());
+  };
+  await openLesson(Lessons.MENU);
+  await tap('Start');
+  await see('Press a square');
+  await choosePage('Well carried');
+  await tap('Finish');
+  await see('Congratulations');
+  await choosePage('Push or pull');
+  await tap('Try it');
+  await see('What happens to the rod below?');
+  expect(currentRetake(demoSite, lessonOnSite(demoSite, Lessons.MENU), demoSite.user('aino'))).toMatchObject({ number: 1, views: [expect.anything()] });
+});
+
+test('a lesson that has changed can be taken offline as it was', async () => {
+  CoreCourseModulePrefetchDelegate.registerHandler(AddonModLessonPrefetchHandler);
+  await AddonModLessonPrefetchHandler.prefetch(await CoreCourse.getModule(Lessons.POINTS, PRACTICE), PRACTICE);
+  await CoreFilepool.storePackageStatus(CoreSites.getCurrentSiteId(), CoreConstants.OUTDATED, ADDON_MOD_LESSON_COMPONENT, Lessons.POINTS);
+  await openLesson(Lessons.POINTS);
+  await see('Start');
+  playConnection('none');
+  demoSite.offline = true;
+  await tap('Start');
+  await see('A beam bends');
 });
 
 test('who leaves while the lesson is being read leaves nothing behind', async () => {

@@ -44,6 +44,8 @@ export interface AddonModLessonPageAttemptRecord {
   answerid: number | null;
   /** As JSON. */
   useranswer: string | null;
+  /** When it was sent without an answer of the site, which may have it. In seconds; empty when there is no such doubt. */
+  sentat?: number | null;
 }
 
 /** A retake that was finished offline, and that the site knows of since a sync. */
@@ -71,7 +73,7 @@ export const ADDON_MOD_LESSON_SCHEMAS: CoreSiteSchema[] = [
   },
   {
     name: 'AddonModLessonOfflineProvider',
-    version: 1,
+    version: 2,
     tables: [
       {
         name: ADDON_MOD_LESSON_RETAKES_TABLE,
@@ -99,10 +101,14 @@ export const ADDON_MOD_LESSON_SCHEMAS: CoreSiteSchema[] = [
           { name: 'correct', type: 'INTEGER' },
           { name: 'answerid', type: 'INTEGER' },
           { name: 'useranswer', type: 'TEXT' },
+          { name: 'sentat', type: 'INTEGER' },
         ],
         primaryKeys: ['lessonid', 'retake', 'pageid', 'timemodified'],
       },
     ],
+    migrate: async (db) => {
+      await db.execute(`ALTER TABLE ${ADDON_MOD_LESSON_PAGE_ATTEMPTS_TABLE} ADD COLUMN sentat INTEGER`);
+    },
   },
   {
     name: 'AddonModLessonSyncProvider',

@@ -69,7 +69,7 @@ describe('reports', () => {
   });
 
   it.each([
-    [{ grade: 80, timestart: 0, timeend: 90, end: 90 }, /^3: 80% .*1970.*\(1 minute 30 seconds\)$/],
+    [{ grade: 66.66667, timestart: 0, timeend: 90, end: 90 }, /^3: 66.67% .*1970.*\(1 minute 30 seconds\)$/],
     [{ grade: null, timestart: 0, timeend: 0, end: 0 }, /^3: Not completed\s+\(\)$/],
   ])('name a retake: %o', (retake, label) => {
     expect(AddonModLessonHelper.getRetakeLabel({ try: 2, ...retake }, true)).toMatch(label);

@@ -13,10 +13,14 @@ import {
 /** Keeps what people do in lessons without the site. */
 @Injectable({ providedIn: 'root' })
 export class AddonModLessonOfflineProvider {
-  /** Stores an answer, or a press on a button. */
+  /**
+   * Stores an answer, or a press on a button.
+   *
+   * @param sentAt When it was sent without an answer of the site, if so.
+   */
   async processPage(
     lessonId: number, courseId: number, retake: number, page: AddonModLessonPageWSData, data: AddonModLessonFormData | undefined,
-    newPageId: number, answerId?: number, correct?: boolean, userResponse?: unknown, siteId?: string,
+    newPageId: number, answerId?: number, correct?: boolean, userResponse?: unknown, siteId?: string, sentAt?: number,
   ): Promise<void> {
     const db = await CoreSites.getSiteDb(siteId);
     const stored = await db.getRecords<AddonModLessonPageAttemptRecord>(ADDON_MOD_LESSON_PAGE_ATTEMPTS_TABLE, { lessonid: lessonId });
@@ -33,6 +37,7 @@ export class AddonModLessonOfflineProvider {
       correct: correct ? 1 : 0,
       answerid: answerId || null,
       useranswer: toJson(userResponse),
+      sentat: sentAt ?? null,
     };
     await db.insertRecord(ADDON_MOD_LESSON_PAGE_ATTEMPTS_TABLE, record);
     if (page.type === AddonModLessonPageTypes.QUESTION) await this.setLastQuestionPageAttempted(lessonId, courseId, retake, page.id, siteId);
@@ -134,6 +139,16 @@ export class AddonModLessonOfflineProvider {
 
   deleteAttempt(lessonId: number, retake: number, pageId: number, timemodified: number, siteId?: string): Promise<void> {
     return deleteFrom(ADDON_MOD_LESSON_PAGE_ATTEMPTS_TABLE, { lessonid: lessonId, retake, pageid: pageId, timemodified }, siteId);
+  }
+
+  /**
+   * Remembers that an attempt is about to be sent: if nobody answers, the site may have it all the same.
+   *
+   * @param sentAt The time in seconds. Null for what nobody could recognize on the site.
+   */
+  async markAsSent({ lessonid, retake, pageid, timemodified }: AddonModLessonPageAttempt, sentAt: number | null, siteId?: string): Promise<void> {
+    const db = await CoreSites.getSiteDb(siteId);
+    await db.updateRecords(ADDON_MOD_LESSON_PAGE_ATTEMPTS_TABLE, { sentat: sentAt }, { lessonid, retake, pageid, timemodified });
   }
 
   deleteRetake(lessonId: number, siteId?: string): Promise<void> {

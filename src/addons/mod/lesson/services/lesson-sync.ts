@@ -17,6 +17,7 @@ import { ADDON_MOD_LESSON_FINISHED_IN_SYNC_TABLE, type AddonModLessonFinishedInS
 import { AddonModLessonPrefetchHandler } from './handlers/prefetch';
 import { AddonModLesson } from './lesson';
 import { AddonModLessonOffline } from './lesson-offline';
+import { getSendingTime, hasArrived } from './lesson/arrival';
 
 /** What opens a lesson, with its record in any case. */
 type OpenLesson = AddonModLessonPasswordData & { lesson: AddonModLessonLessonWSData };
@@ -130,9 +131,16 @@ export class AddonModLessonSyncProvider extends CoreCourseActivitySyncBaseProvid
     await CoreUtils.allPromisesIgnoringErrors(late.map(forget)); // the next sync tries again
     if (late.length) this.addRetakeFinishedWarning(result, lesson);
 
+    const answeredPages = new Set<number>();
     for (const attempt of attempts.filter(isCurrent).sort((first, second) => first.timemodified - second.timemodified)) {
-      const send = (): Promise<unknown> => AddonModLesson.processPageOnline(lessonId, attempt.pageid, attempt.data ?? {}, { password, siteId });
-      await this.sendChange(result, lesson.name, send, () => forget(attempt));
+      const { pageid, data } = attempt, isOnSite = await hasArrived(attempt, siteId);
+      await this.sendChange(result, lesson.name, async () => {
+        if (isOnSite) return;
+        // of two answers to a question at once, nobody could tell which one has arrived
+        await AddonModLessonOffline.markAsSent(attempt, answeredPages.has(pageid) ? null : await getSendingTime(siteId), siteId);
+        await AddonModLesson.processPageOnline(lessonId, pageid, data ?? {}, { password, siteId });
+      }, () => forget(attempt));
+      answeredPages.add(pageid);
     }
     return opened;
   }

@@ -3,6 +3,7 @@ import type { DemoSite } from '../../../../../demo-site/site';
 import type { CoreSite } from '@/core/classes/site/site';
 import { CoreSync } from '@/core/services/sync';
 import { CoreEvents } from '@/core/singletons/events';
+import { playConnection } from '@/testing/demo-site';
 import { ADDON_MOD_SCORM_AUTO_SYNCED, ADDON_MOD_SCORM_COMPONENT } from '../constants';
 import { getPackage, Packages, usePackages } from '../testing';
 import type { AddonModScormRecord, AddonModScormTrack } from '../types';
@@ -76,6 +77,20 @@ it('goes on with an attempt of the site that nobody has touched since', async ()
   await AddonModScormHelper.convertAttemptToOffline(scorm, 1);
   await write(1, track(LOCATION, 'b'), track(STATUS, 'completed'));
   expect(await AddonModScormSync.syncScorm(scorm)).toMatchObject({ attemptFinished: true, updated: true });
+  expect(await outcome()).toEqual([['b'], []]);
+});
+
+it('goes on from what the site has just got, when the line goes right after it', async () => {
+  await playOnline(1, 'a', 'incomplete');
+  await AddonModScorm.getScormUserData(scorm.id, 1);
+  await Promise.all([track(LOCATION, 'b'), track(SCORE, 50)].map((changed) => AddonModScorm.saveTracksOnline(scorm.id, scoId, 1, [changed])));
+  playConnection('none');
+  await AddonModScormHelper.convertAttemptToOffline(scorm, 1);
+  expect((await AddonModScormOffline.getScormUserData(scorm.id, 1))[scoId].userdata).toMatchObject({ [LOCATION]: 'b', status: 'incomplete', score_raw: 50 });
+  await write(1, track(STATUS, 'completed'));
+
+  playConnection('wifi');
+  await AddonModScormSync.syncScorm(scorm);
   expect(await outcome()).toEqual([['b'], []]);
 });
 

@@ -2,7 +2,7 @@ import { CoreCourse } from '@/core/features/course/services/course';
 import type { CoreCourseModuleBasicInfo } from '@/core/features/course/types';
 import type { CoreContentLinksParams } from '@/core/features/contentlinks/types';
 import { CoreNavigator } from '@/core/services/navigator';
-import { CoreSitesReadingStrategy } from '@/core/services/sites';
+import { CoreSites, CoreSitesReadingStrategy } from '@/core/services/sites';
 import { ADDON_MOD_WIKI_PAGE_NAME } from '../constants';
 import { AddonModWiki } from '../services/wiki';
 import type { AddonModWikiPageContents } from '../types';
@@ -10,16 +10,22 @@ import { openWikiPage } from './open-page';
 
 const preferCache = (siteId: string) => ({ siteId, readingStrategy: CoreSitesReadingStrategy.PREFER_CACHE });
 
-const findModule = (wikiId: number, siteId: string): Promise<CoreCourseModuleBasicInfo> =>
-  CoreCourse.getModuleBasicInfoByInstance(wikiId, 'wiki', preferCache(siteId));
+type Module = Pick<CoreCourseModuleBasicInfo, 'id' | 'course'> & Partial<CoreCourseModuleBasicInfo>;
+
+/** Most links lead to other pages of the wiki on the screen, and work without a connection. */
+async function findModule(wikiId: number, siteId: string): Promise<Module> {
+  const shown = siteId === CoreSites.getCurrentSiteId() ? AddonModWiki.getWikiAt(CoreNavigator.getCurrentPath()) : undefined;
+  if (shown?.id === wikiId) return { id: shown.coursemodule, course: shown.course };
+  return CoreCourse.getModuleBasicInfoByInstance(wikiId, 'wiki', preferCache(siteId));
+}
 
 /** Opens the form of a page that a link gives a title. Does nothing outside of wikis. */
 export async function openCreatePage(siteId: string, { swid, wid, title }: Partial<CoreContentLinksParams>, courseId = 0): Promise<void> {
-  const shownWikiId = AddonModWiki.getWikiAt(CoreNavigator.getCurrentPath()), subwikiId = Number(swid);
-  if (!shownWikiId) return;
+  const shown = AddonModWiki.getWikiAt(CoreNavigator.getCurrentPath()), subwikiId = Number(swid);
+  if (!shown) return;
 
-  const isShown = await AddonModWiki.wikiHasSubwiki(shownWikiId, subwikiId, preferCache(siteId));
-  const wikiId = isShown ? shownWikiId : Number(wid) || undefined, module = wikiId ? await findModule(wikiId, siteId) : undefined;
+  const isShown = await AddonModWiki.wikiHasSubwiki(shown.id, subwikiId, preferCache(siteId));
+  const wikiId = isShown ? shown.id : Number(wid) || undefined, module = wikiId ? await findModule(wikiId, siteId) : undefined;
   await CoreNavigator.navigateToSitePath(`${ADDON_MOD_WIKI_PAGE_NAME}/${module?.course ?? courseId}/${module?.id ?? 0}/edit`, {
     siteId, params: { pageTitle: title, subwikiId, wikiId },
   });
@@ -40,7 +46,7 @@ export async function openLinkedPage(siteId: string, pageId: number, action: str
   await openWikiPage(module, course, { pageId, pageTitle: title, subwikiId: subwikiid, action }, { siteId });
 }
 
-async function findPage(pageId: number, siteId: string): Promise<{ page: AddonModWikiPageContents; module: CoreCourseModuleBasicInfo }> {
+async function findPage(pageId: number, siteId: string): Promise<{ page: AddonModWikiPageContents; module: Module }> {
   const page = await AddonModWiki.getPageContents(pageId, { siteId });
   return { page, module: await findModule(page.wikiid, siteId) };
 }

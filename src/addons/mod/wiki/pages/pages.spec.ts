@@ -3,12 +3,14 @@ import { wikisOf } from '../../../../../demo-site/data/wikis';
 import type { DemoSite } from '../../../../../demo-site/site';
 import { USER_SITE_SCHEMA } from '@/core/features/user/services/user/schema';
 import { CoreNavigator } from '@/core/services/navigator';
+import { CoreSites } from '@/core/services/sites';
 import { CoreSync } from '@/core/services/sync';
 import { initializeDatabases } from '@/core/start-up/initialize-databases';
 import { logIn, playConnection, useDemoSite } from '@/testing/demo-site';
 import { usePages } from '@/testing/pages';
 import { ADDON_MOD_WIKI_COMPONENT } from '../constants';
 import { ADDON_MOD_WIKI_SCHEMA } from '../services/database';
+import { AddonModWikiCreateLinkHandler } from '../services/handlers/create-link';
 import { AddonModWikiOffline } from '../services/wiki-offline';
 import { AddonModWikiLazyModule } from '../wiki-lazy.module';
 
@@ -30,6 +32,8 @@ const pageOf = (title: string) => wikisOf(demoSite).pages.find((page) => page.ti
 const form = (): HTMLElement | null => document.querySelector('page-addon-mod-wiki-edit');
 const shown = (): HTMLElement | null => document.querySelector('page-addon-mod-wiki-index:not(.ion-page-hidden, .ion-page-invisible)');
 const see = (text: string) => vi.waitFor(() => expect(shown()?.textContent).toContain(text));
+/** An alert is there before it can be answered. */
+const shownAlert = (): HTMLElement | null => document.querySelector('ion-alert:not(.overlay-hidden)');
 const save = () => Array.from(form()!.querySelectorAll('ion-button')).find(({ textContent }) => textContent.trim() === 'Save')!.click();
 const open = (path: string, params = {}, cmId = CM) => CoreNavigator.navigate(`/main/home/mod_wiki/${COURSE}/${cmId}${path}`, { params });
 
@@ -68,21 +72,46 @@ test('somebody else’s change is not overwritten without a question', async () 
   await write('<p>Mine</p>');
   Object.assign(pageOf('Welcome'), { version: 7, content: 'Theirs' });
   save();
-  await vi.waitFor(() => expect(document.querySelector('ion-alert')?.textContent).toContain('Somebody else has changed this page'));
-  document.querySelector<HTMLElement>('ion-alert button')!.click();
+  await vi.waitFor(() => expect(shownAlert()?.textContent).toContain('Somebody else has changed this page'));
+  shownAlert()!.querySelector('button')!.click();
   await vi.waitFor(() => expect(document.querySelector('ion-alert')).toBeNull());
   expect([sent(EDIT), form()!.textContent]).toEqual([[], expect.stringContaining('Mine')]);
 });
 
-test('a form that is left while it loads lets go of its page', async () => {
-  const intervals = vi.spyOn(window, 'setInterval');
+test('whoever was slower with a title can choose another one, and keeps the text', async () => {
   await open('');
   await see('written by all of us');
-  demoSite.delay = 100;
+  await AddonModWikiOffline.saveNewPage('Welcome', '<p>Mine</p>', 21, 10335);
+  await open('/edit', { pageTitle: 'Welcome', subwikiId: 21 });
+  await vi.waitFor(() => expect(form()?.querySelector('[contenteditable=true]')?.textContent).toBe('Mine'));
+  expect(form()!.querySelector('ion-input')).toBeNull();
+  save();
+  await vi.waitFor(() => expect(shownAlert()?.textContent).toContain('already exists'));
+  shownAlert()!.querySelector('button')!.click();
+  const title = await vi.waitFor(() => form()!.querySelector('ion-input input') as HTMLInputElement ?? expect.fail());
+  title.value = 'Welcome, too';
+  title.dispatchEvent(new Event('input', { bubbles: true }));
+  save();
+  await vi.waitFor(() => expect(pageOf('Welcome, too')?.content).toBe('<p>Mine</p>'));
+  await vi.waitFor(async () => expect([form(), await AddonModWikiOffline.getAllNewPages()]).toEqual([null, []]));
+});
+
+test('a form that is left while it loads lets go of its page', async () => {
+  const intervals = vi.spyOn(window, 'setInterval'), answer = demoSite.fetch.bind(demoSite);
+  await open('');
+  await see('written by all of us');
+  let goOn = (): void => undefined;
+  const hasLeft = new Promise<void>((resolve) => { goOn = resolve; });
+  demoSite.fetch = async (request) => { // the site takes its time
+    await hasLeft;
+    return answer(request);
+  };
   await open('/edit', { pageId: pageOf('Welcome').id });
   expect(form()!.querySelector('ion-button[disabled], ion-button.button-disabled')).toBeTruthy(); // there is no text yet
   await CoreNavigator.back();
-  await vi.waitFor(() => expect([form(), sent('mod_wiki_get_subwiki_files').length]).toEqual([null, 1])); // the last thing to know
+  await vi.waitFor(() => expect(form()).toBeNull());
+  goOn();
+  await vi.waitFor(() => expect(sent('mod_wiki_get_subwiki_files')).toHaveLength(1)); // the last thing to know
   await see('written by all of us');
   expect([sent(TAKE), sent(EDIT), intervals.mock.calls.filter(([, time]) => time === 30000)]).toEqual([[], [], []]);
   expect(CoreSync.isBlocked(ADDON_MOD_WIKI_COMPONENT, 21)).toBe(false);
@@ -92,7 +121,8 @@ test('a page that is written offline in the wiki of a group is there, and goes l
   await open('', {}, REGIONS);
   await see('two of them are the same');
   playConnection('none');
-  await open('/edit', { pageTitle: 'Where they meet', subwikiId: pageOf('Our region').subwiki.id }, REGIONS);
+  const link = { swid: String(pageOf('Our region').subwiki.id), title: 'Where they meet' };
+  await AddonModWikiCreateLinkHandler.getActions([], '', link)[0].action(CoreSites.getCurrentSiteId());
   await write('<p>Below the mill</p>');
   save();
   await see('Below the mill');

@@ -12,6 +12,7 @@ import type { AddonModWorkshopAssessment, AddonModWorkshopSubmissionData, AddonM
 import { AssessmentEvaluation } from './assessment/evaluation';
 import { saveSubmission } from './edit-submission/save';
 import { SubmissionEvaluation } from './submission/evaluation';
+import { findAssessmentToDo } from './submission/received-assessments';
 
 let demoSite: DemoSite, workshop: AddonModWorkshopWorkshop;
 const use = async (username: string, cmId: number): Promise<void> => {
@@ -36,6 +37,22 @@ describe('handing in', () => {
     expect([id, await AddonModWorkshopOffline.hasWorkshopOfflineData(workshop.id)]).toEqual([expect.any(Number), false]);
   });
 
+  it('happens once when only the site’s answer got lost, and what is saved later covers everything older', async () => {
+    await use('aino', Workshops.SUBMISSION);
+    const files = [await CoreFile.writeFile('tmp/arch.txt', 'An arch')];
+    demoSite.breaksAfter = 'mod_workshop_add_submission';
+    await expect(save({ files })).rejects.toThrow();
+    demoSite.offline = false;
+    const submissionId = await save({ files });
+    expect(submissionId).toEqual(expect.any(Number));
+    await expect(save({ title: 'Another' })).rejects.toThrow('You have handed in already.');
+
+    await AddonModWorkshopOffline.saveSubmission(workshop.id, PRACTICE, 'Refused', '', undefined, 0, Action.ADD);
+    playConnection('none');
+    expect(await save({ submissionId, title: 'Newer' })).toBe(false);
+    expect((await AddonModWorkshopOffline.getSubmissions(workshop.id)).map(({ title }) => title)).toEqual(['Newer']);
+  });
+
   it('stores nothing that the site refuses', async () => {
     await use('aino', Workshops.CLOSED);
     await expect(save({})).rejects.toThrow('Nobody can hand in now.');
@@ -46,6 +63,13 @@ describe('handing in', () => {
     const before = [{ filename: 'essay.docx', fileurl: 'a' }];
     expect([hasSameFiles([...before], before), hasSameFiles([{ ...before[0] }], before), hasSameFiles([], before)]).toEqual([true, false, false]);
   });
+});
+
+it('lets people go on with an assessment after a reload', async () => {
+  await use('aino', Workshops.RUBRIC);
+  const [{ id, submissionid }] = await AddonModWorkshop.getReviewerAssessments(workshop.id);
+  const find = (assessingallowed: boolean) => findAssessmentToDo(workshop, submissionid, { assessingallowed });
+  expect([(await find(true))?.id, await find(false)]).toEqual([id, undefined]);
 });
 
 describe('what teachers say', () => {

@@ -137,10 +137,8 @@ export class AddonModWorkshopSyncProvider extends CoreCourseActivitySyncBaseProv
     try {
       await AddonModWorkshop.addSubmissionOnline(workshop.id, title, content, attachmentsId, siteId);
     } catch (error) {
-      if (!CoreUtils.isWebServiceError(error)) throw error;
-      // nobody can hand in twice: it may be there since a time when only the site's answer got lost
-      const own = await CoreUtils.ignoreErrors(AddonModWorkshopHelper.getUserSubmission(workshop.id, fromNetwork(workshop, siteId)));
-      if (!own || !arrived.isSubmissionOnSite(own, offline, files)) throw error;
+      // it may be there since a time when only the site's answer got lost
+      if (!CoreUtils.isWebServiceError(error) || !await arrived.findHandedIn(workshop, offline, files, siteId)) throw error;
     }
   }
 

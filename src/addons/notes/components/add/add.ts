@@ -30,9 +30,10 @@ export class AddonNotesAddComponent {
     event.preventDefault();
     event.stopPropagation();
     CoreApp.closeKeyboard();
+    if (this.processing) return; // the second tap of two
+    this.processing = true;
 
     const loading = await CoreDomUtils.showModalLoading('core.sending', true);
-    this.processing = true;
     try {
       const { courseId, type, text, userId = CoreSites.getCurrentSiteUserId() } = this, siteId = CoreSites.getCurrentSiteId();
       const sent = await AddonNotes.addNote(userId, courseId, type, text, siteId);

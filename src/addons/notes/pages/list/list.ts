@@ -33,6 +33,8 @@ export class AddonNotesListPage implements OnInit, OnDestroy {
   /** Whether the site does not know all that is shown. */
   hasOffline = false;
   notesLoaded = false;
+  /** Whether there is no list, because it could not be loaded. */
+  loadFailed = false;
   showDelete = false;
   canDeleteNotes = false;
   refreshIcon = CoreConstants.ICON_LOADING;
@@ -86,6 +88,11 @@ export class AddonNotesListPage implements OnInit, OnDestroy {
     await CoreUtils.ignoreErrors(AddonNotes.invalidateNotes(this.courseId, this.userId));
     await this.fetchNotes(true, showErrors);
     void refresher?.complete();
+  }
+
+  async tryAgain(complete: () => void): Promise<void> {
+    await this.refreshNotes(false);
+    complete();
   }
 
   async typeChanged(type: AddonNotesPublishState): Promise<void> {
@@ -157,11 +164,13 @@ export class AddonNotesListPage implements OnInit, OnDestroy {
       this.notes = notes;
       this.user = user;
       this.hasOffline = notes.some(({ offline, deleted }) => offline || deleted);
+      this.loadFailed = false;
       this.logView();
     } catch (error) {
-      if (load === this.lastLoad) void CoreDomUtils.showErrorModal(error);
+      if (load !== this.lastLoad) return;
+      this.loadFailed = !this.notes.length;
+      void CoreDomUtils.showErrorModal(error);
     }
-    if (load !== this.lastLoad) return;
 
     this.canDeleteNotes = this.notes.some(({ usermodified }) => this.type !== 'personal' || usermodified === this.currentUserId);
     this.notesLoaded = true;

@@ -8,8 +8,8 @@ import { CoreNavigator } from '@/core/services/navigator';
 import { CorePlatform } from '@/core/services/platform';
 import { CoreSites } from '@/core/services/sites';
 import { CoreSiteClock } from '@/core/services/sites/clock';
-import { CoreTimeUtils } from '@/core/services/time-utils';
 import { CoreUtils } from '@/core/services/utils';
+import { Translate } from '@/core/singletons';
 import { type CoreEventObserver, CoreEvents } from '@/core/singletons/events';
 import { AddonLegacyNotificationsNotificationsSource } from '../../classes/legacy-notifications-source';
 import { AddonNotificationsManager } from '../../classes/notifications-manager';
@@ -19,7 +19,8 @@ import { AddonNotifications } from '../../services/notifications';
 import { AddonNotificationsHelper } from '../../services/notifications-helper';
 import type { AddonNotificationsFormattedNotification } from '../../types';
 
-const DATE_FORMAT = 'MMMM DD';
+/** Month and day in the order of the language. */
+const DATE_FORMAT: Intl.DateTimeFormatOptions = { month: 'long', day: '2-digit', calendar: 'gregory', numberingSystem: 'latn' };
 const FADE_TIME = 150;
 
 interface NotificationsOfDay {
@@ -156,12 +157,14 @@ export class AddonNotificationsListPage implements AfterViewInit, OnDestroy {
   }
 
   private loadNotificationsByDate(): void {
-    const { items = [] } = this.notifications ?? {}, today = CoreTimeUtils.userDate(Date.now(), DATE_FORMAT, false);
+    const { items = [] } = this.notifications ?? {};
+    const format = new Intl.DateTimeFormat(Translate.getCurrentLang() || undefined, DATE_FORMAT), today = format.format();
     const showsRead = this.notifications?.getSource() instanceof AddonLegacyNotificationsNotificationsSource;
     const days = new Map<string, AddonNotificationsFormattedNotification[]>();
     for (const notification of items) {
       if (notification.read && !showsRead) continue; // it has left the list since the site sent it
-      const date = CoreTimeUtils.userDate(notification.timecreated * 1000, DATE_FORMAT, false), title = date === today ? 'core.today' : date;
+      const date = format.format(notification.timecreated * 1000);
+      const title = date === today ? 'core.today' : date;
       days.set(title, [...days.get(title) ?? [], notification]);
     }
     this.notificationsByDate = [...days].map(([title, notifications]) => ({ title, notifications }));

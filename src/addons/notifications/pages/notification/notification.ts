@@ -57,7 +57,8 @@ export class AddonNotificationsNotificationPage implements OnInit, OnDestroy {
 
   /** Finds out what can be done with what the notification is about. */
   async loadActions({ contexturl, customdata, courseid }: AddonNotificationsFormattedNotification): Promise<void> {
-    const { appurl } = customdata, url = appurl || contexturl;
+    const { appurl } = customdata;
+    const url = appurl || contexturl;
     if (!url) return;
 
     const getActions = (address?: string | null) => CoreContentLinksDelegate.getActionsFor(address ?? '', courseid, undefined, customdata);
@@ -67,12 +68,14 @@ export class AddonNotificationsNotificationPage implements OnInit, OnDestroy {
   }
 
   async openInBrowser(siteId?: string): Promise<void> {
-    const { customdata, contexturl } = this.notification ?? {}, url = customdata?.appurl || contexturl;
+    const { customdata, contexturl } = this.notification ?? {};
+    const url = customdata?.appurl || contexturl;
     if (url) await (await CoreSites.getSite(siteId)).openInBrowserWithAutoLogin(url);
   }
 
   private async findNotification(): Promise<AnyNotification> {
-    const { route } = this, id = CoreNavigator.getRouteNumberParam('id', { route });
+    const { route } = this;
+    const id = CoreNavigator.getRouteNumberParam('id', { route });
     const source = id === undefined ? undefined : getNotificationsSource();
     const listed = source?.getItems()?.find((candidate) => candidate.id === id);
     if (source && listed) {

@@ -65,7 +65,8 @@ export class AddonNotificationsSettingsPage implements OnInit, OnDestroy {
 
   async fetchPreferences(): Promise<void> {
     try {
-      const preferences = await AddonNotifications.getNotificationPreferences(), { processors } = preferences;
+      const preferences = await AddonNotifications.getNotificationPreferences();
+      const { processors } = preferences;
       const processor = processors.find(({ name }) => name === this.currentProcessorName) ?? processors[0];
       if (!processor) throw new CoreError('No processor found');
 

@@ -24,7 +24,9 @@ beforeEach(async () => {
 });
 
 test('the tab tells how much is unread on the current site, and keeps the numbers of others', async () => {
-  const counter = 'AddonNotificationsMainMenuHandlerService', teacher = await logIn(demoSite, 'teacher'), handler = AddonNotificationsMainMenuHandler;
+  const counter = 'AddonNotificationsMainMenuHandlerService';
+  const teacher = await logIn(demoSite, 'teacher');
+  const handler = AddonNotificationsMainMenuHandler;
   handler.initialize();
   const data = handler.getDisplayData();
   await vi.waitFor(() => expect(data).toMatchObject({ badge: '34', loading: false }));
@@ -70,7 +72,8 @@ test.each([
   ['link https://b.example', {}, 'https://b.example'],
   ['notifications/list', {}, undefined],
 ])('a tap leads to: %s', async (expected, customdata, contexturl) => {
-  const opened: string[] = [], utils = TestBed.inject(CoreUtilsProvider);
+  const opened: string[] = [];
+  const utils = TestBed.inject(CoreUtilsProvider);
   vi.spyOn(utils, 'openInBrowser').mockImplementation(async () => void opened.push('browser'));
   vi.spyOn(utils, 'openInApp').mockImplementation(() => opened.push('app') as never);
   vi.spyOn(TestBed.inject(CoreContentLinksHelperProvider), 'handleLink').mockImplementation(async (url, username) => {

@@ -9,7 +9,8 @@ const MODULE_PREFIX = 'mod_';
 
 /** Adds what the app shows of a notification. */
 export async function formatNotification(record: AddonNotificationsRecord, siteId?: string): Promise<AddonNotificationsFormattedNotification> {
-  const { component, fullmessagehtml, fullmessage, smallmessage, timeread } = record, customdata = parseCustomData(record.customdata);
+  const { component, fullmessagehtml, fullmessage, smallmessage, timeread } = record;
+  const customdata = parseCustomData(record.customdata);
   const [iconurl, sender] = await Promise.all([findIcon(record), findSender(record, siteId)]);
   return {
     ...record,

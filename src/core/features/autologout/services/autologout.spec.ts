@@ -58,7 +58,8 @@ describe('a user who leaves the app', () => {
   });
 
   it('starts afresh after logging out', async () => {
-    const site = await enter('2', '60'), lastUse = () => CoreStorage.forSite(site).get(CoreAutoLogoutService.TIMESTAMP_DB_KEY);
+    const site = await enter('2', '60');
+    const lastUse = () => CoreStorage.forSite(site).get(CoreAutoLogoutService.TIMESTAMP_DB_KEY);
     expect(await lastUse()).toBe(now);
     await CoreSites.logout();
     await settled();

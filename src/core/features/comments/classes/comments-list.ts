@@ -22,7 +22,8 @@ export class CoreCommentsList {
   async loadMore(): Promise<CoreCommentsGetCommentsResult> {
     if (this.hasMoved) await this.loadAgain();
 
-    const result = await this.getPage(this.pages), { comments, count } = result;
+    const result = await this.getPage(this.pages);
+    const { comments, count } = result;
     await this.putIn(comments);
     this.pages++;
     this.canLoadMore = !!comments.length && (count === undefined ? comments.length >= CoreComments.pageSize : this.comments.length < count);
@@ -36,7 +37,8 @@ export class CoreCommentsList {
 
   /** Answers whether the comment was there. */
   remove(id: number): boolean {
-    const remaining = this.comments.filter((comment) => comment.id !== id), wasThere = remaining.length < this.comments.length;
+    const remaining = this.comments.filter((comment) => comment.id !== id);
+    const wasThere = remaining.length < this.comments.length;
     this.removedIds.add(id);
     this.show(remaining);
     this.hasMoved ||= wasThere;

@@ -53,13 +53,15 @@ export class CoreCommentsSyncProvider extends CoreSyncBaseProvider<CoreCommentsS
     await Promise.all([...items.values()].map(async (item) => {
       const result = await (force ? this.syncComments(...item, siteId) : this.syncCommentsIfNeeded(...item, siteId));
       if (!result) return;
-      const [contextLevel, instanceId, componentName, itemId, area] = item, { warnings } = result;
+      const [contextLevel, instanceId, componentName, itemId, area] = item;
+      const { warnings } = result;
       CoreEvents.trigger(CORE_COMMENTS_AUTO_SYNCED, { contextLevel, instanceId, componentName, itemId, area, warnings }, siteId);
     }));
   }
 
   private async performSync(item: CoreCommentsItem, siteId: string): Promise<CoreCommentsSyncResult> {
-    const { contextLevel, instanceId, component, itemId, area } = item, key = [contextLevel, instanceId, component, itemId, area, siteId] as const;
+    const { contextLevel, instanceId, component, itemId, area } = item;
+    const key = [contextLevel, instanceId, component, itemId, area, siteId] as const;
     const stored = await CoreCommentsOffline.getComments(...key);
     if (!stored.length) return { warnings: [], updated: false };
     if (!CoreNetwork.isOnline()) throw new CoreNetworkError();

@@ -12,7 +12,8 @@ import { CoreCommentsSync } from './comments-sync';
 import { CORE_COMMENTS_SCHEMA } from './database';
 
 const ITEM = ['module', 235, 'mod_data', 3, 'database_entry'] as const;
-const ADD = 'core_comment_add_comments', DELETE = 'core_comment_delete_comments';
+const ADD = 'core_comment_add_comments';
+const DELETE = 'core_comment_delete_comments';
 
 const useSite = () => useLoggedInSite('student', { schemas: [CORE_COMMENTS_SCHEMA, USER_SITE_SCHEMA] });
 
@@ -54,10 +55,17 @@ test('keeps what did not arrive, and only that', async () => {
   playConnection('wifi');
   expect(await CoreComments.addComment('Second', ...ITEM)).toMatchObject({ content: 'Second' }); // sent by hand, so not again by a sync
   expect(await CoreCommentsOffline.getAllComments()).toEqual([]);
+
+  await CoreCommentsOffline.saveComment('Thrid', ...ITEM);
+  await CoreComments.addComment('Third', ...ITEM); // changed in the form, so the former text is not wanted any more
+  expect(await CoreCommentsOffline.getAllComments()).toEqual([]);
 });
 
 test('sends what waits, each once', async () => {
-  const { demoSite } = await useSite(), ids = seed(demoSite, 4), changes: number[] = [], synced: string[] = [];
+  const { demoSite } = await useSite();
+  const ids = seed(demoSite, 4);
+  const changes: number[] = [];
+  const synced: string[] = [];
   CoreEvents.on(CORE_COMMENTS_COUNT_CHANGED, ({ countChange }) => changes.push(countChange));
   CoreEvents.on(CORE_COMMENTS_AUTO_SYNCED, ({ componentName }) => synced.push(componentName));
   const store = async () => {
@@ -82,7 +90,8 @@ test('sends what waits, each once', async () => {
 });
 
 test('a list reaches the oldest comment whatever comes and goes meanwhile', async () => {
-  const { demoSite } = await useSite(), ids = seed(demoSite, 31);
+  const { demoSite } = await useSite();
+  const ids = seed(demoSite, 31);
   const list = new CoreCommentsList({ contextLevel: 'module', instanceId: 235, component: 'mod_data', itemId: 3, area: 'database_entry' });
   await list.loadMore();
   expect([list.comments.length, list.canLoadMore]).toEqual([15, true]);
@@ -102,7 +111,8 @@ test('a list reaches the oldest comment whatever comes and goes meanwhile', asyn
 });
 
 test('each bubble shows what the one before doesn\'t', async () => {
-  const { demoSite } = await useSite(), item = { contextlevel: 'module', instanceid: 235, component: 'mod_data', itemid: 3, area: 'database_entry' };
+  const { demoSite } = await useSite();
+  const item = { contextlevel: 'module', instanceid: 235, component: 'mod_data', itemid: 3, area: 'database_entry' };
   ([['mei', 2], ['mei', 2], ['mei', 1], ['student', 1], ['student', 1]] as const).forEach(([name, days]) => addComment(item, '', name, { site: demoSite }, days));
   const list = new CoreCommentsList({ contextLevel: 'module', instanceId: 235, component: 'mod_data', itemId: 3, area: 'database_entry' });
   await list.loadMore();

@@ -109,6 +109,7 @@ export class CoreCommentsProvider {
     };
     if (!CoreNetwork.isOnline()) return storeOffline();
 
+    const waiting = await CoreCommentsOffline.getComment(contextLevel, instanceId, component, itemId, area, siteId);
     let comment: CoreCommentsData;
     try {
       comment = await this.addCommentOnline(content, contextLevel, instanceId, component, itemId, area, siteId);
@@ -116,8 +117,12 @@ export class CoreCommentsProvider {
       if (CoreUtils.isWebServiceError(error)) throw error;
       return storeOffline();
     }
-    // it may have waited here, and the user has sent it by hand
-    await CoreUtils.ignoreErrors(CoreCommentsOffline.removeSentComment(content, contextLevel, instanceId, component, itemId, area, siteId));
+    // The form offers what waits, to be changed or sent by hand. So this takes its place, as it does without a connection.
+    if (waiting) {
+      await CoreUtils.ignoreErrors(
+        CoreCommentsOffline.removeSentComment(waiting.content, contextLevel, instanceId, component, itemId, area, siteId),
+      );
+    }
     return comment;
   }
 
@@ -167,7 +172,8 @@ export class CoreCommentsProvider {
   async invalidateCommentsData(
     contextLevel: string, instanceId: number, component: string, itemId: number, area = '', siteId?: string,
   ): Promise<void> {
-    const site = await CoreSites.getSite(siteId), key = this.getCommentsCacheKey(contextLevel, instanceId, component, itemId, area);
+    const site = await CoreSites.getSite(siteId);
+    const key = this.getCommentsCacheKey(contextLevel, instanceId, component, itemId, area);
     await Promise.all([site.invalidateWsCacheForKeyStartingWith(`${key}:`), site.invalidateWsCacheForKey(key)]);
   }
 

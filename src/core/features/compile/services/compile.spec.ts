@@ -14,7 +14,8 @@ abstract class Base implements OnInit {
 }
 
 it('compiles a template of a site, again after a failure', async () => {
-  const log = vi.spyOn(console, 'error').mockReturnValue(), broken = '<b *ngIf="';
+  const log = vi.spyOn(console, 'error').mockReturnValue();
+  const broken = '<b *ngIf="';
   await expect(CoreCompile.createAndCompileComponent(broken, class extends Base {})).rejects.toThrow('Template has some errors and cannot be displayed.');
   expect(log.mock.calls[0]).toEqual(expect.arrayContaining([broken]));
 
@@ -23,7 +24,8 @@ it('compiles a template of a site, again after a failure', async () => {
     '<div #box><ion-item *ngFor="let i of items">{{ i | uppercase }}</ion-item><ion-input [(ngModel)]="text"></ion-input>{{ "k" | translate }}'
     + '<core-spacer></core-spacer><core-search-box></core-search-box><no-such-thing [a]="1"></no-such-thing></div>', good,
   );
-  const fixture = TestBed.createComponent(factory.componentType), element = fixture.nativeElement as HTMLElement;
+  const fixture = TestBed.createComponent(factory.componentType);
+  const element = fixture.nativeElement as HTMLElement;
   fixture.detectChanges();
   await fixture.whenStable();
   expect(element.textContent).toContain('AB');

@@ -16,7 +16,8 @@ it('puts the services and classes of the app in reach of scripts, by the names t
   TestBed.configureTestingModule({ providers: [BrokenProvider, AddonExtraDelegateService] });
   await useDemoSite();
   const { exposeServices, LAZY_SERVICES } = await import('./exposed-services');
-  const log = vi.spyOn(console, 'error').mockReturnValue(), scope: Record<string, unknown> = {};
+  const log = vi.spyOn(console, 'error').mockReturnValue();
+  const scope: Record<string, unknown> = {};
   exposeServices(scope, [BrokenProvider, AddonExtraDelegateService, ...LAZY_SERVICES]);
 
   const sites = scope[CoreSitesProvider.name] as typeof CoreSites;

@@ -76,7 +76,9 @@ describe('what can be done with a link', () => {
   });
 
   it('waits until somebody has logged in whose session has expired, even if that turns out on the way', async () => {
-    const { run } = addHandler('plain'), expired = vi.fn(), urlToOpen = `${demoSite.url}/blog/index.php`;
+    const { run } = addHandler('plain');
+    const expired = vi.fn();
+    const urlToOpen = `${demoSite.url}/blog/index.php`;
     const [action] = await actionsFor('/blog/index.php');
     CoreEvents.on(CoreEvents.SESSION_EXPIRED, expired); // requests that are still under way may tell as well
     await action.action(student);

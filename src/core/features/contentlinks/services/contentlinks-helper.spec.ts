@@ -57,7 +57,8 @@ describe('the list of accounts', () => {
     ['https://demo.example/notes/', 'core.contentlinks.errornoactions'],
     ['', undefined],
   ])('closes when there is nothing to choose: "%s"', async (url, message) => {
-    const domUtils = TestBed.inject(CoreDomUtilsProvider), openModal = vi.spyOn(domUtils, 'openModal');
+    const domUtils = TestBed.inject(CoreDomUtilsProvider);
+    const openModal = vi.spyOn(domUtils, 'openModal');
     const showErrorModal = vi.spyOn(domUtils, 'showErrorModalDefault').mockResolvedValue(null);
     CoreContentLinksHelper.goToChooseSite(url);
     await vi.waitUntil(() => openModal.mock.settledResults[0]?.type === 'fulfilled');
@@ -79,7 +80,8 @@ describe('opening a link', () => {
   });
 
   it('opens the address of a site itself in the app or in the browser', async () => {
-    const home = watchHome(), browser = vi.spyOn(TestBed.inject(CoreUtilsProvider), 'openInBrowser').mockResolvedValue();
+    const home = watchHome();
+    const browser = vi.spyOn(TestBed.inject(CoreUtilsProvider), 'openInBrowser').mockResolvedValue();
     expect(await CoreContentLinksHelper.handleLink(demoSite.url)).toBe(false);
 
     expect(await CoreContentLinksHelper.handleLink(demoSite.url, 'teacher', true, true)).toBe(true);

@@ -67,7 +67,8 @@ beforeEach(async () => {
 afterEach(() => { vi.useRealTimers(); });
 
 function create(setUp?: (activity: TestActivityComponent) => void) {
-  const fixture = TestBed.createComponent(TestActivityComponent), activity = fixture.componentInstance;
+  const fixture = TestBed.createComponent(TestActivityComponent);
+  const activity = fixture.componentInstance;
   setUp?.(activity);
   fixture.componentRef.setInput('module', module);
   fixture.detectChanges();
@@ -75,7 +76,8 @@ function create(setUp?: (activity: TestActivityComponent) => void) {
 }
 
 test('reads an activity once more when what is stored does not know it, and counts only the first view', async () => {
-  const showError = vi.spyOn(dom, 'showErrorModalDefault').mockResolvedValue(null), error = new Error(Translate.instant('core.course.modulenotfound'));
+  const showError = vi.spyOn(dom, 'showErrorModalDefault').mockResolvedValue(null);
+  const error = new Error(Translate.instant('core.course.modulenotfound'));
   const { activity } = create(({ fetchContent }) => fetchContent.mockRejectedValue(error));
   await vi.waitFor(() => expect(activity.showLoading).toBe(false));
   expect([activity.fetchContent.mock.calls, showError.mock.calls]).toEqual([
@@ -105,7 +107,8 @@ test.each([['3.11', 1], ['3.10', 0]])('on site %s, reads an activity %i times af
 });
 
 test('tells the course when an activity was completed meanwhile', async () => {
-  const viewed = vi.fn(), completion = { ...module.completiondata!, state: 1 - module.completiondata!.state };
+  const viewed = vi.fn();
+  const completion = { ...module.completiondata!, state: 1 - module.completiondata!.state };
   const getModule = vi.spyOn(TestBed.inject(CoreCourseProvider), 'getModule').mockResolvedValue({ ...module, completiondata: completion });
   const { fixture, activity } = create();
   CoreEvents.trigger(CoreEvents.COMPLETION_MODULE_VIEWED, { courseId: BRIDGES, cmId: 999 });
@@ -121,7 +124,8 @@ test('tells the course when an activity was completed meanwhile', async () => {
 });
 
 test('shows the first warning of a sync, and reads again what was sent in the background', async () => {
-  const showAlert = vi.spyOn(dom, 'showAlert').mockResolvedValue(undefined as never), showError = vi.spyOn(dom, 'showErrorModalDefault').mockResolvedValue(null);
+  const showAlert = vi.spyOn(dom, 'showAlert').mockResolvedValue(undefined as never);
+  const showError = vi.spyOn(dom, 'showErrorModalDefault').mockResolvedValue(null);
   const { activity } = create();
   expect([await activity.send(), showAlert.mock.calls]).toEqual([true, [[undefined, 'First']]]);
   activity.sync.mockRejectedValue(new Error('No'));
@@ -135,9 +139,11 @@ test('shows the first warning of a sync, and reads again what was sent in the ba
 });
 
 test('shows a resource without a connection as long as its contents are known', async () => {
-  const download = vi.fn(async () => undefined), { DOWNLOADED, NOT_DOWNLOADED } = CoreConstants;
+  const download = vi.fn(async () => undefined);
+  const { DOWNLOADED, NOT_DOWNLOADED } = CoreConstants;
   await addPrefetchHandlers(CoreSites.getRequiredCurrentSite(), prefetchHandler('page', { download }));
-  const { fixture, activity } = create(), contents = module.contents = [{ filename: 'index.html' }] as CoreCourseModuleData['contents'];
+  const { fixture, activity } = create();
+  const contents = module.contents = [{ filename: 'index.html' }] as CoreCourseModuleData['contents'];
   playConnection('none');
   const error = new Error('Offline');
   download.mockRejectedValueOnce(error);
@@ -173,7 +179,8 @@ test.each<[CoreCourseAnalyticsOptions | undefined, string | undefined]>([
 });
 
 test.each([['from its course', true], ['by its address alone', false]])('an activity opened %s', async (_, isKnown) => {
-  const showError = vi.spyOn(dom, 'showErrorModal').mockResolvedValue(null), back = vi.spyOn(TestBed.inject(CoreNavigatorService), 'back').mockResolvedValue();
+  const showError = vi.spyOn(dom, 'showErrorModal').mockResolvedValue(null);
+  const back = vi.spyOn(TestBed.inject(CoreNavigatorService), 'back').mockResolvedValue();
   const element = app.nativeElement as HTMLElement;
   await CoreNavigator.navigate(`/page/${BRIDGES}/${module.id}`, { params: isKnown ? { module } : {} });
   await vi.waitFor(() => expect(element.querySelector('ion-toolbar h1')?.textContent).toContain('As the site calls it'));

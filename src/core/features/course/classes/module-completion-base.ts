@@ -1,9 +1,9 @@
-import { ChangeDetectorRef, Directive, EventEmitter, inject, Input, type OnChanges, Output, type SimpleChanges } from '@angular/core';
+import { ChangeDetectorRef, Directive, type DoCheck, EventEmitter, inject, Input, type OnChanges, Output, type SimpleChanges } from '@angular/core';
 import type { CoreCourseModuleCompletionData } from '../types';
 
 /** Base of what shows whether an activity is done. */
 @Directive()
-export abstract class CoreCourseModuleCompletionBaseComponent implements OnChanges {
+export abstract class CoreCourseModuleCompletionBaseComponent implements DoCheck, OnChanges {
   @Input() completion?: CoreCourseModuleCompletionData;
   /** Name of the activity. */
   @Input() moduleName?: string;
@@ -12,9 +12,15 @@ export abstract class CoreCourseModuleCompletionBaseComponent implements OnChang
   @Output() readonly completionChanged = new EventEmitter<CoreCourseModuleCompletionData>();
 
   private readonly changeDetector = inject(ChangeDetectorRef);
+  private shownState?: CoreCourseModuleCompletionData['state'];
 
   ngOnChanges({ completion }: SimpleChanges): void {
     if (completion && this.completion) void this.update();
+  }
+
+  /** What waits on the device is put into data that are shown already. */
+  ngDoCheck(): void {
+    if (this.completion && this.completion.state !== this.shownState) void this.update();
   }
 
   /** Works out what to show of the current data. */
@@ -29,6 +35,7 @@ export abstract class CoreCourseModuleCompletionBaseComponent implements OnChang
 
   /** Rows of a long list are only looked at when something in them says so. */
   private async update(): Promise<void> {
+    this.shownState = this.completion?.state;
     const calculated = this.calculateData();
     this.changeDetector.markForCheck(); // names of other users may take longer
     await calculated;

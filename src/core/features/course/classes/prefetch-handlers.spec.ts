@@ -29,7 +29,8 @@ class FolderHandler extends CoreCourseResourcePrefetchHandlerBase {
 }
 
 let demoSite: DemoSite, site: CoreSite, quiz: CoreCourseModuleData, folder: CoreCourseModuleData, statuses: string[];
-const quizzes = new QuizHandler(), folders = new FolderHandler();
+const quizzes = new QuizHandler();
+const folders = new FolderHandler();
 
 beforeEach(async () => {
   ({ demoSite, site } = await useCourses());
@@ -39,7 +40,8 @@ beforeEach(async () => {
 });
 
 test('runs the download of an activity once, and keeps what it answers', async () => {
-  const answer = new CorePromisedValue<unknown>(), read = vi.fn(() => answer);
+  const answer = new CorePromisedValue<unknown>();
+  const read = vi.fn(() => answer);
   const downloads = [1, 2].map(() => quizzes.prefetchPackage(quiz, BRIDGES, read));
   expect(quizzes.isDownloading(quiz.id)).toBe(true);
   answer.resolve('version 3');
@@ -81,7 +83,8 @@ test('downloads the files of a resource, those of its description apart from a f
 });
 
 test('knows the files in a description', () => {
-  const html = `<img src="${site.getURL()}/pluginfile.php/1/a.png">`, module = { ...quiz, description: html };
+  const html = `<img src="${site.getURL()}/pluginfile.php/1/a.png">`;
+  const module = { ...quiz, description: html };
   const instances = [undefined, {}, { intro: html }, { introfiles: [], intro: html }];
   expect(instances.map((instance) => quizzes.getIntroFilesFromInstance(module, instance).length))
     .toEqual([1, 1, 1, 0]);
@@ -99,7 +102,9 @@ test.each([
   ['files as well', ['configuration', 'attachmentfiles'], false],
   ['nothing', [], false],
 ])('downloads an activity again after a sync when the site has changed %s', async (_, names, expected) => {
-  const sync = new QuizSync(), download = vi.spyOn(quizzes, 'download').mockResolvedValue(undefined), asked = vi.spyOn(site, 'read');
+  const sync = new QuizSync();
+  const download = vi.spyOn(quizzes, 'download').mockResolvedValue(undefined);
+  const asked = vi.spyOn(site, 'read');
   await addPrefetchHandlers(site, quizzes);
   asked.mockClear();
   expect(sync.componentTranslate).toBe('Quiz');

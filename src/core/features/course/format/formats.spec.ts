@@ -36,7 +36,8 @@ test.each([
 });
 
 test('a course of one activity is called like it, and leaves the screen to it', async () => {
-  const single = course({ format: 'social' }), [, general] = SECTIONS;
+  const single = course({ format: 'social' });
+  const [, general] = SECTIONS;
   const full = [{ ...general, modules: [{ name: 'Forum', modname: 'forum' } as CoreCourseModuleData] }];
   expect([undefined, [general], full].map((sections) => CoreCourseFormatDelegate.getCourseTitle(single, sections))).toEqual(['Arches', 'Arches', 'Forum']);
   expect([CoreCourseFormatDelegate.canViewAllSections(single), CoreCourseFormatDelegate.displayCourseIndex(single)]).toEqual([false, false]);

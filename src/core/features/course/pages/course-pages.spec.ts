@@ -78,7 +78,8 @@ describe('a course', () => {
     const getStatus = vi.spyOn(TestBed.inject(CoreCourseProvider), 'getActivitiesCompletionStatus');
     await CoreNavigator.navigate(PATH);
     await arrive(PATH);
-    const invalidate = vi.spyOn(TestBed.inject(CoreCoursesProvider), 'invalidateUserCourses'), calls = getSections.mock.calls.length;
+    const invalidate = vi.spyOn(TestBed.inject(CoreCoursesProvider), 'invalidateUserCourses');
+    const calls = getSections.mock.calls.length;
 
     const [first] = rows();
     CoreEvents.trigger(CoreEvents.MANUAL_COMPLETION_CHANGED, { completion: completion() });

@@ -45,7 +45,8 @@ test('lists the activities of a type that the user can see', async () => {
 });
 
 test('lists resources, and asks each type once what it is', async () => {
-  const { FEATURE_MOD_ARCHETYPE, MOD_ARCHETYPE_RESOURCE } = CoreConstants, asked: string[] = [];
+  const { FEATURE_MOD_ARCHETYPE, MOD_ARCHETYPE_RESOURCE } = CoreConstants;
+  const asked: string[] = [];
   vi.spyOn(TestBed.inject(CoreCourseModuleDelegateService), 'supportsFeature').mockImplementation((type, feature, otherwise) => {
     if (feature !== FEATURE_MOD_ARCHETYPE) return otherwise;
     asked.push(type);
@@ -79,7 +80,8 @@ test.each<[string, Partial<CoreCourseModuleData>, string[]]>([
 });
 
 test('shows what it was opened with when more cannot be found out', async () => {
-  const [module] = await modulesOf(BRIDGES, 'page'), showError = vi.spyOn(TestBed.inject(CoreDomUtilsProvider), 'showErrorModal').mockResolvedValue(null);
+  const [module] = await modulesOf(BRIDGES, 'page');
+  const showError = vi.spyOn(TestBed.inject(CoreDomUtilsProvider), 'showErrorModal').mockResolvedValue(null);
   vi.spyOn(TestBed.inject(CoreCourseModuleDelegateService), 'manualCompletionAlwaysShown').mockRejectedValue(new Error('No'));
   await CoreNavigator.navigate(`/course/${BRIDGES}/${module.id}/module-preview`, { params: { module } });
   await vi.waitFor(() => expect(texts('core-course-module-info h1')[0]).toContain(module.name));

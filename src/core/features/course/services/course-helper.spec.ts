@@ -29,7 +29,8 @@ const section = (more: Partial<CoreCourseSection> = {}): CoreCourseSection =>
   ({ id: 3, name: '', summary: '', visible: 1, modules: [], ...more });
 
 test('knows what is on a course page, and for whom', () => {
-  const hidden = section({ visible: 0 }), module = { visible: 1, visibleoncoursepage: 1 };
+  const hidden = section({ visible: 0 });
+  const module = { visible: 1, visibleoncoursepage: 1 };
   const cases: Parameters<typeof CoreCourseHelper.isModuleStealth>[] = [
     [module], [module, section()], [module, hidden], [{ ...module, visibleoncoursepage: 0 }], [{ visible: 0 }, hidden],
   ];
@@ -44,7 +45,8 @@ test('knows what is on a course page, and for whom', () => {
 });
 
 test('prepares sections for the screen', async () => {
-  const sections = await CoreCourse.getSections(BRIDGES), status = { cmid: 201, state: 1, timecompleted: 7, tracking: 1 };
+  const sections = await CoreCourse.getSections(BRIDGES);
+  const status = { cmid: 201, state: 1, timecompleted: 7, tracking: 1 };
   const result = await CoreCourseHelper.addHandlerDataForModules([section(), ...sections], BRIDGES, { 201: status }, undefined, true);
   expect([result.hasContent, result.sections[0].hasContent, result.sections[1].hasContent]).toEqual([true, false, true]);
   expect(result.sections[1].modules[0]).toMatchObject({
@@ -54,13 +56,15 @@ test('prepares sections for the screen', async () => {
 });
 
 test('downloads a course once, whatever becomes of its sections', async () => {
-  const answer = new CorePromisedValue<void>(), prefetch = vi.fn(async ({ section: id }: CoreCourseModuleData) => {
+  const answer = new CorePromisedValue<void>();
+  const prefetch = vi.fn(async ({ section: id }: CoreCourseModuleData) => {
     if (id === 21) throw new Error('The page is broken');
     await answer;
     await CoreFilepool.storePackageStatus(site.getId(), DOWNLOADED, 'mod_page', 221);
   });
   await addPrefetchHandlers(site, prefetchHandler('page', { prefetch }));
-  const all = CoreCourseHelper.createAllSectionsSection(), real = await CoreCourse.getSections(BRIDGES);
+  const all = CoreCourseHelper.createAllSectionsSection();
+  const real = await CoreCourse.getSections(BRIDGES);
   const sections: CoreCourseSectionWithStatus[] = [all, ...real.slice(0, 3)];
   const option = { name: 'Grades', priority: 0, data: { title: '', page: '' }, prefetch: vi.fn(async () => undefined) };
   const start = (): Promise<void> => CoreCourseHelper.prefetchCourse({ id: BRIDGES }, sections, [option], []);
@@ -89,10 +93,12 @@ test('downloads a course once, whatever becomes of its sections', async () => {
 });
 
 test('waits for a section that is already on its way', async () => {
-  const answer = new CorePromisedValue<void>(), prefetch = vi.fn(async () => answer);
+  const answer = new CorePromisedValue<void>();
+  const prefetch = vi.fn(async () => answer);
   await addPrefetchHandlers(site, prefetchHandler('page', { prefetch }));
   const started = vi.spyOn(TestBed.inject(CoreCourseModulePrefetchDelegateService), 'prefetchModules');
-  const pages: CoreCourseSectionWithStatus = (await CoreCourse.getSections(BRIDGES))[1], downloads: Promise<void>[] = [];
+  const pages: CoreCourseSectionWithStatus = (await CoreCourse.getSections(BRIDGES))[1];
+  const downloads: Promise<void>[] = [];
   for (const count of [1, 2]) {
     downloads.push(CoreCourseHelper.prefetchSection(pages, BRIDGES));
     await vi.waitFor(() => expect(started).toHaveBeenCalledTimes(count));
@@ -117,7 +123,9 @@ test('asks before a download whose size is not known', async () => {
 });
 
 test('gives a button its old look back when the user declines', async () => {
-  const info = CoreCourseHelper.getCoursePrefetchStatusInfo(DOWNLOADED), before = { ...info }, looks: string[] = [];
+  const info = CoreCourseHelper.getCoursePrefetchStatusInfo(DOWNLOADED);
+  const before = { ...info };
+  const looks: string[] = [];
   vi.spyOn(dom, 'confirmDownloadSize').mockImplementation(() => {
     looks.push(info.statusTranslatable);
     return Promise.reject(new CoreCanceledError(''));
@@ -163,7 +171,8 @@ test('lays changes made offline over activities, unless the site is newer', asyn
 });
 
 test('marks an activity as done at once, and takes that back if the site refuses', async () => {
-  const error = vi.spyOn(dom, 'showErrorModalDefault').mockResolvedValue(null), loading = vi.spyOn(dom, 'showModalLoading');
+  const error = vi.spyOn(dom, 'showErrorModalDefault').mockResolvedValue(null);
+  const loading = vi.spyOn(dom, 'showModalLoading');
   const completion: CoreCourseModuleCompletionData = { state: 0, timecompleted: 0, tracking: 1, cmid: 212, courseId: BRIDGES };
   const change = CoreCourseHelper.changeManualCompletion(completion);
   await vi.waitFor(() => expect(completion.state).toBe(1));

@@ -5,7 +5,8 @@ import { playConnection } from '@/testing/demo-site';
 import { useCourses } from '../testing';
 import { CoreCourseLogHelper } from './course-log-helper';
 
-const VIEW = 'core_course_view_course', BOOK = 'qzaModBook';
+const VIEW = 'core_course_view_course';
+const BOOK = 'qzaModBook';
 let demoSite: DemoSite, site: CoreSite;
 
 beforeEach(async () => { ({ demoSite, site } = await useCourses()); });

@@ -54,7 +54,8 @@ test('shows an activity as its type wants, and opens its page', async () => {
 });
 
 test('shows activities of unknown types, too', async () => {
-  const data = await CoreCourseModuleDelegate.getModuleDataFor('foo', module('foo'), 5), click = new Event('click', { cancelable: true });
+  const data = await CoreCourseModuleDelegate.getModuleDataFor('foo', module('foo'), 5);
+  const click = new Event('click', { cancelable: true });
   expect(data).toMatchObject({
     icon: 'site.svg',
     class: 'core-course-default-handler core-course-module-foo-handler',
@@ -83,7 +84,8 @@ test('knows what a type can do', async () => {
 });
 
 test('tells types that a site has switched off from unknown ones', async () => {
-  const site = CoreSites.getRequiredCurrentSite(), isDisabled = (type: string) => CoreCourseModuleDelegate.isModuleDisabledInSite(type);
+  const site = CoreSites.getRequiredCurrentSite();
+  const isDisabled = (type: string) => CoreCourseModuleDelegate.isModuleDisabledInSite(type);
   expect(['quiz', 'foo'].map(isDisabled)).toEqual([false, false]);
   site.setConfig({ tool_mobile_disabledfeatures: 'CoreCourseModuleDelegate_AddonModQuiz' });
   expect(['quiz', 'url', 'foo'].map(isDisabled)).toEqual([true, false, false]);

@@ -13,7 +13,9 @@ import { CoreCourse } from './course';
 import { CoreCourseModulePrefetchDelegate } from './course-module-prefetch-delegate';
 
 const { DOWNLOADED, DOWNLOADING, NOT_DOWNLOADABLE, NOT_DOWNLOADED, OUTDATED } = CoreConstants;
-const MOUNTAINS = 3, HANDBOOK = 6, CHECK = 'core_course_check_updates';
+const MOUNTAINS = 3;
+const HANDBOOK = 6;
+const CHECK = 'core_course_check_updates';
 let demoSite: DemoSite, site: CoreSite;
 
 beforeEach(async () => { ({ demoSite, site } = await useCourses()); });
@@ -55,8 +57,12 @@ test('knows the state of a large course after a handful of queries', async () =>
 test('asks the site at once what has changed in all that is on the device', async () => {
   const choices = prefetchHandler('choice', { canUseCheckUpdates: async () => false });
   await addPrefetchHandlers(site, prefetchHandler('page'), prefetchHandler('url'), choices);
-  const modules = await modulesOf(MOUNTAINS), ofType = (type: string) => modules.filter(({ modname }) => modname === type);
-  const pages = ofType('page'), links = ofType('url'), [choice] = ofType('choice'), onDevice = [...links, ...pages, choice];
+  const modules = await modulesOf(MOUNTAINS);
+  const ofType = (type: string) => modules.filter(({ modname }) => modname === type);
+  const pages = ofType('page');
+  const links = ofType('url');
+  const [choice] = ofType('choice');
+  const onDevice = [...links, ...pages, choice];
   await download(onDevice, 1000);
   demoSite.module(pages[0].id).module.updates = [{ name: 'contentfiles', time: 2000 }];
   demoSite.module(pages[1].id).module.updates = [{ name: 'configuration', time: 2000 }];
@@ -74,7 +80,8 @@ test('asks the site at once what has changed in all that is on the device', asyn
 
 test('falls back on the last answer while the site is out of reach', async () => {
   await addPrefetchHandlers(site, prefetchHandler('page'));
-  const [early, late] = await modulesOf(BRIDGES, 'page'), update = [{ name: 'contentfiles', time: 4e9 }];
+  const [early, late] = await modulesOf(BRIDGES, 'page');
+  const update = [{ name: 'contentfiles', time: 4e9 }];
   await download([early, late], 900);
   playConnection('none');
   demoSite.offline = true;
@@ -93,10 +100,13 @@ test('falls back on the last answer while the site is out of reach', async () =>
 });
 
 test('remembers states until something happens, and tells which section has changed', async () => {
-  const isDownloadable = vi.fn(async () => true), getDownloadSize = vi.fn(async () => ({ size: 5, total: true })), changed = vi.fn();
+  const isDownloadable = vi.fn(async () => true);
+  const getDownloadSize = vi.fn(async () => ({ size: 5, total: true }));
+  const changed = vi.fn();
   await addPrefetchHandlers(site, prefetchHandler('page', { isDownloadable, getDownloadSize }));
   CoreEvents.on(CoreEvents.SECTION_STATUS_CHANGED, ({ courseId, sectionId }) => changed(courseId, sectionId));
-  const [page] = await modulesOf(BRIDGES, 'page'), ask = async (): Promise<string> => {
+  const [page] = await modulesOf(BRIDGES, 'page');
+  const ask = async (): Promise<string> => {
     await CoreCourseModulePrefetchDelegate.getModuleDownloadSize(page, BRIDGES);
     return statusOf(page);
   };
@@ -116,10 +126,12 @@ test('remembers states until something happens, and tells which section has chan
 });
 
 test('forgets what was worked out for an account that has left', async () => {
-  const answer = new CorePromisedValue<boolean>(), isDownloadable = vi.fn<() => Promise<boolean>>().mockResolvedValue(true);
+  const answer = new CorePromisedValue<boolean>();
+  const isDownloadable = vi.fn<() => Promise<boolean>>().mockResolvedValue(true);
   isDownloadable.mockReturnValueOnce(answer);
   await addPrefetchHandlers(site, prefetchHandler('page', { isDownloadable }));
-  const [page] = await modulesOf(BRIDGES, 'page'), old = statusOf(page);
+  const [page] = await modulesOf(BRIDGES, 'page');
+  const old = statusOf(page);
   CoreSites.unsetCurrentSite();
   answer.resolve(false);
   expect(await old).toBe(NOT_DOWNLOADABLE);
@@ -138,7 +150,8 @@ test('takes up a download that was cut off', async () => {
 test('gives up a cut-off download that can no longer begin, but not for want of a connection', async () => {
   const prefetch = vi.fn(() => Promise.reject(new Error('Gone from the site')));
   await addPrefetchHandlers(site, prefetchHandler('page', { prefetch }));
-  const [page] = await modulesOf(BRIDGES, 'page'), stored = () => CoreFilepool.getPackageStatus(site.getId(), 'mod_page', page.id);
+  const [page] = await modulesOf(BRIDGES, 'page');
+  const stored = () => CoreFilepool.getPackageStatus(site.getId(), 'mod_page', page.id);
   await setStatus(page, OUTDATED);
   await setStatus(page, DOWNLOADING);
   playConnection('none');
@@ -150,9 +163,11 @@ test('gives up a cut-off download that can no longer begin, but not for want of 
 
 test('does not take a download for there that was deleted while the site was asked', async () => {
   await addPrefetchHandlers(site, prefetchHandler('page'));
-  const [page] = await modulesOf(BRIDGES, 'page'), answer = new CorePromisedValue<unknown>();
+  const [page] = await modulesOf(BRIDGES, 'page');
+  const answer = new CorePromisedValue<unknown>();
   await download([page], 1000);
-  const read = vi.spyOn(site, 'read').mockReturnValue(answer), status = statusOf(page);
+  const read = vi.spyOn(site, 'read').mockReturnValue(answer);
+  const status = statusOf(page);
   await vi.waitFor(() => expect(read).toHaveBeenCalledWith(CHECK, expect.anything(), expect.anything()));
   await CoreCourseModulePrefetchDelegate.removeModuleFiles(page, BRIDGES);
   answer.resolve({ instances: [{ contextlevel: 'module', id: page.id, updates: [{ name: 'contentfiles' }] }] });
@@ -162,7 +177,8 @@ test('does not take a download for there that was deleted while the site was ask
 test('has types of which nothing can be downloaded', async () => {
   const pages = prefetchHandler('page', { isDownloadable: () => Promise.reject(new Error('No')), skipListStatus: true });
   await addPrefetchHandlers(site, pages, prefetchHandler('forum'));
-  const [page] = await modulesOf(BRIDGES, 'page'), [forum] = await modulesOf(BRIDGES, 'forum');
+  const [page] = await modulesOf(BRIDGES, 'page');
+  const [forum] = await modulesOf(BRIDGES, 'forum');
   expect(await Promise.all([page, { ...page, modname: 'foo' }, { ...forum, uservisible: false }, forum].map((module) => statusOf(module))))
     .toEqual([NOT_DOWNLOADABLE, NOT_DOWNLOADABLE, NOT_DOWNLOADABLE, NOT_DOWNLOADED]);
   expect(await CoreCourseModulePrefetchDelegate.getModulesStatus([page, forum], BRIDGES, undefined, false, true))
@@ -170,11 +186,14 @@ test('has types of which nothing can be downloaded', async () => {
 });
 
 test('downloads a list once, and tells everybody how far it is', async () => {
-  const answers = [0, 1, 2].map(() => new CorePromisedValue<void>()), prefetch = vi.fn<() => Promise<void>>();
+  const answers = [0, 1, 2].map(() => new CorePromisedValue<void>());
+  const prefetch = vi.fn<() => Promise<void>>();
   answers.forEach((answer) => prefetch.mockReturnValueOnce(answer));
   await addPrefetchHandlers(site, prefetchHandler('forum', { prefetch }));
   const [forums, pages] = await Promise.all(['forum', 'page'].map((type) => modulesOf(BRIDGES, type)));
-  const modules = [...forums.slice(0, 3), ...pages.slice(0, 2)], first: number[] = [], second: number[] = [];
+  const modules = [...forums.slice(0, 3), ...pages.slice(0, 2)];
+  const first: number[] = [];
+  const second: number[] = [];
   const start = (progress: number[]): Promise<void> =>
     CoreCourseModulePrefetchDelegate.prefetchModules('Section-1', modules, BRIDGES, ({ count }) => progress.push(count));
 

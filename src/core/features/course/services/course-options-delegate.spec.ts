@@ -9,7 +9,8 @@ import {
   type CoreCourseAccessData, CoreCourseOptionsDelegate, type CoreCourseOptionsHandler, type CoreCourseOptionsMenuHandler,
 } from './course-options-delegate';
 
-const { ACCESS_GUEST } = CoreCourseAccessDataType, COURSE = 2;
+const { ACCESS_GUEST } = CoreCourseAccessDataType;
+const COURSE = 2;
 let site: CoreSite;
 
 beforeEach(async () => { ({ site } = await useLoggedInSite()); });
@@ -48,7 +49,8 @@ test('gives the tabs and menu items of a course, in their order', async () => {
     { ...tab('Menu'), isMenuHandler: true, getMenuDisplayData: () => ({ title: 'Menu', icon: 'fas-bars', page: 'menu' }) },
   );
   expect(await tabs()).toEqual(['Participants', 'Blog']);
-  const course = { id: COURSE }, [first, second] = await CoreCourseOptionsDelegate.getHandlersToDisplay(course);
+  const course = { id: COURSE };
+  const [first, second] = await CoreCourseOptionsDelegate.getHandlersToDisplay(course);
   await Promise.all([first.prefetch(course), second.prefetch(course)]);
   expect(prefetch).toHaveBeenCalledWith(course);
   expect((await CoreCourseOptionsDelegate.getMenuHandlersToDisplay(course)).map(({ data }) => data))
@@ -100,7 +102,8 @@ test('forgets everything with the account, also what is still being worked out',
 });
 
 test('reads the options of a course again when asked to', async () => {
-  const invalidateEnabledForCourse = vi.fn(async () => undefined), refreshed = vi.fn();
+  const invalidateEnabledForCourse = vi.fn(async () => undefined);
+  const refreshed = vi.fn();
   CoreEvents.on('courses_my_courses_refreshed', refreshed);
   await register(tab('Grades', { invalidateEnabledForCourse }));
   await tabs();

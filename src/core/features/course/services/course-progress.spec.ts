@@ -7,7 +7,8 @@ import type { CoreCourseModuleCompletionData } from '../types';
 import { CoreCourse } from './course';
 import { changeCourseProgress, readCourseProgress } from './course-progress';
 
-const BRIDGES = 2, KEYSTONE = 221;
+const BRIDGES = 2;
+const KEYSTONE = 221;
 
 it('finds the progress of a course again without a line, and asks the site once it can', async () => {
   await useLoggedInSite();

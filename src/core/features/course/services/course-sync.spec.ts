@@ -8,7 +8,9 @@ import { CoreCourse } from './course';
 import { CoreCourseOffline } from './course-offline';
 import { CoreCourseSync, CoreCourseSyncProvider } from './course-sync';
 
-const DONE = 203, OPEN = 235, MARK = 'core_completion_update_activity_completion_status_manually';
+const DONE = 203;
+const OPEN = 235;
+const MARK = 'core_completion_update_activity_completion_status_manually';
 let demoSite: DemoSite;
 
 beforeEach(async () => { ({ demoSite } = await useCourses()); });

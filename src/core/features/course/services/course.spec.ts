@@ -8,7 +8,13 @@ import type { CoreCourseWSModule } from '../types';
 import { CoreCourse } from './course';
 import { CoreCourseOffline } from './course-offline';
 
-const SITE_HOME = 1, FORUM = 212, PAGE = 211, QUIZ = 213, STEALTH = 261, LABEL = 202, UNKNOWN = 246;
+const SITE_HOME = 1;
+const FORUM = 212;
+const PAGE = 211;
+const QUIZ = 213;
+const STEALTH = 261;
+const LABEL = 202;
+const UNKNOWN = 246;
 const { DOWNLOADED, DOWNLOADING, NOT_DOWNLOADED, OUTDATED } = CoreConstants;
 
 test('reads the sections of a course', async () => {
@@ -70,7 +76,8 @@ test('finds an activity offline, however it was read before', async () => {
 
 test('reads contents when they are missing or wanted fresh', async () => {
   const { demoSite } = await useCourses();
-  const [module] = await modulesOf(BRIDGES, 'resource'), own = [{ ...module.contents![0], filename: 'own' }];
+  const [module] = await modulesOf(BRIDGES, 'resource');
+  const own = [{ ...module.contents![0], filename: 'own' }];
   module.contents = own;
   expect(await CoreCourse.getModuleContents(module)).toBe(own);
   expect(demoSite.received.length).toBe(1);
@@ -113,7 +120,8 @@ test('marks an activity as done, or keeps that until the site can be told', asyn
 test('keeps on the device what was marked as done, for when the line is gone next', async () => {
   await useCourses();
   const states = async (): Promise<unknown[]> => {
-    const sections = await CoreCourse.getSections(BRIDGES), statuses = await CoreCourse.getActivitiesCompletionStatus(BRIDGES);
+    const sections = await CoreCourse.getSections(BRIDGES);
+    const statuses = await CoreCourse.getActivitiesCompletionStatus(BRIDGES);
     return [CoreCourse.getSectionsModules(sections).find(({ id }) => id === FORUM)?.completiondata?.state, statuses[FORUM].state];
   };
   expect(await states()).toEqual([1, 1]);
@@ -124,7 +132,8 @@ test('keeps on the device what was marked as done, for when the line is gone nex
 
 test('has a course read again when a view may have completed something', async () => {
   const { demoSite } = await useCourses();
-  const viewed = vi.fn(), { COMPLETION_INCOMPLETE, COMPLETION_COMPLETE } = CoreCourseCompletionState;
+  const viewed = vi.fn();
+  const { COMPLETION_INCOMPLETE, COMPLETION_COMPLETE } = CoreCourseCompletionState;
   const completion = { state: COMPLETION_COMPLETE, timecompleted: 0, tracking: 2, cmid: QUIZ, courseId: BRIDGES };
   CoreEvents.on(CoreEvents.COMPLETION_MODULE_VIEWED, viewed);
   await CoreCourse.getSections(BRIDGES);
@@ -154,7 +163,8 @@ test('knows icons, names and pages of activities', async () => {
 
 test('remembers how far the download of a course is', async () => {
   await useCourses();
-  const now = vi.spyOn(Date, 'now').mockReturnValue(100000), events = vi.fn();
+  const now = vi.spyOn(Date, 'now').mockReturnValue(100000);
+  const events = vi.fn();
   CoreEvents.on(CoreEvents.COURSE_STATUS_CHANGED, ({ courseId, status }) => events(courseId, status));
   const times = async () => {
     const { status, previous, downloadTime, previousDownloadTime } = await CoreCourse.getCourseStatusData(5);

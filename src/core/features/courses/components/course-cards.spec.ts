@@ -16,7 +16,9 @@ import { CoreCoursesComponentsModule } from './components.module';
 import { CoreCoursesCourseListItemComponent } from './course-list-item/course-list-item';
 import { CoreCoursesCourseProgressComponent } from './course-progress/course-progress';
 
-const { DOWNLOADED, DOWNLOADING, NOT_DOWNLOADED } = CoreConstants, BRIDGES = 2, NIGHT = 4;
+const { DOWNLOADED, DOWNLOADING, NOT_DOWNLOADED } = CoreConstants;
+const BRIDGES = 2;
+const NIGHT = 4;
 let demoSite: DemoSite, site: CoreSite, dialogs: CoreDomUtilsProvider;
 
 beforeEach(async () => {
@@ -55,7 +57,8 @@ test('finds out whether the user is in a course, and opens it or what he may see
 });
 
 test('follows the download of its course', async () => {
-  const course = await CoreCourses.getUserCourse(BRIDGES), restore = vi.spyOn(TestBed.inject(CoreCourseProvider), 'setCoursePreviousStatus');
+  const course = await CoreCourses.getUserCourse(BRIDGES);
+  const restore = vi.spyOn(TestBed.inject(CoreCourseProvider), 'setCoursePreviousStatus');
   await CoreCourse.setCourseStatus(BRIDGES, DOWNLOADED);
   await CoreCourse.setCourseStatus(BRIDGES, DOWNLOADING); // by an app that was closed meanwhile
   const card = await show(course, { showDownload: true });
@@ -79,8 +82,11 @@ test('tells of a failed download only while it is on the screen', async () => {
 });
 
 test('does what is chosen in the menu of a course', async () => {
-  const course = await CoreCourses.getUserCourse(BRIDGES), updates = vi.fn(), card = await show(course, { layout: 'card', showDownload: true });
-  const choose = vi.spyOn(dialogs, 'openPopover'), tell = vi.spyOn(dialogs, 'showErrorModalDefault').mockResolvedValue(null);
+  const course = await CoreCourses.getUserCourse(BRIDGES);
+  const updates = vi.fn();
+  const card = await show(course, { layout: 'card', showDownload: true });
+  const choose = vi.spyOn(dialogs, 'openPopover');
+  const tell = vi.spyOn(dialogs, 'showErrorModalDefault').mockResolvedValue(null);
   const remove = vi.spyOn(TestBed.inject(CoreCourseHelperProvider), 'deleteCourseFiles');
   CoreEvents.on(EVENT_MY_COURSES_UPDATED, ({ state, value }) => updates(state, value), site.getId());
   for (const option of ['hide', 'favourite', 'delete', undefined, 'show', 'unfavourite']) {
@@ -99,7 +105,8 @@ test('does what is chosen in the menu of a course', async () => {
 });
 
 test('the other card shows the progress of a course, if there is some', async () => {
-  const fixture = TestBed.createComponent(CoreCoursesCourseProgressComponent), course = await CoreCourses.getUserCourse(BRIDGES);
+  const fixture = TestBed.createComponent(CoreCoursesCourseProgressComponent);
+  const course = await CoreCourses.getUserCourse(BRIDGES);
   fixture.componentRef.setInput('course', { ...course, progress: 0 });
   fixture.componentRef.setInput('showAll', true);
   fixture.autoDetectChanges();

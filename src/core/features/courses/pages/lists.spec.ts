@@ -41,7 +41,8 @@ const loadMore = (page: CoreCoursesListPage): Promise<void> => new Promise((reso
 
 test('shows the user\'s courses page by page, and asks for the same ones after a failure', async () => {
   const tell = vi.spyOn(TestBed.inject(CoreDomUtilsProvider), 'showErrorModalDefault').mockResolvedValue(null);
-  const page = await openList(undefined, 'busy'), total = demoSite.courses.filter(({ students }) => students.includes('busy')).length;
+  const page = await openList(undefined, 'busy');
+  const total = demoSite.courses.filter(({ students }) => students.includes('busy')).length;
   expect([page.showOnlyEnrolled, page.courses.length, page.canLoadMore]).toEqual([true, 20, true]);
 
   demoSite.failNext('dmlreadexception', { functionName: 'core_course_get_courses_by_field' });
@@ -112,7 +113,8 @@ test('shows categories with what is in them', async () => {
   expect([root.title, root.categories.map(({ name }) => name), root.courses, asked('core_course_get_courses_by_field')])
     .toEqual(['Course categories', ['Engineering', 'Earth', 'Languages', 'People'], [], []]);
 
-  const page = await openCategory(1), navigate = vi.spyOn(TestBed.inject(CoreNavigatorService), 'navigateToSitePath').mockResolvedValue(true);
+  const page = await openCategory(1);
+  const navigate = vi.spyOn(TestBed.inject(CoreNavigatorService), 'navigateToSitePath').mockResolvedValue(true);
   expect([page.title, page.categories.map(({ name }) => name), page.courses.length]).toEqual(['Engineering', ['Workshops'], 16]);
   for (const showOnlyEnrolled of [true, false, true]) {
     page.showOnlyEnrolled = showOnlyEnrolled;

@@ -13,7 +13,8 @@ beforeEach(async () => { ({ demoSite, site } = await useLoggedInSite()); });
 const course = (id: number, more: Partial<CoreCoursesEnrolledCourse> = {}): CoreCoursesEnrolledCourse =>
   ({ id, fullname: `Course ${id}`, shortname: `C${id}`, ...more });
 const received = (name: string): number => demoSite.received.filter((call) => call.name === name).length;
-const DAY = 86400, now = (): number => Math.floor(Date.now() / 1000);
+const DAY = 86400;
+const now = (): number => Math.floor(Date.now() / 1000);
 
 test('prepares the user\'s courses for a list', async () => {
   const courses = await CoreCoursesHelper.getUserCoursesWithOptions('fullname', 2, undefined, true);
@@ -63,7 +64,8 @@ test('gives a course its image, else a colour', async () => {
     await CoreCoursesHelper.loadCourseColorAndImage(found);
     return [found.courseimage, found.colorNumber, found.color];
   };
-  const pattern = 'data:image/svg+xml,…', overviewfiles = [{ fileurl: 'a.png' }];
+  const pattern = 'data:image/svg+xml,…';
+  const overviewfiles = [{ fileurl: 'a.png' }];
   expect(await look({})).toEqual([undefined, 3, undefined]); // the colours could not be had
   expect(await look({ courseimage: pattern })).toEqual([undefined, 3, '#123456']);
   expect(await look({ courseimage: pattern, overviewfiles })).toEqual(['a.png', undefined, undefined]);
@@ -73,7 +75,8 @@ test('gives a course its image, else a colour', async () => {
 
 test('tells past courses from those to come', () => {
   const past = (more: object, ...grace: number[]): boolean => CoreCoursesHelper.isPastCourse(more, ...grace);
-  const yesterday = now() - DAY, inThreeDays = now() + 3 * DAY;
+  const yesterday = now() - DAY;
+  const inThreeDays = now() + 3 * DAY;
   const completed = { completed: true, enddate: inThreeDays };
   expect([past({ enddate: yesterday }), past({ enddate: yesterday }, 2), past({ enddate: 0 }), past(completed)])
     .toEqual([true, false, false, true]);

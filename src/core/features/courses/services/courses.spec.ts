@@ -14,7 +14,8 @@ const asked = (name: string): unknown[] => demoSite.received.filter((call) => ca
 const NETWORK = CoreSitesReadingStrategy.ONLY_NETWORK;
 
 test('tells when the user has got into a course, or out of one', async () => {
-  const changes = vi.fn(), student = (id: number): string[] => demoSite.courses.find((course) => course.id === id)!.students;
+  const changes = vi.fn();
+  const student = (id: number): string[] => demoSite.courses.find((course) => course.id === id)!.students;
   CoreEvents.on(EVENT_MY_COURSES_CHANGED, ({ added, removed }) => changes(added, removed));
   const read = async (): Promise<number[]> => (await CoreCourses.getUserCourses(false, undefined, NETWORK)).map(({ id }) => id);
 

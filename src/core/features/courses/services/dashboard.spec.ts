@@ -26,7 +26,8 @@ test.each([
 ] as [string, BlockStub[], string[], string[]][])('on a site %s, %j are %j and at the side %j', async (release, stubs, main, side) => {
   vi.spyOn(site, 'isVersionGreaterEqualThan').mockReturnValue(release >= '4');
   const blocks = stubs.map(([name, region, instanceid = 5]) => ({ name, region, instanceid })) as CoreCourseBlock[];
-  const { of } = await import('rxjs'), read = vi.spyOn(site, 'readObservable').mockReturnValue(of({ blocks }));
+  const { of } = await import('rxjs');
+  const read = vi.spyOn(site, 'readObservable').mockReturnValue(of({ blocks }));
   const { mainBlocks, sideBlocks } = await CoreCoursesDashboard.getDashboardBlocks();
   expect([mainBlocks, sideBlocks].map((list) => list.map(({ name }) => name))).toEqual([main, side]);
   expect(read.mock.lastCall?.[1]).toEqual({ returncontents: true, ...release >= '4' && { mypage: '__default' } });

@@ -15,7 +15,9 @@ import { CoreFileUploaderHelper } from './fileuploader-helper';
 const MB = 1048576;
 const namesIn = async (folder: string): Promise<string[]> => (await CoreFile.getDirectoryContents(folder)).map(({ name }) => name).sort();
 
-const chooseFile = vi.fn(), getPicture = vi.fn(), captureVideo = vi.fn();
+const chooseFile = vi.fn();
+const getPicture = vi.fn();
+const captureVideo = vi.fn();
 let site: CoreSite, confirm: ReturnType<typeof vi.fn>, showError: ReturnType<typeof vi.fn>;
 beforeEach(async () => {
   TestBed.overrideProvider(FILE_CHOOSER, { useValue: { getFile: chooseFile } });
@@ -42,7 +44,8 @@ describe('the sheet of sources', () => {
   ));
 
   it('stays open until a source has delivered', async () => {
-    const file = await CoreFile.writeFile('shared/a.txt', 'a'), choice = CoreFileUploaderHelper.selectFile(-1, true);
+    const file = await CoreFile.writeFile('shared/a.txt', 'a');
+    const choice = CoreFileUploaderHelper.selectFile(-1, true);
     action.mockRejectedValueOnce(new Error('broken')).mockRejectedValueOnce(new CoreCanceledError());
     action.mockResolvedValue({ treated: false, path: 'shared/a.txt' });
     for (const calls of [1, 2, 3]) {
@@ -68,7 +71,8 @@ describe('the sheet of sources', () => {
   });
 
   it('gives way to the next one', async () => {
-    const first = CoreFileUploaderHelper.selectFile(), second = CoreFileUploaderHelper.selectFile();
+    const first = CoreFileUploaderHelper.selectFile();
+    const second = CoreFileUploaderHelper.selectFile();
     await expect(first).rejects.toBeInstanceOf(CoreCanceledError);
     (await button()).closest('ion-action-sheet')!.querySelector('ion-backdrop')!.click();
     await expect(second).rejects.toBeInstanceOf(CoreCanceledError);

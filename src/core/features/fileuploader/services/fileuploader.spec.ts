@@ -50,7 +50,8 @@ describe('sending files to the site', () => {
   });
 
   it('deletes a file only once the site has it', async () => {
-    const file = await local('tmp/a.txt'), options = { fileName: 'a.txt', deleteAfterUpload: true };
+    const file = await local('tmp/a.txt');
+    const options = { fileName: 'a.txt', deleteAfterUpload: true };
     vi.spyOn(pool.site, 'uploadFile').mockRejectedValueOnce(new SiteRefusal('full', 'No room'));
     await expect(CoreFileUploader.uploadFile(file.toURL(), options)).rejects.toThrow('No room');
     expect(await namesIn('tmp')).toEqual(['a.txt']);
@@ -102,6 +103,7 @@ it.each<[string[] | undefined, string | undefined, string | undefined, string | 
   [['image/png'], 'a.png', 'image/png', undefined],
   [['image/png'], 'a.png', 'text/plain', 'txt'],
   [['application/zip'], 'a.zip', 'application/x-zip-compressed', undefined],
+  [['application/pdf', 'image/png'], 'prog.exe', 'application/x-msdownload', 'exe'],
   [[], 'a.pdf', undefined, 'pdf'],
 ])('checks with accepted types %j the file %s of type %s', (accepted, path, type, refused) => {
   expect(CoreFileUploader.isInvalidMimetype(accepted, path, type)).toBe(refused && `Files of this type are not accepted here: ${refused}`);

@@ -69,7 +69,8 @@ it('filters, cleans, shortens and marks a text in this order', async () => {
 
 it('asks for the site home when it wants to know about the whole site', async () => {
   const { asked, site } = await useFilters([]);
-  const system = { contextlevel: 'system', instanceid: 0 }, home = { contextlevel: 'course', instanceid: 1 };
+  const system = { contextlevel: 'system', instanceid: 0 };
+  const home = { contextlevel: 'course', instanceid: 1 };
   const alone = await CoreFilter.getAvailableInContexts([system]);
   expect(alone['system'][0][0]).toEqual({ ...system, contextid: -1, filter: 'displayh5p', localstate: 1, inheritedstate: 1 });
 

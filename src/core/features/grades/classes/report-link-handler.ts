@@ -16,7 +16,8 @@ export abstract class CoreGradesReportLinkHandlerBase extends CoreContentLinksHa
     siteIds: string[], url: string, params: CoreContentLinksParams, courseId?: number, data?: CoreContentLinksData,
   ): CoreLinkHandlerAction[] {
     void [siteIds, url];
-    const userId = parseInt(params[this.userParam], 10) || undefined, moduleId = parseInt(String(data?.['cmid']), 10) || undefined;
+    const userId = parseInt(params[this.userParam], 10) || undefined;
+    const moduleId = parseInt(String(data?.['cmid']), 10) || undefined;
     return [{
       action: async (siteId) => {
         const { CoreGradesHelper } = await import('../services/grades-helper');

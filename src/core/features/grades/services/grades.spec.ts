@@ -11,7 +11,11 @@ import type { CoreGradesReportRow } from '../types';
 import { CoreGrades } from './grades';
 import { CoreGradesHelper } from './grades-helper';
 
-const BRIDGES = 2, MEI = 5, QUIZ = 213, QUIZ_GRADE = 21, SHEET = 'https://a.example/mod/quiz/view.php?id=12';
+const BRIDGES = 2;
+const MEI = 5;
+const QUIZ = 213;
+const QUIZ_GRADE = 21;
+const SHEET = 'https://a.example/mod/quiz/view.php?id=12';
 let demoSite: DemoSite, site: CoreSite;
 
 beforeEach(async () => {
@@ -146,7 +150,8 @@ describe('the way to the grades', () => {
     await CoreGradesHelper.goToGrades(BRIDGES, undefined, 1);
     expect(openCourse).toHaveBeenCalledWith(BRIDGES, { selectedTab }, site.getId());
 
-    const course = TestBed.inject(CoreCourseProvider), selectCourseTab = vi.spyOn(course, 'selectCourseTab').mockReturnValue();
+    const course = TestBed.inject(CoreCourseProvider);
+    const selectCourseTab = vi.spyOn(course, 'selectCourseTab').mockReturnValue();
     vi.spyOn(course, 'currentViewIsCourse').mockReturnValue(true);
     await CoreGradesHelper.goToGrades(BRIDGES);
     expect(selectCourseTab).toHaveBeenCalledWith(selectedTab);

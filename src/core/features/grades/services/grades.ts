@@ -28,7 +28,8 @@ export class CoreGradesProvider {
   async getCourseGradesItems(
     courseId: number, userId?: number, groupId = 0, siteId?: string, ignoreCache = false,
   ): Promise<CoreGradesItemRecord[]> {
-    const site = await CoreSites.getSite(siteId), userid = userId || site.getUserId();
+    const site = await CoreSites.getSite(siteId);
+    const userid = userId || site.getUserId();
     const { usergrades } = await site.read<{ usergrades?: { gradeitems: CoreGradesItemRecord[] }[] }>(
       'gradereport_user_get_grade_items',
       { courseid: courseId, userid, groupid: groupId },
@@ -39,7 +40,8 @@ export class CoreGradesProvider {
   }
 
   async getCourseGradesTable(courseId: number, userId?: number, siteId?: string, ignoreCache = false): Promise<CoreGradesReportTable> {
-    const site = await CoreSites.getSite(siteId), userid = userId || site.getUserId();
+    const site = await CoreSites.getSite(siteId);
+    const userid = userId || site.getUserId();
     const { tables } = await site.read<{ tables?: CoreGradesReportTable[] }>(
       'gradereport_user_get_grades_table',
       { courseid: courseId, userid },

@@ -27,7 +27,8 @@ describe('logging in through a browser', () => {
   });
 
   it('accepts the signed answer to the log-in that was started, once', async () => {
-    const siteUrl = 'https://school.example', redirect = { redirectPath: 'course/7' };
+    const siteUrl = 'https://school.example';
+    const redirect = { redirectPath: 'course/7' };
     expect(await CoreLoginHelper.prepareForSSOLogin(siteUrl, undefined, undefined, redirect, { oauthsso: 3 }))
       .toBe(`${siteUrl}/admin/tool/mobile/launch.php?service=kestro_mobile_app&passport=62.5&urlscheme=didavivirevad&oauthsso=3`);
 
@@ -95,7 +96,8 @@ describe('the session of the current site', () => {
 
   it('leads to the page for the password when it has expired, once', async () => {
     CoreEvents.on(CoreEvents.SESSION_EXPIRED, (data) => void CoreLoginHelper.sessionExpired(data));
-    const siteId = CoreSites.getCurrentSiteId(), redirect = { redirectPath: 'course/7' };
+    const siteId = CoreSites.getCurrentSiteId();
+    const redirect = { redirectPath: 'course/7' };
     await CoreLoginHelper.sessionExpired({ siteId: 'another' });
     expect(CoreLoginHelper.isSiteLoggedOut()).toBe(false);
     expect(navigate).not.toHaveBeenCalled();

@@ -33,7 +33,8 @@ test('nothing happens when nobody can open it', async () => {
 });
 
 test('tells of what has come, and keeps the names of counters', () => {
-  const receive = vi.fn(), subscription = CorePushNotificationsDelegate.on('receive').subscribe(receive);
+  const receive = vi.fn();
+  const subscription = CorePushNotificationsDelegate.on('receive').subscribe(receive);
   CorePushNotificationsDelegate.received({ name: 'posts' });
   subscription.unsubscribe();
   CorePushNotificationsDelegate.received({ name: 'posts' });

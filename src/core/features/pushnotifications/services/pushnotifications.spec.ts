@@ -13,8 +13,11 @@ import { PUSH_NOTIFICATIONS_SITE_SCHEMA } from './database';
 import { CorePushNotifications } from './pushnotifications';
 import { CorePushNotificationsDelegate, CorePushNotificationsDelegateService } from './pushnotifications-delegate';
 
-const COUNTER = 'Unread', OTHER = 'Waiting';
-const messages = new Subject<PushMessage>(), registrations = new Subject<{ registrationId: string }>(), setBadge = vi.fn(async () => undefined);
+const COUNTER = 'Unread';
+const OTHER = 'Waiting';
+const messages = new Subject<PushMessage>();
+const registrations = new Subject<{ registrationId: string }>();
+const setBadge = vi.fn(async () => undefined);
 let demoSite: DemoSite, site: CoreSite, publicKey: string | undefined;
 
 /** The calls about the device since the last time, without what they all begin with. */
@@ -118,7 +121,8 @@ test('badges add up over all accounts, and go with theirs', async () => {
 describe('a message', () => {
   const push = async (additionalData: Record<string, unknown>) => {
     const service = TestBed.inject(CorePushNotificationsDelegateService);
-    const clicked = vi.spyOn(service, 'clicked').mockResolvedValue(), received = vi.spyOn(service, 'received').mockReturnValue();
+    const clicked = vi.spyOn(service, 'clicked').mockResolvedValue();
+    const received = vi.spyOn(service, 'received').mockReturnValue();
     const schedule = vi.spyOn(TestBed.inject(CoreLocalNotificationsProvider), 'schedule').mockResolvedValue();
     await CorePushNotifications.onMessageReceived({ title: 'Essay', message: 'Graded', additionalData });
     return { clicked, received, schedule };

@@ -104,7 +104,8 @@ export class CoreQuestionDelegateService extends CoreDelegate<CoreQuestionHandle
 
   /** Calls a function of the handler for the question's type, or else the default one. */
   private ask<Result>(operation: HandlerFunction, question: CoreQuestionRecord, ...params: unknown[]): Result | undefined {
-    const type = this.getTypeName(question), params_ = [question, ...params];
+    const type = this.getTypeName(question);
+    const params_ = [question, ...params];
     if (this.hasFunction(type, operation)) return this.executeFunctionOnEnabled<Result>(type, operation, params_);
     return this.executeFunctionOnEnabled<Result>('', operation, params_);
   }

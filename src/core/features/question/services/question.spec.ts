@@ -6,7 +6,10 @@ import type { CoreQuestionRecord } from '../types';
 import { QUESTION_SCHEMA, QUESTION_TABLE } from './database';
 import { CoreQuestion } from './question';
 
-const COMPONENT = 'qzaModQuiz', QUIZ = 5, ATTEMPT = 9, USER = 3;
+const COMPONENT = 'qzaModQuiz';
+const QUIZ = 5;
+const ATTEMPT = 9;
+const USER = 3;
 
 let site: CoreSite;
 beforeEach(async () => { ({ site } = await useLoggedInSite('student', { schemas: [QUESTION_SCHEMA] })); });
@@ -36,7 +39,8 @@ describe('answers on the device', () => {
 });
 
 it('states of questions move to their new table, once', async () => {
-  const db = site.getDb(), row = { component: COMPONENT, componentid: QUIZ, attemptid: ATTEMPT, slot: 3, state: 'complete' };
+  const db = site.getDb();
+  const row = { component: COMPONENT, componentid: QUIZ, attemptid: ATTEMPT, slot: 3, state: 'complete' };
   await db.execute('CREATE TABLE questions (component TEXT, componentid INTEGER, attemptid INTEGER, slot INTEGER, state TEXT, userid INTEGER, number INTEGER)');
   await db.insertRecord('questions', { ...row, userid: USER, number: 3 });
   for (let time = 0; time < 2; time++) await QUESTION_SCHEMA.migrate?.(db, 1, site.getId());

@@ -122,7 +122,9 @@ export class CoreRatingProvider {
     contextLevel: string, instanceId: number, scaleId: number, courseId?: number, ratingInfo?: CoreRatingInfo, siteId?: string,
   ): Promise<void> {
     if (!ratingInfo?.ratings) return;
-    const site = await CoreSites.getSite(siteId), id = site.getId(), { component, ratingarea } = ratingInfo;
+    const site = await CoreSites.getSite(siteId);
+    const id = site.getId();
+    const { component, ratingarea } = ratingInfo;
     const ratings = (await Promise.all(ratingInfo.ratings.map(({ itemid }) => (
       this.getItemRatings(contextLevel, instanceId, component, ratingarea, itemid, scaleId, undefined, courseId, id, true)
     )))).flat();

@@ -10,7 +10,8 @@ import { REMINDERS_SITE_SCHEMA } from '../services/reminders/schema';
 import { CoreRemindersComponentsModule, CoreRemindersDateComponent, CoreRemindersSetButtonComponent, CoreRemindersSetReminderMenuComponent } from './components.module';
 
 const { HOUR, DAY } = CoreRemindersUnits;
-const NOW = Math.floor(Date.now() / 1000), DUE = { component: 'mod_assign', instanceId: 5, type: 'due' };
+const NOW = Math.floor(Date.now() / 1000);
+const DUE = { component: 'mod_assign', instanceId: 5, type: 'due' };
 
 beforeEach(() => {
   TestBed.configureTestingModule({ imports: [CoreRemindersComponentsModule] });
@@ -43,7 +44,8 @@ describe('the bell of a date', () => {
   };
 
   test('sets, changes and deletes the reminder', async () => {
-    const open = vi.spyOn(domUtils, 'openPopover'), showToast = vi.spyOn(domUtils, 'showToast').mockResolvedValue(undefined as never);
+    const open = vi.spyOn(domUtils, 'openPopover');
+    const showToast = vi.spyOn(domUtils, 'showToast').mockResolvedValue(undefined as never);
     const { isOn, tap } = await showDate();
     await isOn(false);
     tap();
@@ -68,7 +70,8 @@ describe('the bell of a date', () => {
   });
 
   test('tells when the device refuses', async () => {
-    const showError = vi.spyOn(domUtils, 'showErrorModal').mockResolvedValue(null), error = new Error('Full');
+    const showError = vi.spyOn(domUtils, 'showErrorModal').mockResolvedValue(null);
+    const error = new Error('Full');
     vi.spyOn(TestBed.inject(CoreLocalNotificationsProvider), 'schedule').mockRejectedValue(error);
     const { isOn, tap } = await showDate();
     tap();
@@ -89,7 +92,8 @@ test.each<[Partial<CoreRemindersDateComponent>, string]>([
 });
 
 test('a bell that does not know its date leaves the tap to others', () => {
-  const { element } = show(CoreRemindersSetButtonComponent, {}), tapped = vi.fn();
+  const { element } = show(CoreRemindersSetButtonComponent, {});
+  const tapped = vi.fn();
   element.addEventListener('click', tapped);
   element.querySelector('ion-button')!.click();
   expect(tapped).toHaveBeenCalledOnce();
@@ -112,7 +116,8 @@ test.each<[string, Partial<CoreRemindersSetReminderMenuComponent>, string[], str
 });
 
 test('a time of one\'s own', async () => {
-  const { element } = show(CoreRemindersSetReminderMenuComponent, {}), popover = document.createElement('ion-popover');
+  const { element } = show(CoreRemindersSetReminderMenuComponent, {});
+  const popover = document.createElement('ion-popover');
   const dismiss = vi.spyOn(popover, 'dismiss').mockResolvedValue(true);
   element.replaceWith(popover);
   popover.append(element);

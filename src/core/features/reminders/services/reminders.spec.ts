@@ -34,7 +34,9 @@ describe('reminders', () => {
   };
 
   test('are kept and given to the device, until they are removed', async () => {
-    const start = await add(), end = await add({ type: 'end', time: NOW + 3 * DAY }), past = await add({ type: 'past', time: NOW + HOUR });
+    const start = await add();
+    const end = await add({ type: 'end', time: NOW + 3 * DAY });
+    const past = await add({ type: 'past', time: NOW + HOUR });
     const again = await add({ title: 'Bridges again' }); // the same date, the same time before it
     expect((await CoreReminders.getAllReminders()).map(({ id }) => id)).toEqual([past.id, again.id, end.id]);
     expect([...scheduled]).toEqual([[end.id, 3 * DAY - HOUR], [again.id, 2 * DAY - HOUR]]);
@@ -73,7 +75,8 @@ describe('reminders', () => {
   });
 
   test('take over those that the calendar once kept', async () => {
-    const db: SQLiteDB = site.getDb(), start = 1800000000; // a full minute
+    const db: SQLiteDB = site.getDb();
+    const start = 1800000000; // a full minute
     const createTable = (name: string, columns: string[]) => db.createTable(name, columns.map((column) => ({ name: column })));
     await createTable('addon_calendar_events_3', ['id', 'name', 'eventtype', 'timestart', 'url']);
     await db.insertRecord('addon_calendar_events_3', { id: 1, name: 'Exam', eventtype: 'course', timestart: start, url: null });

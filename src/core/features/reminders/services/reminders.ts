@@ -1,4 +1,4 @@
-import { Injectable } from '@angular/core';
+import { Injectable, type OnDestroy } from '@angular/core';
 import type { SQLiteDBRecordValues } from '@/core/classes/database/types';
 import { CoreConstants } from '@/core/constants';
 import { CoreConfig } from '@/core/services/config';
@@ -6,7 +6,8 @@ import { CoreLocalNotifications } from '@/core/services/local-notifications';
 import { CorePlatform } from '@/core/services/platform';
 import { CoreSites } from '@/core/services/sites';
 import { CoreTimeUtils } from '@/core/services/time-utils';
-import { makeSingletonProxy, Translate } from '@/core/singletons';
+import { CoreUtils } from '@/core/services/utils';
+import { ApplicationInit, makeSingletonProxy, Translate } from '@/core/singletons';
 import { CoreEvents } from '@/core/singletons/events';
 import { CoreLogger } from '@/core/singletons/logger';
 import {
@@ -27,20 +28,28 @@ const UNIT_NAMES: Record<CoreRemindersUnits, [one: string, several: string]> = {
 
 type Conditions = Partial<CoreReminderRecord>;
 
+/** The first page comes first, in milliseconds. */
+const START_DELAY = 3000;
+
 /** Reminds the user of dates through notifications of the device. The reminders are kept with their site. */
 @Injectable({ providedIn: 'root' })
-export class CoreRemindersService {
+export class CoreRemindersService implements OnDestroy {
   static readonly DEFAULT_REMINDER_TIMEBEFORE = DEFAULT_REMINDER_TIMEBEFORE;
   static readonly DISABLED = REMINDERS_DISABLED;
   static readonly DEFAULT_NOTIFICATION_TIME_SETTING = DEFAULT_NOTIFICATION_TIME_SETTING;
   static readonly DEFAULT_NOTIFICATION_TIME_CHANGED = DEFAULT_NOTIFICATION_TIME_CHANGED;
 
   private readonly logger = CoreLogger.getInstance('CoreRemindersService');
+  private isDestroyed = false;
+
+  ngOnDestroy(): void {
+    this.isDestroyed = true;
+  }
 
   async initialize(): Promise<void> {
     if (!this.isEnabled()) return;
 
-    this.scheduleAllNotifications().catch((error) => this.logger.error('Error scheduling reminders', error));
+    this.scheduleAfterStart().catch((error) => this.logger.error('Error scheduling reminders', error));
     CoreEvents.on(DEFAULT_NOTIFICATION_TIME_CHANGED, ({ siteId }) => {
       this.rescheduleDefaults(siteId).catch((error) => this.logger.error('Error applying the new default time', error));
     });
@@ -169,6 +178,12 @@ export class CoreRemindersService {
     const units = [CoreRemindersUnits.WEEK, CoreRemindersUnits.DAY, CoreRemindersUnits.HOUR];
     const unit = (seconds && units.find((candidate) => seconds % candidate === 0)) || CoreRemindersUnits.MINUTE;
     return { value: seconds / unit, unit };
+  }
+
+  private async scheduleAfterStart(): Promise<void> {
+    await ApplicationInit.donePromise;
+    await CoreUtils.wait(START_DELAY);
+    if (!this.isDestroyed) await this.scheduleAllNotifications();
   }
 
   private async rescheduleDefaults(siteId: string): Promise<void> {

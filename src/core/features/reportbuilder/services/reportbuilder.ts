@@ -22,7 +22,8 @@ export class CoreReportBuilderService {
 
   /** @param page The first one is 0. */
   async getReports(page: number, perpage: number): Promise<CoreReportBuilderReport[]> {
-    const site = CoreSites.getRequiredCurrentSite(), preSets = { cacheKey: this.getReportBuilderCacheKey() };
+    const site = CoreSites.getRequiredCurrentSite();
+    const preSets = { cacheKey: this.getReportBuilderCacheKey() };
     return (await site.read<{ reports: CoreReportBuilderReport[] }>('core_reportbuilder_list_reports', { page, perpage }, preSets)).reports;
   }
 

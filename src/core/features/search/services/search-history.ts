@@ -19,7 +19,8 @@ export class CoreSearchHistoryProvider {
 
   /** Counts one more search of a text. */
   async insertOrUpdateSearchText(searchArea: string, text: string, siteId?: string): Promise<void> {
-    const db = await CoreSites.getSiteDb(siteId), key = { searcharea: searchArea, searchedtext: text };
+    const db = await CoreSites.getSiteDb(siteId);
+    const key = { searcharea: searchArea, searchedtext: text };
     const known = await db.getRecord<CoreSearchHistoryDBRecord>(SEARCH_HISTORY_TABLE_NAME, key).catch(() => undefined);
     await db.insertRecord(SEARCH_HISTORY_TABLE_NAME, { ...key, lastused: Date.now(), times: (known?.times ?? 0) + 1 });
     if (known) return;

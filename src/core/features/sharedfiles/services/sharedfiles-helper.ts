@@ -91,6 +91,12 @@ export class CoreSharedFilesHelperProvider {
     return { path: file.fullPath, treated: false };
   }
 
+  /** Has a received file removed by the next search: the user was asked, and doesn't want it. */
+  async declineSharedFile(entry: FileEntry, isInbox?: boolean): Promise<void> {
+    if (!isInbox || !await CoreUtils.promiseWorks(CoreFile.getExternalFile(entry.toURL()))) return; // the next one of its name is another file
+    await CoreSharedFiles.markAsTreated(CoreSharedFiles.getFileId(entry));
+  }
+
   async removeSharedFile(entry: FileEntry, isInbox?: boolean): Promise<void> {
     await (isInbox ? CoreSharedFiles.deleteInboxFile(entry) : CoreFile.removeFileByFileEntry(entry));
   }
@@ -120,6 +126,7 @@ export class CoreSharedFilesHelperProvider {
 
       entry = await (url ? CoreFile.getExternalFile(url) : CoreSharedFiles.checkIOSNewFiles());
       if (!entry) return;
+      if (isInbox) await CoreSharedFiles.unmarkAsTreated(CoreSharedFiles.getFileId(entry)); // should the app end now, it asks the next time
       siteIds = await CoreSites.getSitesIds();
       if (siteIds.length > 1) return await this.goToChooseSite(entry.toURL(), isInbox);
     } catch (error) {
@@ -127,7 +134,14 @@ export class CoreSharedFilesHelperProvider {
       return;
     }
 
-    if (siteIds.length) return this.storeSharedFileInSite(entry, siteIds[0], isInbox);
+    if (siteIds.length) {
+      try {
+        return await this.storeSharedFileInSite(entry, siteIds[0], isInbox);
+      } catch (error) {
+        await this.declineSharedFile(entry, isInbox);
+        throw error;
+      }
+    }
     void CoreDomUtils.showErrorModal('core.sharedfiles.errorreceivefilenosites', true);
     await this.removeSharedFile(entry, isInbox);
   }

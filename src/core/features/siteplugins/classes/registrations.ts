@@ -87,7 +87,8 @@ export class CoreSitePluginsRegistrations {
 
   private async registerMessageOutputHandler(declaration: CoreSitePluginsDeclaration): Promise<boolean> {
     if (!this.hasDisplayData(declaration)) return false;
-    const { uniqueName, plugin, handlerSchema, initResult } = declaration, processorName = getTypeName(declaration, 'message_');
+    const { uniqueName, plugin, handlerSchema, initResult } = declaration;
+    const processorName = getTypeName(declaration, 'message_');
     this.logger.debug('Register site plugin in message output delegate:', plugin, handlerSchema, initResult);
     const { AddonMessageOutputDelegate } = await import('@/addons/messageoutput/services/messageoutput-delegate');
     AddonMessageOutputDelegate.registerHandler(

@@ -49,7 +49,8 @@ export class CoreSitePluginsScriptedRegistrations {
 
   async registerAssignFeedbackHandler(declaration: CoreSitePluginsDeclaration): Promise<boolean> {
     const { AddonModAssignFeedbackDelegate } = await import('@/addons/mod/assign/services/feedback-delegate');
-    const type = getTypeName(declaration, 'assignfeedback_'), prefix = this.helper.getPrefixForStrings(declaration.plugin.addon);
+    const type = getTypeName(declaration, 'assignfeedback_');
+    const prefix = this.helper.getPrefixForStrings(declaration.plugin.addon);
     return this.registerComponentInitHandler(
       declaration, AddonModAssignFeedbackDelegate, (name) => new CoreSitePluginsAssignFeedbackHandler(name, type, prefix),
     );
@@ -57,7 +58,8 @@ export class CoreSitePluginsScriptedRegistrations {
 
   async registerAssignSubmissionHandler(declaration: CoreSitePluginsDeclaration): Promise<boolean> {
     const { AddonModAssignSubmissionDelegate } = await import('@/addons/mod/assign/services/submission-delegate');
-    const type = getTypeName(declaration, 'assignsubmission_'), prefix = this.helper.getPrefixForStrings(declaration.plugin.addon);
+    const type = getTypeName(declaration, 'assignsubmission_');
+    const prefix = this.helper.getPrefixForStrings(declaration.plugin.addon);
     return this.registerComponentInitHandler(
       declaration, AddonModAssignSubmissionDelegate, (name) => new CoreSitePluginsAssignSubmissionHandler(name, type, prefix),
     );
@@ -75,7 +77,8 @@ export class CoreSitePluginsScriptedRegistrations {
   async registerEnrolHandler(declaration: CoreSitePluginsDeclaration): Promise<boolean> {
     const { uniqueName, plugin, handlerSchema, initResult } = declaration;
     const action = (handlerSchema.enrolmentAction ?? CoreEnrolAction.BROWSER) as CoreEnrolAction;
-    const isSelf = action === CoreEnrolAction.SELF, isGuest = action === CoreEnrolAction.GUEST;
+    const isSelf = action === CoreEnrolAction.SELF;
+    const isGuest = action === CoreEnrolAction.GUEST;
     const handler = new CoreSitePluginsEnrolHandler(uniqueName, getTypeName(declaration, 'enrol_'), action, handlerSchema, initResult);
 
     if (handlerSchema.method) {
@@ -112,7 +115,8 @@ export class CoreSitePluginsScriptedRegistrations {
 
     this.logger.debug('Register site plugin', plugin, handlerSchema);
     try {
-      const result = await this.helper.executeMethodAndJS(plugin, method), { templates, jsResult, otherdata } = result;
+      const result = await this.helper.executeMethodAndJS(plugin, method);
+      const { templates, jsResult, otherdata } = result;
       const handler = create(uniqueName, result);
       Object.assign(handlerSchema, { methodTemplates: templates, methodJSResult: jsResult, methodOtherdata: otherdata });
       replaceOperations(handler, jsResult);

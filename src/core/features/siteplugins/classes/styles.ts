@@ -16,7 +16,8 @@ export class CoreSitePluginsStyles {
 
   /** Answers the text of a handler's style sheet, which is kept for offline use; an empty one when it has none. */
   async downloadStyles(uniqueName: string, { styles }: CoreSitePluginsHandlerData, siteId: string): Promise<string> {
-    const site = await CoreSites.getSite(siteId), componentId = `${uniqueName}#main`;
+    const site = await CoreSites.getSite(siteId);
+    const componentId = `${uniqueName}#main`;
     const url = styles?.url && getFullUrl(styles.url, styles.version, site.getURL());
     void this.removeOthers(site, componentId, url);
     if (!url) return '';

@@ -67,7 +67,8 @@ it.each<[delegate: string, prefix: string, component: Type<unknown>, inputs: obj
   ['CoreUserProfileFieldDelegate', 'profilefield', components.CoreSitePluginsUserProfileFieldComponent,
     { field: { type: 'x' }, signup: true, edit: true, disabled: true, form: new FormGroup({}) }, []],
 ])('shows what a plugin has for the %s', async (delegate, prefix, component, inputs, missing) => {
-  const names = Object.keys(inputs), script = `({
+  const names = Object.keys(inputs);
+  const script = `({
     componentInit: function() { this.given = ${JSON.stringify(names)}.filter((name) => this[name] !== undefined).sort().join(); },
   })`;
   addPlugin(demoSite, {
@@ -76,19 +77,22 @@ it.each<[delegate: string, prefix: string, component: Type<unknown>, inputs: obj
     handlers: { part: { delegate, method: 'part' } },
   });
   await load();
-  const { nativeElement } = show(component, inputs), expected = names.filter((name) => !missing.includes(name)).sort().join();
+  const { nativeElement } = show(component, inputs);
+  const expected = names.filter((name) => !missing.includes(name)).sort().join();
   await vi.waitFor(() => expect((nativeElement as HTMLElement).textContent?.trim()).toBe(`${expected} yes`));
 });
 
 it('shows an activity of a plugin, and takes note that the user has seen it', async () => {
   installPlugins(demoSite);
   await load();
-  const [module] = await modulesOf(BRIDGES, 'escaperoom'), openSummary = vi.spyOn(TestBed.inject(CoreDomUtilsProvider), 'openSideModal');
+  const [module] = await modulesOf(BRIDGES, 'escaperoom');
+  const openSummary = vi.spyOn(TestBed.inject(CoreDomUtilsProvider), 'openSideModal');
   const row = await CoreCourseModuleDelegate.getModuleDataFor('escaperoom', module, BRIDGES);
   expect(row).toMatchObject({ title: 'Locked in the toll house', showDownloadButton: true, hasCustomCmListItem: false });
 
   const component = await CoreCourseModuleDelegate.getMainComponent({ id: BRIDGES }, module) as Type<components.CoreSitePluginsModuleIndexComponent>;
-  const { nativeElement, componentInstance } = show(component, { module, courseId: BRIDGES }), element = nativeElement as HTMLElement;
+  const { nativeElement, componentInstance } = show(component, { module, courseId: BRIDGES });
+  const element = nativeElement as HTMLElement;
   await vi.waitFor(() => expect(element.textContent).toContain('A coin on the sill'));
   await vi.waitFor(async () => expect((await CoreCourse.getLastModuleViewed(BRIDGES))?.cmId).toBe(module.id));
 
@@ -104,7 +108,8 @@ it('shows on the course page what a plugin answers for it, until the row goes', 
     room: { delegate: 'CoreCourseModuleDelegate', coursepagemethod: 'row', displaydata: {} },
   } });
   await load();
-  const [module] = await modulesOf(BRIDGES, 'escaperoom'), description = module.description;
+  const [module] = await modulesOf(BRIDGES, 'escaperoom');
+  const description = module.description;
   const data = (await CoreCourseModuleDelegate.getModuleDataFor('escaperoom', module, BRIDGES, undefined, true))!;
   const update = (cmId: number, alreadyFetched?: boolean): void => CoreEvents.trigger('siteplugins_update_course_content', { cmId, alreadyFetched });
   await vi.waitFor(() => expect([data.title, data.loading, module.description]).toEqual(['Row 1', false, '']));

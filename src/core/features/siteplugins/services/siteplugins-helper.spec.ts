@@ -66,7 +66,9 @@ it('brings what plugins declare to all parts of the app', async () => {
 
 it('goes on without a handler that fails, that has changed its mind, or that lacks what it takes', async () => {
   vi.spyOn(console, 'error').mockReturnValue();
-  const warn = vi.spyOn(console, 'warn').mockReturnValue(), displaydata = { title: 'pluginname' }, delegate = 'CoreMainMenuDelegate';
+  const warn = vi.spyOn(console, 'warn').mockReturnValue();
+  const displaydata = { title: 'pluginname' };
+  const delegate = 'CoreMainMenuDelegate';
   const methods: SitePlugin['methods'] = { off: () => ({ javascript: 'this.HANDLER_DISABLED' }), enrol: () => ({ javascript: '({ canAccess: function() {} })' }) };
   addPlugin(demoSite, { component: 'local_x', methods, handlers: {
     broken: { delegate, displaydata, init: 'missing' },
@@ -107,7 +109,9 @@ it('asks again for which courses a handler is when the user gets more', async ()
   } });
   const register = vi.spyOn(TestBed.inject(CoreCourseOptionsDelegateService), 'registerHandler');
   await load();
-  const handler = register.mock.calls[0][0], isEnabled = (id: number) => handler.isEnabledForCourse(id, {} as never), siteId = CoreSites.getCurrentSiteId();
+  const handler = register.mock.calls[0][0];
+  const isEnabled = (id: number) => handler.isEnabledForCourse(id, {} as never);
+  const siteId = CoreSites.getCurrentSiteId();
   expect([await isEnabled(BRIDGES), await isEnabled(3)]).toEqual([true, false]);
 
   courses = [3];

@@ -78,7 +78,8 @@ export class CoreSitePluginsHelperProvider {
 
   /** Makes one of a plugin's handlers work, unless the plugin changes its mind. */
   async registerHandler(plugin: CoreSitePluginsPlugin, handlerName: string, handlerSchema: CoreSitePluginsHandlerData): Promise<void> {
-    const siteId = CoreSites.getCurrentSiteId(), uniqueName = CoreSitePlugins.getHandlerUniqueName(plugin, handlerName);
+    const siteId = CoreSites.getCurrentSiteId();
+    const uniqueName = CoreSitePlugins.getHandlerUniqueName(plugin, handlerName);
     try {
       const [initResult, css] = await Promise.all([
         this.executeHandlerInit(plugin, handlerSchema),

@@ -11,7 +11,8 @@ import { CoreSitePluginsModulePrefetchHandler } from '../classes/handlers/module
 import { addPlugin } from '../testing';
 import { CoreSitePlugins } from './siteplugins';
 
-const BRIDGES = 2, TOLL_HOUSE = 246;
+const BRIDGES = 2;
+const TOLL_HOUSE = 246;
 let demoSite: DemoSite, site: CoreSite;
 
 beforeEach(async () => {
@@ -64,7 +65,8 @@ it.each<[unknown, object]>([
 });
 
 it('knows for which courses and users a handler is', async () => {
-  const { isHandlerEnabledForCourse: forCourse, isHandlerEnabledForUser: forUser } = CoreSitePlugins, own = site.getUserId();
+  const { isHandlerEnabledForCourse: forCourse, isHandlerEnabledForUser: forUser } = CoreSitePlugins;
+  const own = site.getUserId();
   expect(await Promise.all([
     forCourse(BRIDGES), forCourse(999), forCourse(999, false), forCourse(999, false, { courses: [999] }), forCourse(BRIDGES, false, { courses: [999] }),
     forCourse(BRIDGES, undefined, { courses: [BRIDGES] }),
@@ -86,7 +88,8 @@ it('brings to the device what an activity needs there, and its page can have it 
 
   const plain = new CoreSitePluginsModulePrefetchHandler('mod_escaperoom', 'mod_escaperoom_room', 'escaperoom', { offlinefunctions: { view_room: [] } });
   await plain.download(module, BRIDGES);
-  const args = { courseid: BRIDGES, cmid: TOLL_HOUSE }, escapers = async (): Promise<number> =>
+  const args = { courseid: BRIDGES, cmid: TOLL_HOUSE };
+  const escapers = async (): Promise<number> =>
     ((await CoreSitePlugins.getContent('mod_escaperoom', 'view_room', args)).otherdata['room'] as { escapers: number }).escapers;
   expect(await escapers()).toBe(0);
   await CoreSitePlugins.callWS('mod_escaperoom_try_code', { cmid: TOLL_HOUSE, code: '1849' });

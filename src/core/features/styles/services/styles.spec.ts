@@ -63,7 +63,8 @@ describe('the styles of accounts', () => {
 
   it('are written again only when they have changed, and colour the bars of the system', async () => {
     await CoreStyles.initialize();
-    const text = getSheets()[0].firstChild, setColors = vi.spyOn(TestBed.inject(CoreAppProvider), 'setSystemUIColors');
+    const text = getSheets()[0].firstChild;
+    const setColors = vi.spyOn(TestBed.inject(CoreAppProvider), 'setSystemUIColors');
     await CoreStyles.load();
     expect(getSheets()[0].firstChild).toBe(text);
     getStyle.mockResolvedValue('new');

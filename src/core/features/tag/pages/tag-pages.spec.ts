@@ -46,7 +46,8 @@ test('shows what carries a tag, kind by kind, and no answer for another kind', a
   expect([index.areas.map(({ nameKey, badge }) => [nameKey, badge]), index.hasUnsupportedAreas])
     .toEqual([[['core.tag.tagarea_course_modules', '5+'], ['core.tag.tagarea_user', '1']], false]);
 
-  const asked = demoSite.received.length, [modules, people] = index.areas;
+  const asked = demoSite.received.length;
+  const [modules, people] = index.areas;
   await index.openArea(modules);
   const area = pageOf(CoreTagIndexAreaPage);
   await vi.waitUntil(() => area.loaded);

@@ -26,7 +26,8 @@ function parseEntry(entry: Element): CoreTagFeedItem {
     item.url = block.querySelector('a')?.getAttribute('href') ?? item.url;
   }
 
-  const image = entry.querySelector('div.itemimage img'), source = image?.getAttribute('src');
+  const image = entry.querySelector('div.itemimage img');
+  const source = image?.getAttribute('src');
   if (image && source) item[image.classList.contains('userpicture') ? 'avatarUrl' : 'iconUrl'] = source;
   return item;
 }

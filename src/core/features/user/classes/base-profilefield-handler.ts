@@ -19,7 +19,8 @@ export abstract class CoreUserProfileFieldBaseHandler implements CoreUserProfile
     field: CoreUserProfileField, signup: boolean, registerAuth: string, formValues: Record<string, unknown>,
   ): Promise<CoreUserProfileFieldSubmitData | undefined> {
     void [signup, registerAuth];
-    const name = CoreUserProfileFieldDelegate.getControlName(field), entry = formValues[name];
+    const name = CoreUserProfileFieldDelegate.getControlName(field);
+    const entry = formValues[name];
     const value = entry === undefined ? undefined : this.getSiteValue(entry); // the form may not have the field
     return value === undefined ? undefined : { type: this.type, name, value };
   }

@@ -13,7 +13,9 @@ import { CoreUserSupport } from './support';
 
 /** A browser whose page is a part of the test's own. */
 function playBrowser(html: string) {
-  const page = document.createElement('div'), exit = new Subject<void>(), loadstop = new Subject<{ url: string }>();
+  const page = document.createElement('div');
+  const exit = new Subject<void>();
+  const loadstop = new Subject<{ url: string }>();
   page.innerHTML = html;
   document.body.append(page);
   onTestFinished(() => page.remove());
@@ -30,13 +32,15 @@ function playBrowser(html: string) {
 const FORM = '<input id="id_subject"><textarea id="id_message"></textarea>';
 
 test.each([['android', 'Support request: Log "in"'], ['browser', '']] as const)('fills in the form on %s, and notices when it was sent', async (device, subject) => {
-  const { page, load, open } = playBrowser(FORM), { site } = await useLoggedInSite();
+  const { page, load, open } = playBrowser(FORM);
+  const { site } = await useLoggedInSite();
   playDevice(device);
   site.setConfig({ supportpagelang: 'es' });
   vi.spyOn(TestBed.inject(CoreLangProvider), 'getMessage').mockResolvedValue('Enviado.');
   const showAlert = vi.spyOn(TestBed.inject(CoreDomUtilsProvider), 'showAlert').mockResolvedValue(undefined as never);
 
-  const message = 'Two\nlines', contacted = CoreUserSupport.contact({ subject: 'Log "in"', message });
+  const message = 'Two\nlines';
+  const contacted = CoreUserSupport.contact({ subject: 'Log "in"', message });
   await vi.waitUntil(() => open.mock.calls.length);
   load();
   const [subjectField, messageField] = page.querySelectorAll<HTMLInputElement>('input, textarea');
@@ -49,7 +53,8 @@ test.each([['android', 'Support request: Log "in"'], ['browser', '']] as const)(
 });
 
 test('leaves another support page alone', async () => {
-  const { browser, load, open } = playBrowser(FORM), { site } = await useLoggedInSite();
+  const { browser, load, open } = playBrowser(FORM);
+  const { site } = await useLoggedInSite();
   site.setConfig({ supportpage: 'https://help.example' });
   const contacted = CoreUserSupport.contact({ subject: 'Help' });
   await vi.waitUntil(() => open.mock.calls.length);
@@ -61,7 +66,8 @@ test('leaves another support page alone', async () => {
 });
 
 test('a help text offers to contact the support where that is possible', async () => {
-  const { site } = await useLoggedInSite(), show = vi.spyOn(TestBed.inject(CoreDomUtilsProvider), 'showAlertWithOptions').mockResolvedValue(undefined as never);
+  const { site } = await useLoggedInSite();
+  const show = vi.spyOn(TestBed.inject(CoreDomUtilsProvider), 'showAlertWithOptions').mockResolvedValue(undefined as never);
   const getButtons = async (config?: CoreUserSitelessSupportConfig): Promise<unknown[]> => {
     await CoreUserSupport.showHelp('Text', 'Subject', config);
     return show.mock.lastCall?.[0]?.buttons?.map((button) => typeof button === 'string' ? button : button.text) ?? [];
@@ -78,7 +84,8 @@ test.each([
   [1, true, false],
   [0, false, false],
 ])('with the availability %s, users can write: %s, guests: %s', async (supportavailability, user, guest) => {
-  const { demoSite, site } = await useLoggedInSite(), url = `${demoSite.url}/user/contactsitesupport.php`;
+  const { demoSite, site } = await useLoggedInSite();
+  const url = `${demoSite.url}/user/contactsitesupport.php`;
   site.setConfig({ supportavailability: supportavailability?.toString() });
   demoSite.publicConfig['supportavailability'] = supportavailability;
   const configs = [CoreUserAuthenticatedSupportConfig.forCurrentSite(), await CoreUserGuestSupportConfig.forSite(demoSite.url)];

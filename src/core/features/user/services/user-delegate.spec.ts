@@ -8,7 +8,8 @@ import { PROFILE_REFRESHED } from '../constants';
 import { CoreUserProfileMailHandler } from './handlers/profile-mail';
 import { type CoreUserDelegateHandler, CoreUserDelegate, CoreUserDelegateService, CoreUserHandlerContext } from './user-delegate';
 
-const ADA = { id: 3, fullname: 'Ada Marsh', email: 'student@demo.example' }, MEI = { id: 5, fullname: 'Mei Lin', email: 'mei@demo.example' };
+const ADA = { id: 3, fullname: 'Ada Marsh', email: 'student@demo.example' };
+const MEI = { id: 5, fullname: 'Mei Lin', email: 'mei@demo.example' };
 const { SITE, COURSE } = CoreUserHandlerContext;
 
 function addHandler(name: string, more: Partial<CoreUserDelegateHandler> = {}): void {

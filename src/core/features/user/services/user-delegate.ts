@@ -109,7 +109,8 @@ export class CoreUserDelegateService extends CoreDelegate<CoreUserDelegateHandle
     options: CourseOptions,
   ): Promise<CoreUserHandlerEntry | undefined> {
     try {
-      const { name, type } = handler, key = `${name}#${toKey(user.id, context, courseId)}`;
+      const { name, type } = handler;
+      const key = `${name}#${toKey(user.id, context, courseId)}`;
       if (!this.applicable.has(key)) {
         if (await handler.isEnabledForContext?.(context, courseId, ...options) === false) return undefined;
         if (await handler.isEnabledForUser?.(user, context, courseId) === false) return undefined;

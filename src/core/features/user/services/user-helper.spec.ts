@@ -34,7 +34,8 @@ test.each([
 });
 
 test('lets users of the current site complete their profile, once', async () => {
-  const { site } = await useLoggedInSite(), navigate = vi.spyOn(TestBed.inject(CoreNavigatorService), 'navigate').mockResolvedValue(true);
+  const { site } = await useLoggedInSite();
+  const navigate = vi.spyOn(TestBed.inject(CoreNavigatorService), 'navigate').mockResolvedValue(true);
   await CoreUserHelper.openCompleteProfile('another');
   expect(navigate).not.toHaveBeenCalled();
   await CoreUserHelper.openCompleteProfile(site.getId());

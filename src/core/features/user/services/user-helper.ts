@@ -37,7 +37,8 @@ export const CoreUserHelper = makeSingletonProxy(CoreUserHelperProvider);
 
 /** Sites leave it to the app to name the roles that each of them has. */
 function nameRole(shortname: string): string {
-  const key = `core.user.role:${shortname}`, name = Translate.instant(key) as string;
+  const key = `core.user.role:${shortname}`;
+  const name = Translate.instant(key) as string;
   return name === key ? shortname : name;
 }
 
@@ -48,6 +49,7 @@ function firstLetter(name?: string | null): string {
 
 /** Sites once kept time zones as hours from Greenwich. */
 function offsetName(hours: number): string {
-  const minutes = Math.round(Math.abs(hours) * 60), pad = (value: number): string => String(value).padStart(2, '0');
+  const minutes = Math.round(Math.abs(hours) * 60);
+  const pad = (value: number): string => String(value).padStart(2, '0');
   return minutes ? `UTC${hours < 0 ? '−' : '+'}${pad(Math.floor(minutes / 60))}:${pad(minutes % 60)}` : 'UTC';
 }

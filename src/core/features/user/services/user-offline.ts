@@ -40,7 +40,8 @@ export class CoreUserOfflineProvider {
    * @returns Whether it was taken over.
    */
   async adoptOnlineValue(name: string, value: string, known?: CoreUserPreferenceDBRecord, siteId?: string): Promise<boolean> {
-    const db = await CoreSites.getSiteDb(siteId), adopted = { name, value, onlinevalue: value };
+    const db = await CoreSites.getSiteDb(siteId);
+    const adopted = { name, value, onlinevalue: value };
     if (known) return await db.updateRecords(PREFERENCES_TABLE_NAME, adopted, { ...known }) > 0;
     if (await this.getPreference(name, siteId).catch(() => undefined)) return false;
     await db.insertRecord(PREFERENCES_TABLE_NAME, adopted);

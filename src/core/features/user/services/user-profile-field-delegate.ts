@@ -65,7 +65,9 @@ export class CoreUserProfileFieldDelegateService extends CoreDelegate<CoreUserPr
   async getDataForField(
     field: CoreUserProfileField, signup: boolean, registerAuth: string, formValues: Record<string, unknown>,
   ): Promise<CoreUserProfileFieldSubmitData | undefined> {
-    const type = this.getType(field), handler = this.getHandler(type, !signup), name = this.getControlName(field);
+    const type = this.getType(field);
+    const handler = this.getHandler(type, !signup);
+    const name = this.getControlName(field);
     if (handler?.getData) return handler.getData(field, signup, registerAuth, formValues);
     if (!handler || !field.shortname || formValues[name] === undefined) throw new CoreError('User profile field handler not found.');
 

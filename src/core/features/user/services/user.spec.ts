@@ -10,7 +10,10 @@ import { CoreUserSync } from './user-sync';
 import { USER_OFFLINE_SITE_SCHEMA, USER_SITE_SCHEMA } from './user/schema';
 
 const SCHEMAS = { schemas: [USER_SITE_SCHEMA, USER_OFFLINE_SITE_SCHEMA] };
-const BRIDGES = 2, ADA = 3, MEI = 5, PREFERENCE = 'course_overview_view';
+const BRIDGES = 2;
+const ADA = 3;
+const MEI = 5;
+const PREFERENCE = 'course_overview_view';
 
 const useSite = () => useLoggedInSite('student', SCHEMAS);
 const namesOf = ({ received }: { received: { name: string }[] }): string[] => received.map(({ name }) => name);
@@ -67,7 +70,8 @@ test('refuses a picture that the site did not take', async () => {
 });
 
 test('sends preferences, and keeps what does not get through', async () => {
-  const { demoSite } = await useSite(), onSite = preferencesOf(demoSite, ADA);
+  const { demoSite } = await useSite();
+  const onSite = preferencesOf(demoSite, ADA);
   expect(await CoreUser.getUserPreference(PREFERENCE)).toBeNull();
   await CoreUser.setUserPreference(PREFERENCE, 'list');
   expect([onSite.get(PREFERENCE), await CoreUser.getUserPreference(PREFERENCE)]).toEqual(['list', 'list']);
@@ -95,7 +99,8 @@ test.each([
   ['was changed elsewhere', 'summary', 'list', 'summary'],
   ['got one elsewhere', 'summary', null, 'summary'],
 ])('synchronises a preference when the site\'s %s', async (_, onSite, known, expected) => {
-  const { demoSite } = await useSite(), preferences = preferencesOf(demoSite, ADA);
+  const { demoSite } = await useSite();
+  const preferences = preferencesOf(demoSite, ADA);
   await CoreUser.getUserPreferenceOnline(PREFERENCE); // what is stored must not count
   if (onSite) preferences.set(PREFERENCE, onSite);
   await CoreUserOffline.setPreference(PREFERENCE, 'cards', known);
@@ -106,7 +111,8 @@ test.each([
 });
 
 test.each(['read', 'write'] as const)('keeps a preference that the user changes again during the %s of a sync', async (step) => {
-  const { demoSite, site } = await useSite(), preferences = preferencesOf(demoSite, ADA);
+  const { demoSite, site } = await useSite();
+  const preferences = preferencesOf(demoSite, ADA);
   await CoreUser.setUserPreference(PREFERENCE, 'list');
   await CoreUserOffline.setPreference(PREFERENCE, 'cards');
   const call = site[step].bind(site);
@@ -121,7 +127,8 @@ test.each(['read', 'write'] as const)('keeps a preference that the user changes 
 });
 
 test('works on the site that it was asked for, and stays there when that fails', async () => {
-  const { demoSite, site: other } = await useSite(), current: CoreSite = await logIn(demoSite, 'teacher');
+  const { demoSite, site: other } = await useSite();
+  const current: CoreSite = await logIn(demoSite, 'teacher');
   await CoreUser.getProfile(MEI, undefined, false, other.getId());
   await expect.poll(async () => (await other.getDb().getAllRecords('users')).length).toBe(1);
   expect(await current.getDb().getAllRecords('users')).toEqual([]);

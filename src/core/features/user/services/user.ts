@@ -97,7 +97,8 @@ export class CoreUserProvider {
   // People that the device remembers
 
   async storeUser(userId: number, fullname: string, avatarUrl?: string, siteId?: string): Promise<void> {
-    const db = await CoreSites.getSiteDb(siteId), record: CoreUserDBRecord = { id: userId, fullname, profileimageurl: avatarUrl };
+    const db = await CoreSites.getSiteDb(siteId);
+    const record: CoreUserDBRecord = { id: userId, fullname, profileimageurl: avatarUrl };
     await db.insertRecord(USERS_TABLE_NAME, record);
   }
 

@@ -37,7 +37,8 @@ beforeEach(async () => {
 it('explains something once, until the user has had time to read it', async () => {
   focus.focus();
   await CoreUserTours.showIfPending(tour('a'));
-  const shown = await shownTour('a'), popover = shown.querySelector<HTMLElement>('.user-tour-wrapper')!;
+  const shown = await shownTour('a');
+  const popover = shown.querySelector<HTMLElement>('.user-tour-wrapper')!;
   expect(shown.querySelector('.user-tour-focus')!.getBoundingClientRect()).toEqual(focus.getBoundingClientRect());
   await vi.waitFor(() => expect(popover.getBoundingClientRect().left).toBe(focus.getBoundingClientRect().right + 10));
   await vi.waitFor(() => expect(document.activeElement).toBe(popover));

@@ -60,10 +60,13 @@ export class CoreXAPIOfflineProvider {
   async saveState(
     component: string, itemId: number, stateId: string, stateData: string, options: CoreXAPIOfflineSaveOptions & CoreXAPIStateOptions = {},
   ): Promise<void> {
-    const site = await CoreSites.getSite(options.siteId), { registration = null, courseId, extra } = options;
-    const key = { component, itemid: itemId, stateid: stateId, registration }, id = JSON.stringify([site.getId(), key]);
+    const site = await CoreSites.getSite(options.siteId);
+    const { registration = null, courseId, extra } = options;
+    const key = { component, itemid: itemId, stateid: stateId, registration };
+    const id = JSON.stringify([site.getId(), key]);
     const save = async (): Promise<void> => {
-      const now = CoreSiteClock.now(site), db = site.getDb();
+      const now = CoreSiteClock.now(site);
+      const db = site.getDb();
       if (await db.updateRecords(STATES, { statedata: stateData, timemodified: now }, key)) return;
       await db.insertRecord(STATES, { ...key, statedata: stateData, timecreated: now, timemodified: now, courseid: courseId, extra });
     };

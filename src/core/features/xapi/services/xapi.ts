@@ -74,7 +74,9 @@ export class CoreXAPIProvider {
     component: string, activityId: string, agent: string, stateId: string, stateData: string, { registration, siteId }: CoreXAPIStateOptions = {},
   ): Promise<boolean> {
     const params = { component, activityId, agent, stateId, stateData, registration: registration ?? undefined };
-    return (await CoreSites.getSite(siteId)).write('core_xapi_post_state', params, { typeExpected: 'boolean' });
+    const isKept = await (await CoreSites.getSite(siteId)).write<boolean>('core_xapi_post_state', params, { typeExpected: 'boolean' });
+    if (isKept) await this.rememberState(component, activityId, stateId, stateData, { registration, siteId });
+    return isKept;
   }
 
   /** Answers whether the site was told; else that waits on the device. */
@@ -96,7 +98,9 @@ export class CoreXAPIProvider {
     component: string, activityId: string, agent: string, stateId: string, { registration, siteId }: CoreXAPIStateOptions = {},
   ): Promise<boolean> {
     const params = { component, activityId, agent, stateId, registration: registration ?? undefined };
-    return (await CoreSites.getSite(siteId)).write('core_xapi_delete_state', params, { typeExpected: 'boolean' });
+    const isDeleted = await (await CoreSites.getSite(siteId)).write<boolean>('core_xapi_delete_state', params, { typeExpected: 'boolean' });
+    if (isDeleted) await this.rememberState(component, activityId, stateId, null, { registration, siteId });
+    return isDeleted;
   }
 
   /** What waits on the device is newer than what the site has. */
@@ -107,7 +111,8 @@ export class CoreXAPIProvider {
   }
 
   async getStateFromServer(component: string, itemId: number, stateId: string, options: CoreXAPIGetStateOptions = {}): Promise<string | null> {
-    const { registration, appComponent, appComponentId, readingStrategy } = options, site = await CoreSites.getSite(options.siteId);
+    const { registration, appComponent, appComponentId, readingStrategy } = options;
+    const site = await CoreSites.getSite(options.siteId);
     const state = await site.read<unknown>('core_xapi_get_state', {
       component,
       activityId: await CoreXAPIIRI.generate(itemId, ACTIVITY, site.getId()),
@@ -146,6 +151,17 @@ export class CoreXAPIProvider {
   getStateCacheKey(siteUrl: string, component: string, itemId: number, stateId: string, registration?: string | null): string {
     void siteUrl; // each account has a cache of its own
     return `${this.ROOT_CACHE_KEY}state:${component}:${itemId}:${stateId}:${registration ?? ''}`;
+  }
+
+  /** The line may go at any moment: then the user goes on from the state that the site has just got, not from the one it gave before. */
+  private async rememberState(
+    component: string, activityId: string, stateId: string, state: string | null, { registration, siteId }: CoreXAPIStateOptions,
+  ): Promise<void> {
+    const site = await CoreSites.getSite(siteId);
+    const itemId = await this.getItemId(activityId, siteId);
+    if (itemId === undefined) return;
+    const key = this.getStateCacheKey(site.getURL(), component, itemId, stateId, registration);
+    await CoreUtils.ignoreErrors(site.changeInCache<string | null>(key, () => state)); // what is sent is sent
   }
 
   private getAgent(site: CoreSite): string {

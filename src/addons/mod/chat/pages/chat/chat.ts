@@ -204,7 +204,8 @@ export class AddonModChatChatPage implements OnInit, OnDestroy, CanLeave {
   }
 
   private async fetchMessages(): Promise<void> {
-    const { messages: added, chatnewlasttime = 0 } = await AddonModChat.getLatestMessages(this.sessionId, this.lastTime, this.siteId);
+    const { messages, chatnewlasttime = 0 } = await AddonModChat.getLatestMessages(this.sessionId, this.lastTime, this.siteId);
+    const added = messages.filter((message) => AddonModChatHelper.isForUser(message, this.currentUserId));
     this.lastTime = chatnewlasttime;
     if (!added.length) return;
     await AddonModChat.getMessagesUserData(added, this.courseId, this.siteId);

@@ -54,7 +54,8 @@ export class AddonModChatSessionMessagesPage implements OnInit {
   private async fetchMessages(): Promise<void> {
     const { chatId, sessionStart, sessionEnd, groupId, cmId, courseId, currentUserId } = this;
     try {
-      const messages = await AddonModChat.getSessionMessages(chatId, sessionStart, sessionEnd, groupId, { cmId });
+      const all = await AddonModChat.getSessionMessages(chatId, sessionStart, sessionEnd, groupId, { cmId });
+      const messages = all.filter((message) => AddonModChatHelper.isForUser(message, currentUserId));
       await AddonModChat.getMessagesUserData(messages, courseId);
       this.messages = AddonModChatHelper.addMessages(currentUserId, [], messages);
       this.loadBeepNames();

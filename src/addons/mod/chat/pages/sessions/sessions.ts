@@ -17,6 +17,10 @@ export class AddonModChatSessionsPage implements AfterViewInit, OnDestroy {
   @ViewChild(CoreSplitViewComponent) private splitView?: CoreSplitViewComponent;
 
   sessions?: AddonModChatSessionsManager;
+  /** Whether there is no list, because it could not be loaded. */
+  hasFailed = false;
+
+  private isDestroyed = false;
 
   get source(): AddonModChatSessionsSource | undefined {
     return this.sessions?.getSource();
@@ -34,10 +38,11 @@ export class AddonModChatSessionsPage implements AfterViewInit, OnDestroy {
   }
 
   async ngAfterViewInit(): Promise<void> {
-    if (await this.load(() => this.sessions?.load())) await this.sessions?.start(this.splitView);
+    await this.load(() => this.sessions?.load());
   }
 
   ngOnDestroy(): void {
+    this.isDestroyed = true;
     this.sessions?.destroy();
   }
 
@@ -48,23 +53,29 @@ export class AddonModChatSessionsPage implements AfterViewInit, OnDestroy {
   }
 
   async changeGroup(groupId: number): Promise<void> {
-    if (this.source) this.source.groupId = groupId;
-    await this.reloadSessions();
+    await this.choose({ groupId });
   }
 
   async changeShowAll(showAll: boolean): Promise<void> {
-    if (!this.source || this.source.showAll === showAll) return;
-    this.source.showAll = showAll;
-    await this.reloadSessions();
+    if (this.source?.showAll !== showAll) await this.choose({ showAll });
+  }
+
+  async retry(): Promise<void> {
+    this.hasFailed = false;
+    await this.refreshSessions();
   }
 
   showMoreUsers(session: AddonModChatListedSession): void {
     session.sessionusers = session.allsessionusers;
   }
 
-  private async reloadSessions(): Promise<void> {
-    const modal = await CoreDomUtils.showModalLoading();
-    await this.load(() => this.sessions?.reload());
+  /** Lists other sessions. The choice is taken back when they can't be loaded, so that it fits what is shown. */
+  private async choose(choice: Partial<Pick<AddonModChatSessionsSource, 'groupId' | 'showAll'>>): Promise<void> {
+    const { source } = this;
+    if (!source) return;
+    const { groupId, showAll } = source, modal = await CoreDomUtils.showModalLoading();
+    Object.assign(source, choice);
+    if (!await this.load(() => this.sessions?.reload())) Object.assign(source, { groupId, showAll });
     void modal.dismiss();
   }
 
@@ -72,11 +83,14 @@ export class AddonModChatSessionsPage implements AfterViewInit, OnDestroy {
   private async load(load: () => Promise<void> | undefined): Promise<boolean> {
     try {
       await load();
-      return true;
     } catch (error) {
-      void CoreDomUtils.showErrorModalDefault(error, 'core.errorloadingcontent', true);
+      this.hasFailed = !this.sessions?.loaded;
+      if (!this.isDestroyed) void CoreDomUtils.showErrorModalDefault(error, 'core.errorloadingcontent', true);
       return false;
     }
+    this.hasFailed = false;
+    if (!this.isDestroyed) await this.sessions?.start(this.splitView); // the session beside the list may not be in it any more
+    return true;
   }
 }
 

@@ -10,6 +10,7 @@ import { CoreDomUtils } from '@/core/services/dom-utils';
 import { CoreNavigator } from '@/core/services/navigator';
 import { CoreNetwork } from '@/core/services/network';
 import { CoreSites, CoreSitesReadingStrategy } from '@/core/services/sites';
+import { CoreTextUtils } from '@/core/services/text-utils';
 import { CoreUtils } from '@/core/services/utils';
 import { Translate } from '@/core/singletons';
 import { CoreEvents } from '@/core/singletons/events';
@@ -90,6 +91,11 @@ export class AddonModFeedbackFormPage implements OnInit, OnDestroy, CanLeave {
     this.networkSubscription.unsubscribe();
   }
 
+  /** For names that can hold no HTML. */
+  toText(html: string): string {
+    return CoreTextUtils.cleanTags(html, { singleLine: true });
+  }
+
   ionViewDidEnter(): void {
     this.forceLeave = false;
   }
@@ -154,6 +160,7 @@ export class AddonModFeedbackFormPage implements OnInit, OnDestroy, CanLeave {
       this.preview ||= !this.access.cansubmit || this.access.isempty;
       const page = this.preview ? 0 : this.currentPage ?? await this.read((options) => AddonModFeedback.getResumePage(id, options));
       await this.fetchPage(this.feedback, page);
+      if (!this.preview) void CoreUtils.ignoreErrors(AddonModFeedback.getItems(id, { cmId, siteId })); // the next pages, should the line be lost
     } catch (error) {
       this.forceLeave = true;
       void CoreDomUtils.showErrorModalDefault(error, 'core.course.errorgetmodule', true);

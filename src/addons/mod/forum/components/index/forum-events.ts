@@ -33,7 +33,8 @@ export function listenToForum({ siteId, component, cmId, forum }: Listener): Cor
       if (isMeant(data)) void component.discussionAnswered();
     }, siteId),
     CoreEvents.on(ADDON_MOD_FORUM_CHANGE_DISCUSSION_EVENT, async ({ discussionId, locked, pinned, starred, deleted, post, ...data }) => {
-      const { id } = forum() ?? {}, { source } = component;
+      const { id } = forum() ?? {};
+      const { source } = component;
       if (!id || !isMeant(data)) return;
       await CoreUtils.ignoreErrors(AddonModForum.invalidateDiscussionsList(id));
 

@@ -180,7 +180,8 @@ export class AddonModForumIndexComponent extends CoreCourseModuleMainActivityCom
     await CoreUtils.ignoreErrors(isShown ? this.showLoadingAndRefresh() : this.source.invalidateList());
     if (!CoreScreen.isTablet) return;
 
-    const { source, discussions } = this, item = discussions.items.find((candidate) => source.isOnlineDiscussion(candidate)
+    const { source, discussions } = this;
+    const item = discussions.items.find((candidate) => source.isOnlineDiscussion(candidate)
       ? discussionIds?.includes(candidate.discussion)
       : source.isOfflineDiscussion(candidate) && candidate.timecreated === discTimecreated);
     if (item) await discussions.select(item);
@@ -264,7 +265,8 @@ export class AddonModForumIndexComponent extends CoreCourseModuleMainActivityCom
   }
 
   private async showItems(items: AddonModForumListItem[]): Promise<void> {
-    const { source } = this, shown = items.filter((item): item is AddonModForumListedDiscussion => !source.isNewDiscussionForm(item));
+    const { source } = this;
+    const shown = items.filter((item): item is AddonModForumListedDiscussion => !source.isNewDiscussionForm(item));
     this.discussionsItems = shown;
     this.hasOffline = shown.some((item) => source.isOfflineDiscussion(item)) || this.hasOfflineRatings;
     if (!source.forum) return;

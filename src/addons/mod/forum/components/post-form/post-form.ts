@@ -63,12 +63,15 @@ export class AddonModForumPostFormComponent implements OnInit, OnChanges {
 
   async send(): Promise<void> {
     if (this.isSending) return; // a second tap may come before the dialog that blocks the screen
-    const { data, form, formElement } = this, { subject, message, isEditing, id } = data;
+    const { data, form, formElement } = this;
+    const { subject, message, isEditing, id } = data;
     if (!subject) return void CoreDomUtils.showErrorModal('addon.mod_forum.erroremptysubject', true);
     if (!message) return void CoreDomUtils.showErrorModal('addon.mod_forum.erroremptymessage', true);
 
     this.isSending = true;
-    const isEditOnline = isEditing && !!id, modal = await CoreDomUtils.showModalLoading('core.sending', true), { replyingTo } = data;
+    const isEditOnline = isEditing && !!id;
+    const modal = await CoreDomUtils.showModalLoading('core.sending', true);
+    const { replyingTo } = data;
     try {
       const html = CoreTextUtils.formatHtmlLines(message);
       const isSent = isEditOnline ? await this.update(id, html) : await this.reply(html);
@@ -93,7 +96,8 @@ export class AddonModForumPostFormComponent implements OnInit, OnChanges {
   }
 
   private async update(postId: number, message: string): Promise<boolean> {
-    const { subject, files } = this.data, hadFiles = !!this.post.attachments?.length;
+    const { subject, files } = this.data;
+    const hadFiles = !!this.post.attachments?.length;
     // without any the site has to be told as well, or the last one would stay
     const attachmentsid = files.length || hadFiles
       ? await AddonModForumHelper.uploadOrStoreReplyFiles(this.forum.id ?? 0, postId, files, false)

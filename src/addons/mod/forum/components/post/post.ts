@@ -54,7 +54,8 @@ export class AddonModForumPostComponent implements OnChanges {
   private readonly element = inject<ElementRef<HTMLElement>>(ElementRef).nativeElement;
 
   get isEdited(): boolean {
-    const { data } = this.form, { id, parentid } = this.post;
+    const { data } = this.form;
+    const { id, parentid } = this.post;
     return data.isEditing && (id > 0 ? data.id === id : !data.id && data.replyingTo === parentid);
   }
 
@@ -70,7 +71,8 @@ export class AddonModForumPostComponent implements OnChanges {
   }
 
   ngOnChanges(): void {
-    const { post: { id, subject, replysubject, capabilities }, parentSubject } = this, re = Translate.instant('addon.mod_forum.re') as string;
+    const { post: { id, subject, replysubject, capabilities }, parentSubject } = this;
+    const re = Translate.instant('addon.mod_forum.re') as string;
     this.displaySubject = !parentSubject || ![parentSubject, RE + parentSubject, `${re} ${parentSubject}`].includes(subject);
     this.defaultReplySubject = replysubject || (subject.startsWith(RE) || subject.startsWith(re) ? subject : `${re} ${subject}`);
     if (id < 0) this.optionsMenuEnabled = true;
@@ -82,7 +84,8 @@ export class AddonModForumPostComponent implements OnChanges {
   async showReplyForm(event: Event): Promise<void> {
     event.preventDefault();
     event.stopPropagation();
-    const { form, post: { id }, defaultReplySubject: subject } = this, { data, original } = form;
+    const { form, post: { id }, defaultReplySubject: subject } = this;
+    const { data, original } = form;
     if (data.isEditing) {
       if (await CoreUtils.promiseFails(form.confirmDiscard())) return;
       form.set({ replyingTo: id, subject });

@@ -22,7 +22,8 @@ interface RatedItem { component: string; ratingArea: string; contextLevel: strin
 
 /** Tells the page of a discussion what happens to it elsewhere. */
 export function listenToDiscussion(shown: ShownDiscussion, { refresh, ratingsWait, discussionChanged }: Reactions): CoreEventObserver[] {
-  const siteId = CoreSites.getCurrentSiteId(), userId = CoreSites.getCurrentSiteUserId();
+  const siteId = CoreSites.getCurrentSiteId();
+  const userId = CoreSites.getCurrentSiteUserId();
   const isRated = ({ component, ratingArea, contextLevel, instanceId, itemSetId }: RatedItem): boolean => component === 'mod_forum'
     && ratingArea === 'post' && contextLevel === 'module' && instanceId === shown.cmId && itemSetId === shown.discussionId;
 

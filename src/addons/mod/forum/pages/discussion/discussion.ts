@@ -80,7 +80,8 @@ export class AddonModForumDiscussionPage implements OnInit, AfterViewInit, OnDes
   private readonly networkSubscription = CoreNetwork.onChange().subscribe(() => Zone.run(() => this.isOnline = CoreNetwork.isOnline()));
 
   ngOnInit(): void {
-    const { route } = this, numberOf = (name: string): number | undefined => CoreNavigator.getRouteNumberParam(name, { route });
+    const { route } = this;
+    const numberOf = (name: string): number | undefined => CoreNavigator.getRouteNumberParam(name, { route });
     try {
       this.courseId = numberOf('courseId');
       this.cmId = numberOf('cmId');
@@ -115,7 +116,8 @@ export class AddonModForumDiscussionPage implements OnInit, AfterViewInit, OnDes
 
   async ionViewDidEnter(): Promise<void> {
     if (this.observers.length || !this.discussionId) return;
-    const { discussionId } = this, page = (): AddonModForumDiscussionPage => this;
+    const { discussionId } = this;
+    const page = (): AddonModForumDiscussionPage => this;
     const shown = { discussionId, get forumId() { return page().forumId; }, get cmId() { return page().cmId; } };
     this.observers = listenToDiscussion(shown, {
       refresh: () => void this.reload(),
@@ -237,7 +239,8 @@ export class AddonModForumDiscussionPage implements OnInit, AfterViewInit, OnDes
   }
 
   private async syncDiscussion(showErrors: boolean): Promise<void> {
-    const { discussionId, cmId, forumId } = this, userId = CoreSites.getCurrentSiteUserId();
+    const { discussionId, cmId, forumId } = this;
+    const userId = CoreSites.getCurrentSiteUserId();
     const showWarning = ([warning]: string[]): void => {
       if (warning) void CoreDomUtils.showAlert(undefined, warning);
     };
@@ -316,7 +319,8 @@ export class AddonModForumDiscussionPage implements OnInit, AfterViewInit, OnDes
 
   /** Brings a post, which may be far down, and scrolls there. */
   private scrollToPost(postId?: number): void {
-    const row = this.rows.findIndex(({ post }) => post.id === postId), list = this.element.querySelector<HTMLElement>('core-loading');
+    const row = this.rows.findIndex(({ post }) => post.id === postId);
+    const list = this.element.querySelector<HTMLElement>('core-loading');
     if (row < 0 || !list || this.isDestroyed) return;
     this.openAt = row;
     scrollWhileSettling(list, () => void CoreDom.scrollToElement(this.element, `#addon-mod_forum-post-${postId}`, { duration: 0 }));

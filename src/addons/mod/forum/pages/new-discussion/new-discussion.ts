@@ -143,7 +143,8 @@ export class AddonModForumNewDiscussionPage implements OnInit, OnDestroy, CanLea
   }
 
   calculateGroupName(): void {
-    const { groupId } = this.newDiscussion, name = groupId > 0 ? this.groups.find(({ id }) => id === groupId)?.name : undefined;
+    const { groupId } = this.newDiscussion;
+    const name = groupId > 0 ? this.groups.find(({ id }) => id === groupId)?.name : undefined;
     this.postInGroupMessage = name && Translate.instant('addon.mod_forum.postingroup', { groupname: name }) as string;
   }
 
@@ -157,13 +158,16 @@ export class AddonModForumNewDiscussionPage implements OnInit, OnDestroy, CanLea
 
   async add(): Promise<void> {
     if (this.isSending) return; // a second tap may come before the dialog that blocks the screen
-    const { subject, message, subscribe, pin, files, postToAllGroups, groupId } = this.newDiscussion, { forumId, courseId, forum } = this;
+    const { subject, message, subscribe, pin, files, postToAllGroups, groupId } = this.newDiscussion;
+    const { forumId, courseId, forum } = this;
     if (!subject) return void CoreDomUtils.showErrorModal('addon.mod_forum.erroremptysubject', true);
     if (!message) return void CoreDomUtils.showErrorModal('addon.mod_forum.erroremptymessage', true);
 
     this.isSending = true;
-    const modal = await CoreDomUtils.showModalLoading('core.sending', true), timeCreated = this.timeCreated || Date.now();
-    const options = { discussionsubscribe: subscribe, ...pin && { discussionpinned: true } }, groupIds = postToAllGroups ? this.groupIds : [groupId];
+    const modal = await CoreDomUtils.showModalLoading('core.sending', true);
+    const timeCreated = this.timeCreated || Date.now();
+    const options = { discussionsubscribe: subscribe, ...pin && { discussionpinned: true } };
+    const groupIds = postToAllGroups ? this.groupIds : [groupId];
     try {
       const ids = await AddonModForumHelper.addNewDiscussion(
         forumId, forum?.name ?? '', courseId, subject, CoreTextUtils.formatHtmlLines(message), files, options, groupIds, timeCreated,
@@ -220,14 +224,16 @@ export class AddonModForumNewDiscussionPage implements OnInit, OnDestroy, CanLea
   }
 
   private async loadStoredDiscussion(): Promise<void> {
-    const { forumId, timeCreated, groups } = this, syncId = AddonModForumSync.getForumSyncId(forumId);
+    const { forumId, timeCreated, groups } = this;
+    const syncId = AddonModForumSync.getForumSyncId(forumId);
     await AddonModForumSync.waitForSync(syncId);
     if (this.isDestroyed) return;
     this.syncId = syncId;
     CoreSync.blockOperation(ADDON_MOD_FORUM_COMPONENT, syncId);
 
     const { subject, message, groupid, options } = await AddonModForumOffline.getNewDiscussion(forumId, timeCreated);
-    const { discussionsubscribe, discussionpinned, attachmentsid: stored } = options, isForAll = groupid === ADDON_MOD_FORUM_ALL_GROUPS;
+    const { discussionsubscribe, discussionpinned, attachmentsid: stored } = options;
+    const isForAll = groupid === ADDON_MOD_FORUM_ALL_GROUPS;
     const files: CoreFileEntry[] = [];
     if (typeof stored === 'object') {
       files.push(...stored.online);

@@ -10,7 +10,8 @@ import { CoreNavigator } from '@/core/services/navigator';
 import { AddonModForum } from '../../services/forum';
 import type { AddonModForumRecord } from '../../types';
 
-const POSTS = 'mod_forum-post', FORUMS = 'mod_forum-activity';
+const POSTS = 'mod_forum-post';
+const FORUMS = 'mod_forum-activity';
 
 /** Looks for posts in a forum, or in all forums of a course. */
 @Component({ selector: 'page-addon-mod-forum-search', templateUrl: './search.html', standalone: false })
@@ -25,7 +26,8 @@ export class AddonModForumSearchPage extends CoreSearchPageBase implements OnIni
     const { route } = this;
     try {
       this.loadSearchBanner();
-      const courseId = CoreNavigator.getRequiredRouteNumberParam('courseId', { route }), forumId = CoreNavigator.getRouteNumberParam('forumId', { route });
+      const courseId = CoreNavigator.getRequiredRouteNumberParam('courseId', { route });
+      const forumId = CoreNavigator.getRouteNumberParam('forumId', { route });
       this.searchAreaId = `AddonModForumSearch-${courseId}${forumId ? `-${forumId}` : ''}`;
       if (forumId) {
         this.forum = await AddonModForum.getForumById(courseId, forumId);

@@ -42,7 +42,8 @@ export function extractStartingPost(posts: AddonModForumPostItem[]): AddonModFor
 export function sortDiscussionPosts(posts: AddonModForumPostItem[], direction: string): void {
   const factor = direction === 'ASC' ? 1 : -1;
   posts.sort((a, b) => {
-    const first = Number(a.timecreated || 0), second = Number(b.timecreated || 0);
+    const first = Number(a.timecreated || 0);
+    const second = Number(b.timecreated || 0);
     return first && second ? (first - second) * factor : Number(!first) - Number(!second);
   });
 }
@@ -50,7 +51,8 @@ export function sortDiscussionPosts(posts: AddonModForumPostItem[], direction: s
 /** Remembers who has written, for when the site can't be asked. */
 export function storeUserData(items: (Partial<AddonModForumDiscussionItem> | AddonModForumPostItem)[]): void {
   const users = items.flatMap((item): { id?: number; fullname?: string | false; profileimageurl?: string }[] => {
-    const { author } = item as Partial<AddonModForumPostItem>, discussion = item as Partial<AddonModForumDiscussionItem>;
+    const { author } = item as Partial<AddonModForumPostItem>;
+    const discussion = item as Partial<AddonModForumDiscussionItem>;
     return [
       { id: author?.id, fullname: author?.fullname, profileimageurl: author?.urls?.profileimage },
       { id: discussion.userid, fullname: discussion.userfullname, profileimageurl: discussion.userpictureurl },

@@ -21,9 +21,12 @@ import * as cacheKeys from './cache-keys';
 import { storeUserData, translateLegacyPost, translateWSPost } from './posts';
 
 const SORTING_RELEASE = '3.7';
-const DISCUSSIONS_FUNCTION = 'mod_forum_get_forum_discussions', LEGACY_DISCUSSIONS_FUNCTION = 'mod_forum_get_forum_discussions_paginated';
-const POSTS_FUNCTION = 'mod_forum_get_discussion_posts', LEGACY_POSTS_FUNCTION = 'mod_forum_get_forum_discussion_posts';
-const POST_FUNCTION = 'mod_forum_get_discussion_post', ACCESS_FUNCTION = 'mod_forum_get_forum_access_information';
+const DISCUSSIONS_FUNCTION = 'mod_forum_get_forum_discussions';
+const LEGACY_DISCUSSIONS_FUNCTION = 'mod_forum_get_forum_discussions_paginated';
+const POSTS_FUNCTION = 'mod_forum_get_discussion_posts';
+const LEGACY_POSTS_FUNCTION = 'mod_forum_get_forum_discussion_posts';
+const POST_FUNCTION = 'mod_forum_get_discussion_post';
+const ACCESS_FUNCTION = 'mod_forum_get_forum_access_information';
 
 interface DiscussionsAnswer { discussions?: AddonModForumDiscussionItem[] }
 
@@ -74,8 +77,10 @@ export class AddonModForumReads {
   async getDiscussions(
     forumId: number, options: AddonModForumDiscussionsOptions = {},
   ): Promise<{ discussions: AddonModForumDiscussionItem[]; canLoadMore: boolean }> {
-    const { sortOrder = AddonModForumSortOrder.LASTPOST_DESC, page = 0, groupId = 0 } = options, site = await CoreSites.getSite(options.siteId);
-    const isDefaultOrder = sortOrder === AddonModForumSortOrder.LASTPOST_DESC, key = cacheKeys.getDiscussionsListCacheKey(forumId, sortOrder);
+    const { sortOrder = AddonModForumSortOrder.LASTPOST_DESC, page = 0, groupId = 0 } = options;
+    const site = await CoreSites.getSite(options.siteId);
+    const isDefaultOrder = sortOrder === AddonModForumSortOrder.LASTPOST_DESC;
+    const key = cacheKeys.getDiscussionsListCacheKey(forumId, sortOrder);
     const params = { forumid: forumId, page, perpage: ADDON_MOD_FORUM_DISCUSSIONS_PER_PAGE };
     const readLegacy = (preSets: CoreSiteWSPreSets): Promise<DiscussionsAnswer | null> =>
       site.read(LEGACY_DISCUSSIONS_FUNCTION, { ...params, sortby: 'timemodified', sortdirection: 'DESC' }, preSets);
@@ -117,7 +122,8 @@ export class AddonModForumReads {
   }
 
   async getDiscussionPosts(discussionId: number, options: AddonModForumReadOptions = {}): Promise<AddonModForumPosts> {
-    const site = await CoreSites.getSite(options.siteId), isLegacy = !this.isGetDiscussionPostsAvailable(site);
+    const site = await CoreSites.getSite(options.siteId);
+    const isLegacy = !this.isGetDiscussionPostsAvailable(site);
     const answer = await site.read<(Omit<AddonModForumPosts, 'posts'> & { posts?: unknown[] }) | null>(
       isLegacy ? LEGACY_POSTS_FUNCTION : POSTS_FUNCTION, { discussionid: discussionId },
       preSetsFor(cacheKeys.getDiscussionPostsCacheKey(discussionId), options),

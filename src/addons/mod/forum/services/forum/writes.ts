@@ -75,7 +75,8 @@ export class AddonModForumWrites {
   }
 
   async setLockState(forumId: number, discussionId: number, locked: boolean, siteId?: string): Promise<{ locked: boolean }> {
-    const site = await CoreSites.getSite(siteId), targetstate = locked ? 0 : 1; // the state of being open
+    const site = await CoreSites.getSite(siteId);
+    const targetstate = locked ? 0 : 1; // the state of being open
     return site.write('mod_forum_set_lock_state', { forumid: forumId, discussionid: discussionId, targetstate });
   }
 

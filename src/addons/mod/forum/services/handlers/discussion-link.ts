@@ -16,7 +16,8 @@ export class AddonModForumDiscussionLinkHandlerService extends CoreContentLinksH
   override getActions(
     _siteIds: string[], url: string, { d, courseid, cid, parent }: Partial<CoreContentLinksParams>, courseId?: number, data: CoreContentLinksData = {},
   ): CoreLinkHandlerAction[] {
-    const postId = Number(data['postid'] ?? postIdOf(url)), params = {
+    const postId = Number(data['postid'] ?? postIdOf(url));
+    const params = {
       forumId: numberOf(data['instance']), cmId: numberOf(data['cmid']), courseId: courseId || numberOf(courseid ?? cid),
       ...postId && { postId }, ...parent && { parent: Number(parent) },
     };

@@ -107,7 +107,8 @@ export class AddonModForumPrefetchHandlerService extends CoreCourseActivityPrefe
   private async prefetchGroupsInfo({ id, cmid: cmId, cancreatediscussions }: AddonModForumRecord, siteId: string): Promise<void> {
     const options = { cmId, siteId };
     try {
-      const mode = await CoreGroups.getActivityGroupMode(cmId, siteId), hasGroups = mode !== CoreGroupsProvider.NOGROUPS;
+      const mode = await CoreGroups.getActivityGroupMode(cmId, siteId);
+      const hasGroups = mode !== CoreGroupsProvider.NOGROUPS;
       const { groups } = hasGroups ? await CoreGroups.getActivityAllowedGroups(cmId, undefined, siteId) : { groups: [] };
       await CoreUtils.allPromisesIgnoringErrors([
         AddonModForum.canAddDiscussionToAll(id, options), ...groups.map((group) => AddonModForum.canAddDiscussion(id, group.id, options)),

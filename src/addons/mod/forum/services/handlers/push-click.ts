@@ -20,10 +20,12 @@ export class AddonModForumPushClickHandlerService implements CorePushNotificatio
   }
 
   async handleClick({ contexturl = '', customdata = {}, courseid, site }: CorePushNotificationPayload): Promise<void> {
-    const { d } = CoreUrlUtils.extractUrlParams(contexturl) as { d?: string }, discussionId = Number(d ?? customdata.discussionid);
+    const { d } = CoreUrlUtils.extractUrlParams(contexturl) as { d?: string };
+    const discussionId = Number(d ?? customdata.discussionid);
     if (!discussionId) return;
 
-    const postId = Number(customdata.postid ?? postIdOf(contexturl)), params = {
+    const postId = Number(customdata.postid ?? postIdOf(contexturl));
+    const params = {
       forumId: Number(customdata.instance), cmId: Number(customdata.cmid) || undefined, courseId: Number(courseid), ...postId && { postId },
     };
     const { AddonModForum } = await import('../forum');

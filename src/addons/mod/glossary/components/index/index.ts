@@ -28,7 +28,7 @@ import { listenToGlossary } from './glossary-events';
 const REFRESH_DELAY = 200;
 
 /** A glossary with its entries. */
-@Component({ selector: 'addon-mod-glossary-index', templateUrl: './index.html', standalone: false })
+@Component({ selector: 'addon-mod-glossary-index', templateUrl: './index.html', styleUrl: './index.scss', standalone: false })
 export class AddonModGlossaryIndexComponent extends CoreCourseModuleMainActivityComponent implements OnInit, AfterViewInit, OnDestroy {
   override component = ADDON_MOD_GLOSSARY_COMPONENT;
   protected override pluginName = 'glossary';
@@ -47,6 +47,7 @@ export class AddonModGlossaryIndexComponent extends CoreCourseModuleMainActivity
   private readonly route = inject(ActivatedRoute);
   private hasOfflineRatings = false;
   private isSyncing = false;
+  /** Tells the list that was chosen last from those before. */
   private listLoads = 0;
   /** What to go back to after a search; nothing when that is out of date. */
   private listBeforeSearch?: { entries: AddonModGlossaryEntry[]; hasMore: boolean };
@@ -104,7 +105,8 @@ export class AddonModGlossaryIndexComponent extends CoreCourseModuleMainActivity
   toggleSearch(): void {
     const { source } = this;
     if (source.isSearch) return void this.closeSearch();
-    this.listBeforeSearch = source.isLoaded() ? { entries: source.onlineEntries, hasMore: !source.isCompleted() } : undefined;
+    const isUsable = source.isLoaded() && !this.isListOutdated;
+    this.listBeforeSearch = isUsable ? { entries: source.onlineEntries, hasMore: !source.isCompleted() } : undefined;
     source.startSearch();
   }
 
@@ -118,7 +120,8 @@ export class AddonModGlossaryIndexComponent extends CoreCourseModuleMainActivity
     if (before) {
       source.stopSearch(before.entries, before.hasMore);
       source.setDirty(false); // it is as it was, and its next page can follow
-      this.fetchFailed = this.isListOutdated = false;
+      this.listLoads++; // nobody waits for what was searched any more
+      this.isListLoading = this.fetchFailed = this.isListOutdated = false;
     } else if (source.fetchMode) {
       source.switchMode(source.fetchMode);
       await this.loadList();
@@ -126,7 +129,7 @@ export class AddonModGlossaryIndexComponent extends CoreCourseModuleMainActivity
   }
 
   async loadMoreEntries(done: () => void): Promise<void> {
-    await this.tryToLoad();
+    await (this.entries.loaded ? this.tryToLoad() : this.retry()); // without a list, the glossary itself may be missing
     done();
   }
 
@@ -168,8 +171,10 @@ export class AddonModGlossaryIndexComponent extends CoreCourseModuleMainActivity
     }
   }
 
-  protected override isRefreshSyncNeeded({ glossaryId, userId }: AddonModGlossarySyncedData): boolean {
-    return glossaryId === this.source.glossary?.id && userId === CoreSites.getCurrentSiteUserId();
+  protected override isRefreshSyncNeeded({ glossaryId, userId, warnings: [warning] }: AddonModGlossarySyncedData): boolean {
+    if (glossaryId !== this.source.glossary?.id || userId !== CoreSites.getCurrentSiteUserId()) return false;
+    if (warning) void CoreDomUtils.showAlert(undefined, warning); // an entry that was refused would vanish without a word
+    return true;
   }
 
   protected override async logActivity(): Promise<void> {
@@ -182,18 +187,20 @@ export class AddonModGlossaryIndexComponent extends CoreCourseModuleMainActivity
   /** Loads what was chosen in place of the list that is shown. */
   private async loadList(): Promise<void> {
     const load = ++this.listLoads;
-    await this.splitView?.nativeElement.querySelector('ion-content')?.scrollToTop(0); // the place in one list means nothing in another
     this.isListLoading = this.isListOutdated = true;
-    await this.tryToLoad();
+    await this.splitView?.nativeElement.querySelector('ion-content')?.scrollToTop(0); // the place in one list means nothing in another
+    if (load === this.listLoads) await this.tryToLoad();
     if (load === this.listLoads) this.isListLoading = false; // else the user has chosen another one by now
   }
 
   private async tryToLoad(): Promise<void> {
+    const load = this.listLoads;
     this.fetchFailed = false;
     try {
       await this.entries.load();
-      this.isListOutdated = false;
+      if (load === this.listLoads) this.isListOutdated = false;
     } catch (error) {
+      if (load !== this.listLoads) return;
       this.fetchFailed = true;
       if (!this.isDestroyed) void CoreDomUtils.showErrorModalDefault(error, this.fetchContentDefaultError, true);
     }

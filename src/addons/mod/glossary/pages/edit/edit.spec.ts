@@ -11,6 +11,7 @@ import { AREA_FILES_PLACEHOLDER } from '@/protocol';
 import { useLoggedInSite } from '@/testing/demo-site';
 import { ADDON_MOD_GLOSSARY_COMPONENT } from '../../constants';
 import { ADDON_MOD_GLOSSARY_OFFLINE_SCHEMA, ADDON_MOD_GLOSSARY_SCHEMA } from '../../services/database';
+import { AddonModGlossary } from '../../services/glossary';
 import { AddonModGlossaryHelper } from '../../services/glossary-helper';
 import { AddonModGlossaryOffline } from '../../services/glossary-offline';
 import { AddonModGlossarySync } from '../../services/glossary-sync';
@@ -78,7 +79,7 @@ test('nothing sends an entry while somebody is changing it', async () => {
 
   await AddonModGlossarySync.syncGlossaryEntries(GLOSSARY);
   const { errors, back } = await openForm('new-5000');
-  expect([errors.length, back()]).toEqual([1, 1]);
+  expect([errors, back()]).toEqual([[expect.objectContaining({ message: '' })], 1]); // the page says it in its own words
 });
 
 test('a changed entry of the site keeps its pictures, and loses the files that were taken away', async () => {
@@ -95,6 +96,20 @@ test('a changed entry of the site keeps its pictures, and loses the files that w
   expect([errors, saved.definition, demoSite.files.list(entryArea(entry, 'attachment'))]).toEqual([[], entry.definition, []]);
   const { params } = demoSite.received.find(({ name }) => name === 'mod_glossary_update_entry')!;
   expect(params['options']).toEqual([{ name: 'usedynalink', value: '0' }, { name: 'attachmentsid', value: '1' }]);
+});
+
+test('a form shows what the site has now, and goes without a question when nothing was changed', async () => {
+  const { demoSite } = await useSite(), question = vi.spyOn(TestBed.inject(CoreDomUtilsProvider), 'showConfirm').mockResolvedValue(undefined);
+  const entry = addEntry(demoSite, { glossary: GLOSSARY, concept: 'Quay', definition: '<p>A<br />B</p>', username: 'aino' });
+  await AddonModGlossary.getEntry(entry.id);
+  entry.concept = 'Quayside'; // a teacher was here
+
+  const { page } = await openForm(String(entry.id));
+  page.onDefinitionChange('<p>A<br>B</p>'); // as the editor writes it
+  expect([page.data.concept, await page.canLeave(), question.mock.calls.length]).toEqual(['Quayside', true, 0]);
+  page.onDefinitionChange('<p>A<br>C</p>');
+  await page.canLeave();
+  expect(question).toHaveBeenCalledTimes(1);
 });
 
 test('a new entry waits with its files when the site is out of reach', async () => {

@@ -7,7 +7,7 @@ import { CoreAnalytics, CoreAnalyticsEventType } from '@/core/services/analytics
 import { CoreDomUtils } from '@/core/services/dom-utils';
 import type { CoreFileEntry } from '@/core/services/file-helper';
 import { CoreNavigator } from '@/core/services/navigator';
-import { CoreSites } from '@/core/services/sites';
+import { CoreSites, CoreSitesReadingStrategy } from '@/core/services/sites';
 import { Translate } from '@/core/singletons';
 import { CoreForms } from '@/core/singletons/forms';
 import { parseEntrySlug } from '../../classes/entry-slug';
@@ -60,6 +60,7 @@ export class AddonModGlossaryEditPage implements OnInit, OnDestroy, CanLeave {
   /** The form as it was opened; nothing for a new entry. */
   originalData?: AddonModGlossaryFormData;
 
+  private hasEditorStarted = false;
   private saved = false;
   private isSaving = false;
   private isDestroyed = false;
@@ -91,8 +92,11 @@ export class AddonModGlossaryEditPage implements OnInit, OnDestroy, CanLeave {
     this.definitionControl.setValue(data.definition);
   }
 
+  /** The editor has its own way of writing HTML: what it makes of a text at first is no change of the user's. */
   onDefinitionChange(text?: string | null): void {
     this.data.definition = text ?? '';
+    if (!this.hasEditorStarted && this.originalData) this.originalData.definition = this.data.definition;
+    this.hasEditorStarted = true;
   }
 
   async save(): Promise<void> {
@@ -130,7 +134,8 @@ export class AddonModGlossaryEditPage implements OnInit, OnDestroy, CanLeave {
       this.editorExtraParams = { timecreated: timeCreated };
       return new AddonModGlossaryOfflineFormHandler(this, timeCreated);
     }
-    const { entry } = await AddonModGlossary.getEntry(entryId, { cmId: this.cmId });
+    // not as it was when somebody looked at it last: others may have changed it since, and would lose that
+    const { entry } = await AddonModGlossary.getEntry(entryId, { cmId: this.cmId, readingStrategy: CoreSitesReadingStrategy.PREFER_NETWORK });
     this.entry = entry;
     this.editorExtraParams = { timecreated: entry.timecreated };
     return new AddonModGlossaryOnlineFormHandler(this, entry);

@@ -2,6 +2,7 @@ import { Component, inject, type OnDestroy, type OnInit, ViewChild } from '@angu
 import { ActivatedRoute } from '@angular/router';
 import { CoreRoutedItemsManagerSourcesTracker } from '@/core/classes/items-management/routed-items-manager-sources-tracker';
 import { CoreSplitViewComponent } from '@/core/components/split-view/split-view';
+import type { CoreUserAvatarData } from '@/core/components/user-avatar/types';
 import { CoreCommentsCommentsComponent } from '@/core/features/comments/components/comments/comments';
 import { CoreComments } from '@/core/features/comments/services/comments';
 import type { CoreRatingInfo } from '@/core/features/rating/types';
@@ -12,6 +13,7 @@ import { ToastDuration } from '@/core/services/dom-utils/constants';
 import type { FileEntry } from '@/core/services/file';
 import { CoreNavigator } from '@/core/services/navigator';
 import { CoreNetwork } from '@/core/services/network';
+import { CoreSites } from '@/core/services/sites';
 import { CoreUtils } from '@/core/services/utils';
 import { Translate } from '@/core/singletons';
 import { type CoreEventObserver, CoreEvents } from '@/core/singletons/events';
@@ -19,7 +21,9 @@ import { CoreTime } from '@/core/singletons/time';
 import { AddonModGlossaryEntriesSource } from '../../classes/entries-source';
 import { AddonModGlossaryEntryEntriesSwipeManager } from '../../classes/entries-swipe-manager';
 import { parseEntrySlug } from '../../classes/entry-slug';
-import { ADDON_MOD_GLOSSARY_COMPONENT, ADDON_MOD_GLOSSARY_ENTRY_UPDATED } from '../../constants';
+import {
+  ADDON_MOD_GLOSSARY_COMPONENT, ADDON_MOD_GLOSSARY_ENTRY_DELETED, ADDON_MOD_GLOSSARY_ENTRY_UPDATED, type AddonModGlossaryEntryEventData,
+} from '../../constants';
 import { AddonModGlossary } from '../../services/glossary';
 import { AddonModGlossaryHelper } from '../../services/glossary-helper';
 import { AddonModGlossaryOffline, type AddonModGlossaryOfflineEntry } from '../../services/glossary-offline';
@@ -43,6 +47,10 @@ export class AddonModGlossaryEntryPage implements OnInit, OnDestroy {
   ratingInfo?: CoreRatingInfo;
   offlineEntry?: AddonModGlossaryOfflineEntry;
   offlineEntryFiles?: FileEntry[];
+  /** Who has written it. */
+  author?: CoreUserAvatarData;
+  /** Whether it waits no more: it was sent while the user was reading, and is another entry now. */
+  isOfflineEntryGone = false;
   entries?: AddonModGlossaryEntryEntriesSwipeManager;
   loaded = false;
   showAuthor = false;
@@ -56,7 +64,7 @@ export class AddonModGlossaryEntryPage implements OnInit, OnDestroy {
   /** Of an entry that waits, in milliseconds. */
   private timeCreated = 0;
   private isDestroyed = false;
-  private observer?: CoreEventObserver;
+  private observers: CoreEventObserver[] = [];
   private readonly route = inject(ActivatedRoute);
   private readonly splitView = inject(CoreSplitViewComponent, { optional: true });
   private readonly logView = CoreTime.once(async () => {
@@ -89,18 +97,23 @@ export class AddonModGlossaryEntryPage implements OnInit, OnDestroy {
       void CoreNavigator.back();
       return;
     }
-    this.observer = CoreEvents.on(ADDON_MOD_GLOSSARY_ENTRY_UPDATED, ({ glossaryId, entryId, timecreated }) => {
-      if (glossaryId !== this.glossary?.id) return;
-      const isShown = this.onlineEntry ? entryId === this.onlineEntry.id : !!timecreated && timecreated === this.offlineEntry?.timecreated;
-      if (isShown) void this.doRefresh();
-    });
+    const isShown = ({ glossaryId, entryId, timecreated }: AddonModGlossaryEntryEventData): boolean => glossaryId === this.glossary?.id
+      && (this.onlineEntry ? entryId === this.onlineEntry.id : !!timecreated && timecreated === this.offlineEntry?.timecreated);
+    this.observers = [
+      CoreEvents.on(ADDON_MOD_GLOSSARY_ENTRY_UPDATED, (data) => {
+        if (isShown(data)) void this.doRefresh();
+      }),
+      CoreEvents.on(ADDON_MOD_GLOSSARY_ENTRY_DELETED, (data) => {
+        if (!this.onlineEntry && isShown(data)) Object.assign(this, { isOfflineEntryGone: true, canEdit: false, canDelete: false });
+      }),
+    ];
     await this.loadEntry();
     this.loaded = true;
   }
 
   ngOnDestroy(): void {
     this.isDestroyed = true;
-    this.observer?.off();
+    this.observers.forEach((observer) => observer.off());
     this.entries?.destroy();
   }
 
@@ -151,7 +164,7 @@ export class AddonModGlossaryEntryPage implements OnInit, OnDestroy {
     const [{ entry, ratinginfo, permissions }, canDeleteEntries, canUpdateEntries] = await Promise.all([
       AddonModGlossary.getEntry(entryId, { cmId: this.cmId }), AddonModGlossary.canDeleteEntries(), AddonModGlossary.canUpdateEntries(),
     ]);
-    this.onlineEntry = entry;
+    this.onlineEntry = this.author = entry;
     this.ratingInfo = ratinginfo;
     this.canDelete = CoreNetwork.isOnline() && canDeleteEntries && !!permissions?.candelete;
     this.canEdit = CoreNetwork.isOnline() && canUpdateEntries && !!permissions?.canupdate;
@@ -165,6 +178,8 @@ export class AddonModGlossaryEntryPage implements OnInit, OnDestroy {
       ? await AddonModGlossaryHelper.getStoredFiles(glossary.id, entry.concept, timeCreated)
       : undefined;
     this.offlineEntry = entry;
+    const { fullname, userpictureurl } = CoreSites.getRequiredCurrentSite().getInfo() ?? {};
+    this.author = { userid: entry.userid, fullname, userpictureurl };
     this.canDelete = this.canEdit = true;
   }
 

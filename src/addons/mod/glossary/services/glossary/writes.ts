@@ -54,7 +54,7 @@ export class AddonModGlossaryWrites {
     const site = await CoreSites.getSite(siteId);
     const { entryid: entryId } = await site.write<{ entryid: number }>('mod_glossary_add_entry', {
       glossaryid: glossaryId, concept, definition, definitionformat: HTML_FORMAT, options: toWSOptions(options, draftId),
-    });
+    }, { membersExpected: ['entryid'] });
     CoreEvents.trigger(ADDON_MOD_GLOSSARY_ENTRY_ADDED, { glossaryId, entryId }, site.getId());
     return entryId;
   }
@@ -66,7 +66,7 @@ export class AddonModGlossaryWrites {
     const site = await CoreSites.getSite(siteId);
     const { result, warnings } = await site.write<{ result: boolean; warnings?: CoreWSExternalWarning[] }>('mod_glossary_update_entry', {
       entryid: entryId, concept, definition, definitionformat: HTML_FORMAT, options: toWSOptions(options, draftId),
-    });
+    }, { membersExpected: ['result'] });
     if (!result) throw new CoreError(warnings?.at(0)?.message ?? 'Error updating entry');
     CoreEvents.trigger(ADDON_MOD_GLOSSARY_ENTRY_UPDATED, { glossaryId, entryId }, site.getId());
   }

@@ -7,6 +7,7 @@ import { CoreDomUtils } from '@/core/services/dom-utils';
 import { CoreGroups } from '@/core/services/groups';
 import { CoreNavigator } from '@/core/services/navigator';
 import type { CoreNavigationParams } from '@/core/services/navigator/types';
+import { CoreNetwork } from '@/core/services/network';
 import { CoreTextUtils } from '@/core/services/text-utils';
 import { CoreUtils } from '@/core/services/utils';
 import { Translate } from '@/core/singletons';
@@ -59,6 +60,9 @@ export class AddonModLessonIndexComponent extends CoreCourseModuleMainActivityCo
   @ViewChild(CoreTabsComponent) private tabs?: CoreTabsComponent;
 
   private password?: string;
+  /** Resolves when it is known whether the lesson is on the device. */
+  private statusListener?: Promise<void>;
+  private isStarting = false;
   private hasPlayed = false;
   /** Whether the site has got answers that no sync knows of. */
   private dataSent = false;
@@ -101,19 +105,18 @@ export class AddonModLessonIndexComponent extends CoreCourseModuleMainActivityCo
    * @param continueLast Whether to go on where the user has left.
    */
   async start(continueLast = false): Promise<void> {
-    if (this.showSpinner || !this.lesson) return;
-    if (!AddonModLesson.isLessonOffline(this.lesson) || this.currentStatus === CoreConstants.DOWNLOADED) return this.playLesson(continueLast);
-
-    this.showSpinner = true;
+    const { lesson } = this;
+    if (this.showSpinner || !lesson) return;
+    this.isStarting = this.showSpinner = true;
     try {
-      await AddonModLessonPrefetchHandler.prefetch(this.module, this.courseId, true);
+      if (!await this.isReadyToPlay(lesson)) await AddonModLessonPrefetchHandler.prefetch(this.module, this.courseId, true);
       await this.playLesson(continueLast);
     } catch (error) {
       // who has begun without a connection can go on without one
       if (this.hasOffline) await this.playLesson(continueLast);
       else void CoreDomUtils.showErrorModalDefault(error, 'core.errordownloading', true);
     } finally {
-      this.showSpinner = false;
+      this.isStarting = this.showSpinner = false;
     }
   }
 
@@ -204,7 +207,7 @@ export class AddonModLessonIndexComponent extends CoreCourseModuleMainActivityCo
   }
 
   protected override showStatus(status: string): void {
-    this.showSpinner = status === CoreConstants.DOWNLOADING;
+    this.showSpinner = this.isStarting || status === CoreConstants.DOWNLOADING;
   }
 
   protected override async logActivity(): Promise<void> {
@@ -241,7 +244,14 @@ export class AddonModLessonIndexComponent extends CoreCourseModuleMainActivityCo
     this.finishedOffline = finishedOffline;
     this.retakeToReview = finishedInSync?.retake === attemptscount - 1 ? finishedInSync : undefined;
     if (finishedInSync && !this.retakeToReview) await AddonModLessonSync.deleteRetakeFinishedInSync(id);
-    void this.setStatusListener().catch(() => undefined); // then the download is tried again
+    this.statusListener = this.setStatusListener().catch(() => undefined); // then the download is tried again
+  }
+
+  private async isReadyToPlay(lesson: AddonModLessonLessonWSData): Promise<boolean> {
+    if (!AddonModLesson.isLessonOffline(lesson)) return true;
+    await this.statusListener;
+    if (this.currentStatus === CoreConstants.DOWNLOADED) return true;
+    return this.currentStatus === CoreConstants.OUTDATED && !CoreNetwork.isOnline(); // an old one is better than none
   }
 
   /** Finds out what keeps the user out, and tries the password that is known. */

@@ -11,6 +11,9 @@ import { ADDON_MOD_LESSON_PAGE_NAME } from '../../constants';
 import { AddonModLesson } from '../../services/lesson';
 import type { AddonModLessonLessonWSData, AddonModLessonRetakesOverview, AddonModLessonStudent } from '../../types';
 
+/** Pictures that are asked for at once. A course can have thousands of people. */
+const PICTURES_AT_ONCE = 20;
+
 /** A number about all retakes, in words; absent when there is none. */
 export interface AddonModLessonStatistic {
   /** Key of its name. */
@@ -68,19 +71,25 @@ export class AddonModLessonReportsComponent implements OnChanges, OnDestroy {
     const { id, coursemodule: cmId } = this.lesson;
     this.group = groupId;
     const overview = await AddonModLesson.getRetakesOverview(id, { groupId, cmId });
-    const students = await Promise.all((overview?.students ?? []).map((student) => this.completeStudent(student)));
     if (this.group !== groupId) return; // the user has chosen another one meanwhile
 
     const name = groupId ? this.groupInfo?.groups.find((group) => group.id === groupId)?.name : undefined;
     this.selectedGroupEmptyMessage = name ? Translate.instant('addon.mod_lesson.nolessonattemptsgroup', { $a: name }) as string : '';
-    this.students = overview && students;
+    this.students = overview && (overview.students ?? []).map((student) => (
+      { ...student, bestgrade: CoreTextUtils.roundToDecimals(student.bestgrade, 2) }
+    ));
+    void this.loadPictures(this.students);
     this.scores = overview?.lessonscored ? getScores(overview) : [];
     this.times = overview ? getTimes(overview) : [];
   }
 
-  private async completeStudent(student: AddonModLessonStudent): Promise<AddonModLessonStudent> {
-    const profile = await CoreUser.getProfile(student.id, this.courseId, true).catch(() => undefined); // the name will do
-    return { ...student, bestgrade: CoreTextUtils.roundToDecimals(student.bestgrade, 2), profileimageurl: profile?.profileimageurl };
+  private async loadPictures(students: AddonModLessonStudent[] = []): Promise<void> {
+    for (let first = 0; first < students.length && students === this.students && !this.isDestroyed; first += PICTURES_AT_ONCE) {
+      await Promise.all(students.slice(first, first + PICTURES_AT_ONCE).map(async (student) => {
+        const profile = await CoreUser.getProfile(student.id, this.courseId, true).catch(() => undefined); // the name will do
+        student.profileimageurl = profile?.profileimageurl;
+      }));
+    }
   }
 
   private async showErrors(work: () => Promise<void>, undo?: () => void): Promise<void> {

@@ -119,7 +119,9 @@ export class AddonModLessonPlayerPage implements OnInit, OnDestroy {
       review: CoreNavigator.getRouteBooleanParam('review', { route }),
       retakeToReview: CoreNavigator.getRouteNumberParam('retake', { route }),
     });
-    if (await this.fetchLessonData(this.session)) void AddonModLessonSync.deleteRetakeFinishedInSync(this.session.lesson.id, this.siteId);
+    const opening = this.fetchLessonData(this.session);
+    this.ongoing = opening.then(() => undefined); // the time may be over before the first page is there
+    if (await opening) void AddonModLessonSync.deleteRetakeFinishedInSync(this.session.lesson.id, this.siteId);
     this.loaded = true;
   }
 
@@ -142,22 +144,24 @@ export class AddonModLessonPlayerPage implements OnInit, OnDestroy {
   async submitQuestion(event: Event): Promise<void> {
     event.preventDefault();
     event.stopPropagation();
-    const { question, questionForm } = this;
-    if (!question || !questionForm) return;
+    const { question, questionForm, loaded } = this;
+    if (!question || !questionForm || !loaded) return; // who holds the key down answers once
     await this.processPage(AddonModLessonHelper.prepareQuestionData(question, questionForm.getRawValue() as AddonModLessonFormData), true);
   }
 
   /** The user presses a button of a content page. */
   async buttonClicked(data: Record<string, string>): Promise<void> {
-    await this.processPage(data);
+    if (this.loaded) await this.processPage(data);
   }
 
   /** @param evenIfCurrent Whether to load the page again when it is the one that is shown. */
   async changePage(pageId: number, evenIfCurrent = false): Promise<void> {
-    if (!evenIfCurrent && !this.eolData && pageId === this.currentPage) return;
+    if (evenIfCurrent ? !this.loaded : !this.eolData && pageId === this.currentPage) return;
     await this.perform(ERROR_LOADING, async () => {
+      const { session, eolData } = this;
       this.messages = [];
-      await this.loadPage(pageId);
+      if (session && eolData && !session.review) await this.begin(session, await session.launchAgain(pageId));
+      else await this.loadPage(pageId);
     });
   }
 
@@ -165,6 +169,7 @@ export class AddonModLessonPlayerPage implements OnInit, OnDestroy {
   async reviewLesson(pageId: number): Promise<void> {
     await this.perform(ERROR_LOADING, async () => {
       this.session?.startReview();
+      this.messages = [];
       await this.loadPage(pageId);
     });
   }
@@ -183,6 +188,7 @@ export class AddonModLessonPlayerPage implements OnInit, OnDestroy {
   }
 
   private get hasChanges(): boolean {
+    if (this.pendingPage !== undefined) return false; // the answer was sent
     return !!this.originalData && !CoreUtils.basicLeftCompare(this.questionForm?.getRawValue(), this.originalData, 3);
   }
 
@@ -192,10 +198,7 @@ export class AddonModLessonPlayerPage implements OnInit, OnDestroy {
       await session.open();
       this.title = session.lesson.name;
       this.showRetake = pageId === undefined && session.accessInfo.attemptscount > 0;
-      const { pageId: start, messages } = await session.launch(pageId);
-      this.messages = messages;
-      if (start !== this.LESSON_EOL) this.endTime = await session.getEndTime();
-      await this.loadPage(start);
+      await this.begin(session, await session.launch(pageId));
       return true;
     } catch (error) {
       if (this.hasLeft) return false;
@@ -207,6 +210,12 @@ export class AddonModLessonPlayerPage implements OnInit, OnDestroy {
       this.leave();
       return false;
     }
+  }
+
+  private async begin(session: AddonModLessonPlayerSession, { pageId, messages }: { pageId: number; messages: AddonModLessonMessage[] }): Promise<void> {
+    this.messages = messages;
+    if (pageId !== this.LESSON_EOL) this.endTime = await session.getEndTime();
+    await this.loadPage(pageId);
   }
 
   private async loadPage(pageId: number): Promise<void> {

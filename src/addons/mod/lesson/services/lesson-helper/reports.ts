@@ -1,4 +1,5 @@
 import { CoreDomUtils } from '@/core/services/dom-utils';
+import { CoreTextUtils } from '@/core/services/text-utils';
 import { CoreTimeUtils } from '@/core/services/time-utils';
 import { Translate } from '@/core/singletons';
 import { CoreTime } from '@/core/singletons/time';
@@ -56,6 +57,6 @@ export function getRetakeLabel(
     timestart: isOver || timestart ? CoreTimeUtils.userDate(timestart * 1000) : '',
     duration: isOver && includeDuration ? CoreTime.formatTime(timeend - timestart) : '',
   };
-  if (hasGrade) $a.grade = Translate.instant('core.percentagenumber', { $a: grade }) as string;
+  if (hasGrade) $a.grade = Translate.instant('core.percentagenumber', { $a: CoreTextUtils.roundToDecimals(grade, 2) }) as string;
   return Translate.instant(`addon.mod_lesson.retakelabel${includeDuration ? 'full' : 'short'}`, $a) as string;
 }

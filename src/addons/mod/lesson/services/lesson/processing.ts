@@ -55,7 +55,7 @@ export class AddonModLessonProcessing {
     lesson: AddonModLessonLessonWSData, courseId: number, pageData: AddonModLessonGetPageDataWSResponse, data: AddonModLessonFormData,
     options: AddonModLessonProcessPageOptions = {},
   ): Promise<AddonModLessonProcessPageResponse> {
-    const { password, review = false, offline, accessInfo, jumps = {}, siteId } = options, { page } = pageData;
+    const { password, review = false, offline, accessInfo, jumps = {}, siteId, sentAt } = options, { page } = pageData;
     if (!page) throw new CoreError('Page data not supplied.');
     if (!offline) {
       const result = await this.writes.processPageOnline(lesson.id, page.id, data, { password, review, siteId });
@@ -65,7 +65,7 @@ export class AddonModLessonProcessing {
 
     if (!accessInfo) throw new CoreError('Access info not supplied to processPage.');
     const pages = createPagesIndex(await this.reads.getPages(lesson.id, { password, cmId: lesson.coursemodule, siteId, readingStrategy: PREFER_CACHE }));
-    const result = await this.recordAttempt(lesson, courseId, pageData, data, review, accessInfo, jumps, pages, siteId);
+    const result = await this.recordAttempt(lesson, courseId, pageData, data, review, accessInfo, jumps, pages, siteId, sentAt);
     const { ongoingscore } = await this.calculateOfflineData(lesson, { accessInfo, password, review, siteId }, false);
     return {
       ...result,
@@ -76,18 +76,22 @@ export class AddonModLessonProcessing {
     };
   }
 
-  /** Judges what was done at a page, and stores it for the site. */
+  /**
+   * Judges what was done at a page, and stores it for the site.
+   *
+   * @param sentAt When it was sent without an answer of the site, if so.
+   */
   async recordAttempt(
     lesson: AddonModLessonLessonWSData, courseId: number, pageData: AddonModLessonGetPageDataWSResponse, data: AddonModLessonFormData,
     review: boolean, accessInfo: AddonModLessonGetAccessInformationWSResponse, jumps: AddonModLessonPossibleJumps, pages: AddonModLessonPageIndex,
-    siteId?: string,
+    siteId?: string, sentAt?: number,
   ): Promise<RecordedAttempt> {
     const { page } = pageData, retake = accessInfo.attemptscount;
     if (!page) throw new CoreError('Page data not supplied.');
 
     const check = checkAnswer(lesson, pageData, data, jumps, pages);
     const store = (newPageId: number): Promise<void> => AddonModLessonOffline.processPage(
-      lesson.id, courseId, retake, page, data, newPageId, check.answerid, check.correctanswer, check.userresponse, siteId,
+      lesson.id, courseId, retake, page, data, newPageId, check.answerid, check.correctanswer, check.userresponse, siteId, sentAt,
     );
     if (check.inmediatejump) {
       if (page.qtype === AddonModLessonPageSubtypes.BRANCH_TABLE) await store(check.newpageid);
@@ -143,7 +147,7 @@ export class AddonModLessonProcessing {
     return messages;
   }
 
-  /** The score, and how much of the lesson is done. */
+  /** The score, and how much of the lesson is done. People can go on without knowing it. */
   private async calculateOfflineData(
     lesson: AddonModLessonLessonWSData,
     options: AddonModLessonPasswordOptions & { review?: boolean; accessInfo: AddonModLessonGetAccessInformationWSResponse },
@@ -152,8 +156,10 @@ export class AddonModLessonProcessing {
     const { accessInfo, password, review, siteId } = options;
     const common = { cmId: lesson.coursemodule, password, review, siteId, readingStrategy: PREFER_CACHE };
     const [ongoingscore, progress] = await Promise.all([
-      lesson.ongoing && !review ? this.grading.getOngoingScoreMessage(lesson, accessInfo, { ...common }) : '',
-      withProgress && lesson.progressbar && !accessInfo.canmanage ? this.grading.calculateProgress(lesson.id, accessInfo, common) : undefined,
+      lesson.ongoing && !review ? this.grading.getOngoingScoreMessage(lesson, accessInfo, { ...common }).catch(() => '') : '',
+      withProgress && lesson.progressbar && !accessInfo.canmanage
+        ? this.grading.calculateProgress(lesson.id, accessInfo, common).catch(() => undefined)
+        : undefined,
     ]);
     return { ongoingscore, ...progress !== undefined && { progress } };
   }

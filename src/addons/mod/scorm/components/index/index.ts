@@ -84,7 +84,7 @@ export class AddonModScormIndexComponent extends CoreCourseModuleMainActivityCom
   }
 
   get showsAttempts(): boolean {
-    return !this.skip && (!!this.scorm?.displayattemptstatus || this.hasOffline);
+    return !this.skip && !!this.attempts && (!!this.scorm?.displayattemptstatus || this.hasOffline);
   }
 
   get showsContents(): boolean {

@@ -36,6 +36,7 @@ it('extracts a package, and fetches it again only when it is another one', async
   await expect(CoreFilepool.getFilePathByUrl(site.getId(), packageurl).then((path) => CoreFile.getFile(path))).rejects.toThrow(); // only its content stays
   expect(await handler.getDownloadedSize(module)).toBeGreaterThan(1000);
 
+  expect(await download()).toEqual([[], true]); // as after each attempt
   await setOutdated();
   expect([await download(), await status()]).toEqual([[[], true], CoreConstants.DOWNLOADED]);
   demoSite.module(module.id).module.record = { sha1hash: 'new' };

@@ -40,8 +40,10 @@ export async function shouldDownloadMainFile(
   if (isOutdated) return !record?.extra || record.extra !== sha1hash;
   if (!record) return false;
 
-  const { status, previous, extra } = record, { OUTDATED, DOWNLOADING } = CoreConstants;
-  return !(status === OUTDATED || (status === DOWNLOADING && previous === OUTDATED)) || extra !== sha1hash;
+  // a download that follows what the user has done in a package leaves the package alone
+  const { status, previous, extra } = record, { OUTDATED, DOWNLOADED, DOWNLOADING } = CoreConstants;
+  const isOnDevice = status === OUTDATED || (status === DOWNLOADING && (previous === OUTDATED || previous === DOWNLOADED));
+  return !isOnDevice || extra !== sha1hash;
 }
 
 /** The address at which a part of a package is shown: in its folder on the device, or on the web. */

@@ -13,6 +13,7 @@ import type {
   AddonModScormUserDataOptions,
 } from '../../types';
 import { AddonModScormOffline } from '../scorm-offline';
+import { formatInteractions } from '../scorm-offline/user-data';
 
 const ACCESS_FUNCTION = 'mod_scorm_get_scorm_access_information';
 const ROOT = `${COMPONENT}:`;
@@ -88,10 +89,20 @@ export class AddonModScormReads {
     const { data } = await this.read<AddonModScormGetScormUserDataWSResponse>(
       'mod_scorm_get_scorm_user_data', { scormid: scormId, attempt }, options, { cacheKey: KEYS.userData(scormId, attempt) },
     );
-    const toMap = (list: AddonModScormTrack[]) => CoreUtils.objectToKeyValueMap<string | number>(list, 'element', 'value');
     return Object.fromEntries(data.map(({ scoid, userdata, defaultdata }) => (
       [scoid, { scoid, userdata: toMap(userdata), defaultdata: toMap(defaultdata) }]
     )));
+  }
+
+  /** Adds what the site has just got to its stored answer. The line may go before it can be asked again, and the attempt go on from here. */
+  async rememberTracks(scormId: number, scoId: number, attempt: number, tracks: AddonModScormTrack[], siteId?: string): Promise<void> {
+    const site = await CoreSites.getSite(siteId);
+    await site.changeInCache<AddonModScormGetScormUserDataWSResponse>(KEYS.userData(scormId, attempt), ({ data }) => {
+      const sco = data.find(({ scoid }) => scoid === scoId);
+      if (!sco) return;
+      const values = formatInteractions({ ...toMap(sco.userdata), ...toMap(tracks) });
+      sco.userdata = Object.entries(values).map(([element, value = '']) => ({ element, value: String(value) })); // as the site tells them
+    });
   }
 
   /** What the user may do. Empty on sites that don't say. */
@@ -173,3 +184,5 @@ export class AddonModScormReads {
     });
   }
 }
+
+const toMap = (list: AddonModScormTrack[]) => CoreUtils.objectToKeyValueMap<string | number>(list, 'element', 'value');

@@ -38,7 +38,9 @@ export class AddonModScormTracks {
     CoreSync.blockOperation(...block);
     try {
       const params = { scoid: scoId, attempt, tracks };
-      return (await site.write<{ trackids: number[] }>(FUNCTION, params, { membersExpected: ['trackids'] })).trackids;
+      const { trackids } = await site.write<{ trackids: number[] }>(FUNCTION, params, { membersExpected: ['trackids'] });
+      await CoreUtils.ignoreErrors(this.reads.rememberTracks(scormId, scoId, attempt, tracks, site.getId())); // what is sent is sent
+      return trackids;
     } finally {
       CoreSync.unblockOperation(...block);
     }

@@ -120,7 +120,7 @@ export class AddonModWikiIndexComponent extends CoreCourseModuleMainActivityComp
     try {
       const wiki = this.wiki = await AddonModWiki.getWiki(this.courseId, this.module.id);
       if (this.pageContent === undefined) this.dataRetrieved.emit(wiki);
-      if (!this.isDestroyed) AddonModWiki.wikiPageOpened(wiki.id, this.currentPath);
+      if (!this.isDestroyed) AddonModWiki.wikiPageOpened(wiki.id, this.currentPath, wiki);
       if (sync) await this.syncActivity(showErrors);
       if (this.pageWarning) return;
 

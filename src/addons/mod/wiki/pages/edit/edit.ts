@@ -1,14 +1,12 @@
 import { Component, ElementRef, inject, type OnDestroy, type OnInit, ViewChild } from '@angular/core';
 import { FormControl, FormGroup } from '@angular/forms';
 import { ActivatedRoute } from '@angular/router';
-import { CoreError } from '@/core/classes/errors/error';
 import { CoreCourse } from '@/core/features/course/services/course';
 import type { CanLeave } from '@/core/guards/can-leave';
 import { CoreAnalytics } from '@/core/services/analytics';
 import { CoreDomUtils } from '@/core/services/dom-utils';
 import { CoreNavigator } from '@/core/services/navigator';
 import { CoreSites, CoreSitesReadingStrategy } from '@/core/services/sites';
-import { CoreSync } from '@/core/services/sync';
 import { CoreTextUtils } from '@/core/services/text-utils';
 import { CoreUtils } from '@/core/services/utils';
 import type { CoreWSExternalFile } from '@/core/services/ws/types';
@@ -16,6 +14,8 @@ import { Translate } from '@/core/singletons';
 import { CoreEvents } from '@/core/singletons/events';
 import { CoreForms } from '@/core/singletons/forms';
 import { getEditViewEvent } from '../../classes/edit-view-event';
+import { saveNewPage } from '../../classes/save-new-page';
+import { AddonModWikiSubwikiBlock } from '../../classes/subwiki-block';
 import { ADDON_MOD_WIKI_COMPONENT, ADDON_MOD_WIKI_PAGE_CREATED_EVENT, ADDON_MOD_WIKI_RENEW_LOCK_TIME } from '../../constants';
 import { AddonModWiki } from '../../services/wiki';
 import { AddonModWikiOffline } from '../../services/wiki-offline';
@@ -48,14 +48,12 @@ export class AddonModWikiEditPage implements OnInit, OnDestroy, CanLeave {
 
   private readonly route = inject(ActivatedRoute);
   private readonly siteId = CoreSites.getCurrentSiteId();
-  /** Tells this screen from others that block the same subwiki. */
-  private readonly operation = CoreForms.uniqueId('edit');
+  private readonly syncBlock = new AddonModWikiSubwikiBlock();
   private ids: AddonModWikiSubwikiIds = {};
   private pageId?: number;
   private section?: string;
-  private blockId?: string;
-  /** Whether the text comes from a page that waits on the device. */
-  private editOffline = false;
+  /** Title of the page that waits on the device, if the text comes from there. */
+  private storedTitle?: string;
   /** Nothing for a page that is written for the first time. */
   private originalContent?: string;
   private version?: number;
@@ -80,9 +78,9 @@ export class AddonModWikiEditPage implements OnInit, OnDestroy, CanLeave {
     this.editorExtraParams = pageId ? { pageid: pageId, ...section && { section } } : title ? { pagetitle: title } : {};
     this.showTitle(title);
 
-    this.block();
+    this.syncBlock.block(this.ids);
     if (await this.fetchWikiPageData()) {
-      this.block(); // all ids are known now
+      this.syncBlock.block(this.ids); // all of them are known now
       this.isReady = true;
       void CoreAnalytics.logEvent(getEditViewEvent({ pageId: this.pageId, section, title: this.pageForm.controls.title.value, ...this.ids }));
     }
@@ -96,7 +94,7 @@ export class AddonModWikiEditPage implements OnInit, OnDestroy, CanLeave {
   ngOnDestroy(): void {
     this.isDestroyed = true;
     clearInterval(this.renewLockInterval);
-    this.unblock();
+    this.syncBlock.unblock();
   }
 
   async canLeave(): Promise<boolean> {
@@ -133,7 +131,7 @@ export class AddonModWikiEditPage implements OnInit, OnDestroy, CanLeave {
   /** Answers whether the user can go on. */
   private async fetchWikiPageData(): Promise<boolean> {
     try {
-      const synced = this.blockId ? await AddonModWikiSync.waitForSync(this.blockId) : undefined, title = this.pageForm.controls.title.value;
+      const synced = await AddonModWikiSync.waitForSync(this.syncBlock.id), title = this.pageForm.controls.title.value;
       // the page may have been sent right now
       this.pageId ??= title ? synced?.created.find((page) => page.title === title)?.pageId : undefined;
       const canEdit = await (this.pageId ? this.loadPage(this.pageId) : this.loadNewPage(title));
@@ -174,7 +172,7 @@ export class AddonModWikiEditPage implements OnInit, OnDestroy, CanLeave {
 
     const { subwikiId, wikiId, userId, groupId } = this.ids;
     const stored = await CoreUtils.ignoreErrors(AddonModWikiOffline.getNewPage(title, subwikiId, wikiId, userId, groupId));
-    this.editOffline = !!stored;
+    this.storedTitle = stored?.title;
     if (stored) this.setContent(stored.cachedcontent);
     return true;
   }
@@ -227,16 +225,16 @@ export class AddonModWikiEditPage implements OnInit, OnDestroy, CanLeave {
   }
 
   private async createPage(content: string): Promise<boolean> {
-    const { ids: { subwikiId, wikiId, userId, groupId }, cmId, pageForm: { controls } } = this, title = controls.title.value.trim();
+    const { ids, cmId, pageForm: { controls } } = this, title = controls.title.value.trim();
     if (!title) {
       void CoreDomUtils.showAlertTranslated('core.notice', 'addon.mod_wiki.titleshouldnotbeempty');
       return false;
     }
     controls.title.setValue(title);
-    if (!this.editOffline && await CoreUtils.promiseWorks(AddonModWikiOffline.getNewPage(title, subwikiId, wikiId, userId, groupId))) {
-      throw new CoreError(Translate.instant('addon.mod_wiki.pageexists') as string);
-    }
-    const pageId = await AddonModWiki.newPage(title, content, { subwikiId, wikiId, userId, groupId, cmId });
+    const pageId = await saveNewPage(title, content, this.storedTitle, { ...ids, cmId }).catch((error: unknown) => {
+      this.canEditTitle = true; // somebody else may have taken the one that a link has given
+      throw error;
+    });
     CoreForms.triggerFormSubmittedEvent(this.formElement?.nativeElement, pageId > 0, this.siteId);
     if (pageId > 0) await this.pageCreated(pageId, title);
     return true;
@@ -277,21 +275,5 @@ export class AddonModWikiEditPage implements OnInit, OnDestroy, CanLeave {
   private hasDataChanged(): boolean {
     const text = this.contentControl.value ?? undefined;
     return text !== this.originalContent && !(!this.pageId && !text && !this.pageForm.controls.title.value);
-  }
-
-  // Syncs leave the subwiki alone meanwhile
-
-  private block(): void {
-    if (this.isDestroyed) return;
-    const { subwikiId, wikiId, userId, groupId } = this.ids, blockId = AddonModWikiSync.getSubwikiBlockId(subwikiId, wikiId, userId, groupId);
-    if (blockId === this.blockId) return;
-    this.unblock();
-    this.blockId = blockId;
-    CoreSync.blockOperation(ADDON_MOD_WIKI_COMPONENT, blockId, this.operation, this.siteId);
-  }
-
-  private unblock(): void {
-    if (this.blockId) CoreSync.unblockOperation(ADDON_MOD_WIKI_COMPONENT, this.blockId, this.operation, this.siteId);
-    this.blockId = undefined;
   }
 }

@@ -1,7 +1,7 @@
 import { Injectable } from '@angular/core';
 import { CoreNavigator } from '@/core/services/navigator';
 import { CoreEvents } from '@/core/singletons/events';
-import type { AddonModWikiEditedPageData, AddonModWikiPickerGroup, AddonModWikiSubwikiListState } from '../../types';
+import type { AddonModWikiEditedPageData, AddonModWikiPickerGroup, AddonModWikiSubwikiListState, AddonModWikiWiki } from '../../types';
 
 /** What the screens of a wiki leave to one another. It lives as long as the app runs. */
 @Injectable({ providedIn: 'root' })
@@ -11,7 +11,7 @@ export class AddonModWikiSharedState {
   /** Paths, by main menu tab and wiki. */
   private readonly firstViewedPages = new Map<string, string>();
   /** The wikis on open screens, by path. */
-  private readonly openWikis = new Map<string, number>();
+  private readonly openWikis = new Map<string, AddonModWikiWiki>();
   private editedPage?: AddonModWikiEditedPageData;
 
   constructor() {
@@ -39,8 +39,9 @@ export class AddonModWikiSharedState {
 
   // The first page of a wiki that was opened in a tab: the way home from all others
 
-  wikiPageOpened(wikiId: number, path: string): void {
-    this.openWikis.set(path, wikiId);
+  /** @param wiki Lets links on the screen do without asking the site where they are. */
+  wikiPageOpened(wikiId: number, path: string, wiki?: AddonModWikiWiki): void {
+    if (wiki) this.openWikis.set(path, wiki);
     const key = keyOf(wikiId, path);
     if (key && !this.firstViewedPages.has(key)) this.firstViewedPages.set(key, path);
   }
@@ -58,7 +59,7 @@ export class AddonModWikiSharedState {
   }
 
   /** The wiki that a screen shows; nothing when it shows something else. */
-  getWikiAt(path: string): number | undefined {
+  getWikiAt(path: string): AddonModWikiWiki | undefined {
     return this.openWikis.get(path);
   }
 

@@ -1,6 +1,7 @@
 import { Component, ElementRef, Input, type OnDestroy, type OnInit, type Type, ViewChild } from '@angular/core';
 import { FormControl } from '@angular/forms';
 import { CoreError } from '@/core/classes/errors/error';
+import { isSameText } from '@/core/features/editor/classes/same-text';
 import { CoreFileUploader } from '@/core/features/fileuploader/services/fileuploader';
 import type { CoreFileUploaderStoreFilesResult } from '@/core/features/fileuploader/types';
 import { CoreDomUtils } from '@/core/services/dom-utils';
@@ -118,7 +119,7 @@ export class AddonModWorkshopAssessmentStrategyComponent implements OnInit, OnDe
   hasDataChanged(): boolean {
     const { loaded, workshop: { strategy }, edit, access, weight, original, data, files } = this;
     if (!loaded || !strategy || !edit || !data.assessment) return false;
-    return this.getFeedbackToSend() !== original.text
+    return !isSameText(original.text, this.getFeedbackToSend())
       || (!!access.canallocate && weight !== original.weight)
       || !hasSameFiles(files, original.files)
       || AddonWorkshopAssessmentStrategyDelegate.hasDataChanged(strategy, original.selectedValues, data.selectedValues);
@@ -216,8 +217,8 @@ export class AddonModWorkshopAssessmentStrategyComponent implements OnInit, OnDe
 
   /** Answers whether the site has it. */
   private async send(assessmentId: number, form: AddonModWorkshopAssessmentForm): Promise<boolean> {
-    const { workshop, siteId } = this, { files, isStored } = await this.saveFiles(assessmentId);
-    const inputData = await this.prepareData(form, files);
+    const { workshop, siteId } = this, data = await this.prepareData(form); // nobody waits for files to go when something is missing
+    const { files, isStored } = await this.saveFiles(assessmentId), inputData = { ...data, feedbackauthorattachmentsid: files };
     if (!isStored) {
       return AddonModWorkshop.updateAssessment(workshop.id, assessmentId, workshop.course, inputData, siteId, !this.files.length);
     }
@@ -235,12 +236,11 @@ export class AddonModWorkshopAssessmentStrategyComponent implements OnInit, OnDe
     }
   }
 
-  private async prepareData(
-    form: AddonModWorkshopAssessmentForm, files: number | CoreFileUploaderStoreFilesResult,
-  ): Promise<AddonModWorkshopAssessmentData> {
+  /** All but the files. */
+  private async prepareData(form: AddonModWorkshopAssessmentForm): Promise<AddonModWorkshopAssessmentData> {
     const { workshop, data: { selectedValues }, access, weight } = this;
     try {
-      const data = await AddonModWorkshopHelper.prepareAssessmentData(workshop, selectedValues, this.getFeedbackToSend(), form, files);
+      const data = await AddonModWorkshopHelper.prepareAssessmentData(workshop, selectedValues, this.getFeedbackToSend(), form);
       return access.canallocate ? { ...data, weight } : data;
     } catch (error) {
       if (error instanceof Error) throw error;

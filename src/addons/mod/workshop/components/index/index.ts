@@ -45,7 +45,9 @@ export class AddonModWorkshopIndexComponent extends CoreCourseModuleMainActivity
   grades: AddonModWorkshopSubmissionData[] = [];
   /** The user's own. */
   submission?: AddonModWorkshopSubmissionData;
-  assessments: AddonModWorkshopAssessment[] = [];
+  /** What the user has to assess; nothing before that is known. */
+  assessments?: AddonModWorkshopAssessment[];
+  hasAssessmentsFailed = false;
   publishedSubmissions: AddonModWorkshopSubmissionData[] = [];
   userGrades?: AddonModWorkshopGrades;
   canSubmit = false;
@@ -162,14 +164,15 @@ export class AddonModWorkshopIndexComponent extends CoreCourseModuleMainActivity
     const { phase } = workshop;
     this.canSubmit = AddonModWorkshopHelper.canSubmit(workshop, access, phases[Phase.PHASE_SUBMISSION].tasks);
     this.canAssess = phase >= Phase.PHASE_ASSESSMENT && AddonModWorkshopHelper.canAssess(workshop, access);
+    this.hasAssessmentsFailed = false;
     const assessments = this.canAssess ? this.loadAssessments(workshop) : Promise.resolve();
+    assessments.catch(() => { this.hasAssessmentsFailed = true; });
     const canWait = phase === Phase.PHASE_CLOSED && access.canviewpublishedsubmissions;
-    if (!canWait) void CoreUtils.ignoreErrors(assessments); // they come when they are there
 
     const [submission, userGrades, publishedSubmissions] = await Promise.all([
       this.canSubmit ? this.getOwnSubmission(workshop) : undefined,
       phase === Phase.PHASE_CLOSED ? AddonModWorkshop.getGrades(workshop.id, { cmId: this.module.id }) : undefined,
-      canWait ? this.getPublishedSubmissions(workshop, assessments) : [],
+      canWait ? this.getPublishedSubmissions(workshop, assessments) : [], // otherwise they come when they are there
       access.canviewallsubmissions && phase >= Phase.PHASE_SUBMISSION && this.gotoSubmissionsPage(this.page),
     ]);
     const hasGrades = !!userGrades?.submissionlongstrgrade || !!userGrades?.assessmentlongstrgrade;
@@ -232,10 +235,10 @@ export class AddonModWorkshopIndexComponent extends CoreCourseModuleMainActivity
   /** What everybody may see in the end, with what the user has said of it. */
   private async getPublishedSubmissions(workshop: AddonModWorkshopWorkshop, assessments: Promise<void>): Promise<AddonModWorkshopSubmissionData[]> {
     await assessments;
-    const submissions = await AddonModWorkshop.getSubmissions(workshop.id, { cmId: this.module.id });
+    const own = this.assessments ?? [], submissions = await AddonModWorkshop.getSubmissions(workshop.id, { cmId: this.module.id });
     return submissions.filter(({ published }) => published).map((submission) => ({
       ...submission,
-      reviewedby: this.assessments.filter(({ submissionid }) => submissionid === submission.id)
+      reviewedby: own.filter(({ submissionid }) => submissionid === submission.id)
         .map((assessment) => AddonModWorkshopHelper.realGradeValue(workshop, assessment)),
     }));
   }

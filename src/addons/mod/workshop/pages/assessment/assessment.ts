@@ -155,7 +155,8 @@ export class AddonModWorkshopAssessmentPage implements OnInit, OnDestroy, CanLea
     const userId = this.profile?.id ?? this.assessment?.reviewerid;
     const assessment = await AddonModWorkshopHelper.getReviewerAssessmentById(workshop.id, assessmentId, { userId, cmId });
     this.assessment = AddonModWorkshopHelper.realGradeValue(workshop, assessment);
-    this.profile ??= await getProfile(assessment.reviewerid, courseId);
+    // a list of what somebody has assessed tells whose work it was
+    if (this.profile?.id !== assessment.reviewerid) this.profile = await getProfile(assessment.reviewerid, courseId);
     await this.evaluation?.load(assessment);
     if (this.evaluation || !isClosed) return;
     this.feedback = assessment.feedbackreviewer ?? '';

@@ -1,4 +1,5 @@
 import { FormControl, FormGroup } from '@angular/forms';
+import { isSameText } from '@/core/features/editor/classes/same-text';
 import { CoreGradesHelper } from '@/core/features/grades/services/grades-helper';
 import type { CoreGradesMenuItem } from '@/core/features/grades/types';
 import { CoreTextUtils } from '@/core/services/text-utils';
@@ -57,7 +58,7 @@ export class AssessmentEvaluation {
 
   hasChanged(): boolean {
     const { before, values } = this;
-    return values.weight !== before.weight || values.grade !== before.grade || values.text !== before.text;
+    return values.weight !== before.weight || values.grade !== before.grade || !isSameText(before.text, values.text);
   }
 
   /** Answers whether the site has it. */

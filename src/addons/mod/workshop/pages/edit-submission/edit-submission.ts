@@ -1,6 +1,7 @@
 import { Component, ElementRef, inject, type OnDestroy, type OnInit, ViewChild } from '@angular/core';
 import { FormControl, FormGroup } from '@angular/forms';
 import { ActivatedRoute } from '@angular/router';
+import { isSameText } from '@/core/features/editor/classes/same-text';
 import { CoreFileUploader } from '@/core/features/fileuploader/services/fileuploader';
 import type { CanLeave } from '@/core/guards/can-leave';
 import { CoreAnalytics, CoreAnalyticsEventType } from '@/core/services/analytics';
@@ -65,10 +66,13 @@ export class AddonModWorkshopEditSubmissionPage implements OnInit, OnDestroy, Ca
       this.workshop = workshop;
       CoreSync.blockOperation(ADDON_MOD_WORKSHOP_COMPONENT, workshop.id, 'edit', siteId);
       const result = await AddonModWorkshopSync.waitForSync(workshop.id, siteId);
+      if (this.isDestroyed) return;
       // what was new a moment ago is on the site now, and the page before shows it
       if (!this.submissionId && result?.updated) return await this.leaveWithoutCheck();
 
-      if (!await this.load(workshop, access)) return await this.leaveWithoutCheck();
+      const isAllowed = await this.load(workshop, access);
+      if (this.isDestroyed) return;
+      if (!isAllowed) return await this.leaveWithoutCheck();
       this.loaded = true;
       await this.logView(workshop);
     } catch (error) {
@@ -151,7 +155,7 @@ export class AddonModWorkshopEditSubmissionPage implements OnInit, OnDestroy, Ca
     const { loaded, original, textAvailable, fileAvailable, attachments } = this, { title, content } = this.editForm.getRawValue();
     if (!loaded) return false;
     return title !== original.title
-      || (textAvailable && (content ?? '') !== original.content)
+      || (textAvailable && !isSameText(original.content, content))
       || (fileAvailable && !hasSameFiles(attachments, original.files));
   }
 

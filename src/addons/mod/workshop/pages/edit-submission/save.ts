@@ -1,10 +1,10 @@
-import type { CoreFileUploaderStoreFilesResult } from '@/core/features/fileuploader/types';
 import type { CoreFileEntry } from '@/core/services/file-helper';
 import { CoreUtils } from '@/core/services/utils';
 import { AddonModWorkshopAction as Action } from '../../constants';
 import { AddonModWorkshop } from '../../services/workshop';
 import { AddonModWorkshopHelper } from '../../services/workshop-helper';
 import { AddonModWorkshopOffline } from '../../services/workshop-offline';
+import { findHandedIn } from '../../services/workshop-sync/arrived';
 import type { AddonModWorkshopWorkshop } from '../../types';
 
 interface Edit {
@@ -20,30 +20,40 @@ interface Edit {
 
 /** Brings a submission to the site or, when it doesn't get there, to the device. Answers its id, or false when it waits on the device. */
 export async function saveSubmission(edit: Edit): Promise<number | false> {
-  const { workshop, submissionId, title, content, files, takesFiles, siteId } = edit, { id, course } = workshop;
+  const { workshop: { id }, submissionId, siteId } = edit, savedId = await sendOrStore(edit);
+  await CoreUtils.allPromisesIgnoringErrors([ // it is saved, and nothing older is to cover it
+    savedId || submissionId ? AddonModWorkshopOffline.deleteSubmissionAction(id, Action.ADD, siteId) : undefined,
+    ...savedId ? [
+      AddonModWorkshopOffline.deleteSubmissionAction(id, Action.UPDATE, siteId, savedId), AddonModWorkshopHelper.deleteSubmissionStoredFiles(id, siteId),
+    ] : [],
+  ]);
+  return savedId;
+}
+
+async function sendOrStore(edit: Edit): Promise<number | false> {
+  const { workshop: { id, course }, submissionId, title, content, files, takesFiles, siteId } = edit;
   let attachmentsId: number | undefined;
   try {
     if (takesFiles) attachmentsId = await AddonModWorkshopHelper.uploadOrStoreSubmissionFiles(id, files, false, siteId);
   } catch (error) {
     if (CoreUtils.isWebServiceError(error)) throw error;
-    await store(edit, await AddonModWorkshopHelper.uploadOrStoreSubmissionFiles(id, files, true, siteId));
+    const stored = await AddonModWorkshopHelper.uploadOrStoreSubmissionFiles(id, files, true, siteId), action = submissionId ? Action.UPDATE : Action.ADD;
+    await AddonModWorkshopOffline.saveSubmission(id, course, title, content, stored, submissionId, action, siteId);
     return false;
   }
 
-  const allowOffline = !files.length, savedId = submissionId
-    ? await AddonModWorkshop.updateSubmission(id, submissionId, course, title, content, attachmentsId, siteId, allowOffline)
-    : await AddonModWorkshop.addSubmission(id, course, title, content, attachmentsId, siteId, allowOffline);
-  if (savedId) {
-    await CoreUtils.allPromisesIgnoringErrors([ // the site has it, and nothing older is to cover it
-      AddonModWorkshopOffline.deleteSubmissionAction(id, Action.ADD, siteId),
-      AddonModWorkshopOffline.deleteSubmissionAction(id, Action.UPDATE, siteId, savedId),
-      AddonModWorkshopHelper.deleteSubmissionStoredFiles(id, siteId),
-    ]);
-  }
-  return savedId;
+  return submissionId
+    ? AddonModWorkshop.updateSubmission(id, submissionId, course, title, content, attachmentsId, siteId, !files.length)
+    : add(edit, attachmentsId);
 }
 
-async function store({ workshop, submissionId, title, content, siteId }: Edit, files: CoreFileUploaderStoreFilesResult): Promise<void> {
-  const action = submissionId ? Action.UPDATE : Action.ADD;
-  await AddonModWorkshopOffline.saveSubmission(workshop.id, workshop.course, title, content, files, submissionId, action, siteId);
+async function add({ workshop, title, content, files, siteId }: Edit, attachmentsId?: number): Promise<number | false> {
+  try {
+    return await AddonModWorkshop.addSubmission(workshop.id, workshop.course, title, content, attachmentsId, siteId, !files.length);
+  } catch (error) {
+    // the user tries again, and the first time only the site's answer got lost
+    const submission = CoreUtils.isWebServiceError(error) && await findHandedIn(workshop, { title, content }, files, siteId);
+    if (!submission) throw error;
+    return submission.id;
+  }
 }

@@ -1,4 +1,5 @@
 import { FormControl, FormGroup } from '@angular/forms';
+import { isSameText } from '@/core/features/editor/classes/same-text';
 import { CoreGradesHelper } from '@/core/features/grades/services/grades-helper';
 import type { CoreGradesMenuItem } from '@/core/features/grades/types';
 import { CoreTextUtils } from '@/core/services/text-utils';
@@ -47,7 +48,7 @@ export class SubmissionEvaluation {
 
   hasChanged(): boolean {
     const { before, values } = this;
-    return values.published !== before.published || values.text !== before.text || values.grade !== before.grade;
+    return values.published !== before.published || values.grade !== before.grade || !isSameText(before.text, values.text);
   }
 
   /** Answers whether the site has it. */

@@ -1,4 +1,5 @@
 import { CoreSites } from '@/core/services/sites';
+import { CoreUtils } from '@/core/services/utils';
 import { AddonModWorkshopPhase } from '../../constants';
 import { AddonModWorkshop } from '../../services/workshop';
 import { AddonModWorkshopHelper } from '../../services/workshop-helper';
@@ -21,4 +22,13 @@ export async function readReceivedAssessments(
 
   const assessments = await AddonModWorkshop.getSubmissionAssessments(workshop.id, submission.id, options);
   return assessments.map((assessment) => AddonModWorkshopHelper.realGradeValue(workshop, assessment));
+}
+
+/** What the user has to assess of a submission. After a reload there is no page before that could tell. */
+export async function findAssessmentToDo(
+  workshop: AddonModWorkshopWorkshop | undefined, submissionId: number, { assessingallowed }: AddonModWorkshopAccess,
+): Promise<AddonModWorkshopAssessment | undefined> {
+  if (!workshop || !assessingallowed) return undefined;
+  const assessments = await CoreUtils.ignoreErrors(AddonModWorkshop.getReviewerAssessments(workshop.id, { cmId: workshop.coursemodule }), []);
+  return assessments.find(({ submissionid }) => submissionid === submissionId);
 }

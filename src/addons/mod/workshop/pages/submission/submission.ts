@@ -28,7 +28,7 @@ import { AddonModWorkshopOffline } from '../../services/workshop-offline';
 import { AddonModWorkshopSync } from '../../services/workshop-sync';
 import type { AddonModWorkshopAccess, AddonModWorkshopAssessment, AddonModWorkshopSubmissionData, AddonModWorkshopWorkshop } from '../../types';
 import { SubmissionEvaluation } from './evaluation';
-import { readReceivedAssessments } from './received-assessments';
+import { findAssessmentToDo, readReceivedAssessments } from './received-assessments';
 
 /** A submission with what others say of it. Reviewers assess it here, and teachers evaluate it. */
 @Component({ selector: 'page-addon-mod-workshop-submission-page', templateUrl: './submission.html', styleUrl: './submission.scss', standalone: false })
@@ -85,6 +85,7 @@ export class AddonModWorkshopSubmissionPage implements OnInit, OnDestroy, CanLea
       this.assessment = CoreNavigator.getRouteParam<AddonModWorkshopAssessment>('assessment', { route });
       Object.assign(this, await getPageContext(route));
       this.title = this.module?.name ?? '';
+      if (!this.submissionInfo) this.assessment ??= await findAssessmentToDo(this.workshop, this.submissionId, this.access);
     } catch (error) {
       if (this.isDestroyed) return;
       void CoreDomUtils.showErrorModal(error);

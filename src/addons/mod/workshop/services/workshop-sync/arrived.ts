@@ -1,12 +1,13 @@
 // A change whose answer got lost looks like one that somebody else has made: what tells is what the site has now.
 import { CoreFile } from '@/core/services/file';
 import type { CoreFileEntry } from '@/core/services/file-helper';
+import { CoreSitesReadingStrategy } from '@/core/services/sites';
 import { CoreTextUtils } from '@/core/services/text-utils';
+import { CoreUtils } from '@/core/services/utils';
 import type { AddonModWorkshopAssessment, AddonModWorkshopDimension, AddonModWorkshopSubmission, AddonModWorkshopWorkshop } from '../../types';
 import { AddonModWorkshopHelper } from '../workshop-helper';
 import type {
   AddonModWorkshopOfflineAssessment, AddonModWorkshopOfflineEvaluateAssessment, AddonModWorkshopOfflineEvaluateSubmission,
-  AddonModWorkshopOfflineSubmission,
 } from '../workshop-offline';
 import { parseFields } from '../workshop/form-fields';
 
@@ -19,12 +20,24 @@ const toGrade = (grade?: string | number | null): number | undefined => grade ==
 
 const getNames = (files: CoreFileEntry[] = []): string => files.map((file) => CoreFile.getFileName(file)).sort().join('/');
 
+/** What somebody hands in. */
+type Work = Pick<AddonModWorkshopSubmission, 'title' | 'content'>;
+
 /** @param files Those that belong to the change. */
 export const isSubmissionOnSite = (
-  submission: AddonModWorkshopSubmission, { title, content }: AddonModWorkshopOfflineSubmission, files: CoreFileEntry[],
+  submission: AddonModWorkshopSubmission, { title, content }: Work, files: CoreFileEntry[],
 ): boolean => (
   isSameText(submission.title, title) && isSameText(submission.content, content) && getNames(submission.attachmentfiles) === getNames(files)
 );
+
+/** The submission that the site has of the user, if it is this work. Nobody can hand in twice, so the site refuses it when it comes again. */
+export async function findHandedIn(
+  { id, coursemodule }: AddonModWorkshopWorkshop, work: Work, files: CoreFileEntry[], siteId: string,
+): Promise<AddonModWorkshopSubmission | undefined> {
+  const options = { cmId: coursemodule, readingStrategy: CoreSitesReadingStrategy.ONLY_NETWORK, siteId };
+  const own = await CoreUtils.ignoreErrors(AddonModWorkshopHelper.getUserSubmission(id, options));
+  return own && isSubmissionOnSite(own, work, files) ? own : undefined;
+}
 
 /** @param assessment With its form. */
 export function isAssessmentOnSite(

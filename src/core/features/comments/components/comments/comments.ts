@@ -82,7 +82,8 @@ export class CoreCommentsCommentsComponent implements OnInit, OnChanges, OnDestr
 
   private async fetchData(): Promise<void> {
     if (this.disabled) return;
-    const { contextLevel, instanceId, component, itemId, area } = this, load = ++this.loads;
+    const { contextLevel, instanceId, component, itemId, area } = this;
+    const load = ++this.loads;
     this.commentsLoaded = false;
     this.onLoading.emit(true);
 

@@ -174,7 +174,8 @@ export class CoreCommentsViewerPage implements OnInit, OnDestroy {
     this.loadMoreError = false;
     if (sync) await CoreUtils.ignoreErrors(this.sync(showErrors));
 
-    const { list } = this, isFirst = !list.comments.length;
+    const { list } = this;
+    const isFirst = !list.comments.length;
     try {
       const { canpost } = await list.loadMore();
       if (list !== this.list) return; // read again meanwhile
@@ -213,7 +214,8 @@ export class CoreCommentsViewerPage implements OnInit, OnDestroy {
       ...comment, userid: CoreSites.getCurrentSiteUserId(), pending: true,
       content: DomSanitizer.sanitize(SecurityContext.HTML, comment.content) ?? '', // no site has cleaned it yet
     };
-    const deletedIds = new Set(deletions.map(({ commentid }) => commentid)), { list } = this;
+    const deletedIds = new Set(deletions.map(({ commentid }) => commentid));
+    const { list } = this;
     list.comments.filter(({ id, deleted }) => deleted && !deletedIds.has(id)).forEach(({ id }) => list.remove(id)); // the site knows by now
     list.comments.forEach((shown) => shown.deleted = deletedIds.has(shown.id));
 
@@ -223,7 +225,8 @@ export class CoreCommentsViewerPage implements OnInit, OnDestroy {
 
   /** Somebody else has deleted them. The site would refuse them for ever, and other deletions with them. */
   private async forgetDeletionsOfMissingComments(): Promise<void> {
-    const ids = new Set(this.list.comments.map(({ id }) => id)), deletions = await CoreCommentsOffline.getDeletedComments(...this.itemKey);
+    const ids = new Set(this.list.comments.map(({ id }) => id));
+    const deletions = await CoreCommentsOffline.getDeletedComments(...this.itemKey);
     await Promise.all(deletions.filter(({ commentid }) => !ids.has(commentid))
       .map(({ commentid }) => CoreCommentsOffline.undoDeleteComment(commentid, this.siteId)));
   }

@@ -32,7 +32,9 @@ const expectText = (text: string): Promise<void> => vi.waitFor(() => {
 });
 
 it('shows a template with data, a script and the app\'s services, and follows the data', async () => {
-  const compiling = vi.fn(), created = vi.fn(), jsData: Record<string, unknown> = { name: 'Ada', count: 1 };
+  const compiling = vi.fn();
+  const created = vi.fn();
+  const jsData: Record<string, unknown> = { name: 'Ada', count: 1 };
   fixture.componentInstance.compiling.subscribe(compiling);
   fixture.componentInstance.created.subscribe(created);
   show({

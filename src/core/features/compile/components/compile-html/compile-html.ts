@@ -55,7 +55,8 @@ export class CoreCompileHtmlComponent implements OnChanges, DoCheck, OnDestroy {
 
   /** Calls a function of the component, if it has it. */
   callComponentFunction<T = unknown>(name: string, params: readonly unknown[] = []): T | undefined {
-    const instance = this.component?.instance, member = instance?.[name];
+    const instance = this.component?.instance;
+    const member = instance?.[name];
     return typeof member === 'function' ? member.apply(instance, params) as T : undefined;
   }
 

@@ -17,7 +17,8 @@ function section(number: number, size = 1, more: Partial<CoreCourseSectionToDisp
 }
 
 async function show(sections: CoreCourseSectionToDisplay[], inputs: Partial<CoreCourseFormatComponent> = {}) {
-  const fixture = TestBed.createComponent(CoreCourseFormatComponent), { componentInstance: format } = fixture;
+  const fixture = TestBed.createComponent(CoreCourseFormatComponent);
+  const { componentInstance: format } = fixture;
   Object.entries({ course: { id: 5, fullname: 'Arches', format: 'topics', marker: 0 }, sections, ...inputs })
     .forEach(([name, value]) => fixture.componentRef.setInput(name, value));
   fixture.autoDetectChanges();
@@ -59,7 +60,8 @@ test('the neighbours of a section are those that can be entered, but never the f
 
 test('goes where the user has been last, and where links lead, in this course only', async () => {
   await CoreCourse.storeModuleViewed(5, 10, { timeaccess: 1000 });
-  const { fixture, format } = await show(LIST), selected = (): number | undefined => format.selectedSection?.id;
+  const { fixture, format } = await show(LIST);
+  const selected = (): number | undefined => format.selectedSection?.id;
   expect(selected()).toBe(101);
 
   const view = (cmId: number, timeaccess: number, courseId = 5): Promise<void> => CoreCourse.storeModuleViewed(courseId, cmId, { timeaccess });

@@ -15,7 +15,8 @@ beforeEach(async () => {
 async function show(release: string, more: Partial<CoreCoursePageCourse> = {}) {
   vi.spyOn(CoreSites.getRequiredCurrentSite(), 'isVersionGreaterEqualThan')
     .mockImplementation((since) => release.localeCompare(String(since), undefined, { numeric: true }) >= 0);
-  const sections = await CoreCourse.getSections(BRIDGES), fixture = TestBed.createComponent(CoreCourseCourseIndexComponent);
+  const sections = await CoreCourse.getSections(BRIDGES);
+  const fixture = TestBed.createComponent(CoreCourseCourseIndexComponent);
   const inputs = { course: { id: BRIDGES, format: 'topics', marker: 1, enablecompletion: true, ...more }, sections };
   Object.entries(inputs).forEach(([name, value]) => fixture.componentRef.setInput(name, value));
   fixture.autoDetectChanges();

@@ -1,4 +1,4 @@
-import { type Type } from '@angular/core';
+import { ApplicationRef, type Type } from '@angular/core';
 import { TestBed } from '@angular/core/testing';
 import { beforeEach, describe, expect, test, vi } from 'vitest';
 import { CoreUserProvider } from '@/core/features/user/services/user';
@@ -46,6 +46,14 @@ test.each([
   expect(textOf(show(CoreCourseModuleCompletionComponent, { completion: data(completion) }))).toBe('');
 });
 
+test('what waited on the device shows in data that were there before', async () => {
+  const completion = data();
+  const chip = show(CoreCourseModuleCompletionComponent, { completion, moduleName: 'Arch', showManualCompletion: true }).querySelector('button')!;
+  completion.state = COMPLETION_COMPLETE;
+  TestBed.inject(ApplicationRef).tick();
+  await vi.waitFor(() => expect([textOf(chip), chip.ariaLabel]).toEqual(['Done', 'Arch is marked as done. Press to undo.']));
+});
+
 describe('marking an activity', () => {
   test.each([
     [true, 'Done', 'Arch is marked as done. Press to undo.', { state: COMPLETION_COMPLETE }],
@@ -55,7 +63,9 @@ describe('marking an activity', () => {
       if (accepted) changed!.state = COMPLETION_COMPLETE;
       return accepted ? { status: true } : undefined;
     });
-    const changed = vi.fn(), opened = vi.fn(), inputs = { moduleName: 'Arch', showManualCompletion: true };
+    const changed = vi.fn();
+    const opened = vi.fn();
+    const inputs = { moduleName: 'Arch', showManualCompletion: true };
     CoreEvents.on(CoreEvents.MANUAL_COMPLETION_CHANGED, changed);
     const [chip, copy, other] = [42, 42, 43].map((cmid) => (
       show(CoreCourseModuleCompletionComponent, { ...inputs, completion: data({ cmid }) }).querySelector('button')!

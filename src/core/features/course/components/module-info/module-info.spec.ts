@@ -12,7 +12,8 @@ beforeEach(async () => {
   await useLoggedInSite('student', { schemas: [REMINDERS_SITE_SCHEMA] });
 });
 
-const availabilityinfo = 'Not available unless', description = 'Draw.';
+const availabilityinfo = 'Not available unless';
+const description = 'Draw.';
 
 test.each<[string, Partial<CoreCourseModuleData>, Partial<CoreCourseModuleInfoComponent>, string[]]>([
   ['quiz', {}, { description }, ['completion', 'dates', 'text']],
@@ -22,10 +23,12 @@ test.each<[string, Partial<CoreCourseModuleData>, Partial<CoreCourseModuleInfoCo
   ['book', { uservisible: false }, {}, ['lock']],
   ['book', {}, { showManualCompletion: false }, []],
 ])('begins a %s with %o, %o: %j', async (type, more, inputs, parts) => {
-  const [module] = await modulesOf(BRIDGES, type), fixture = TestBed.createComponent(CoreCourseModuleInfoComponent);
+  const [module] = await modulesOf(BRIDGES, type);
+  const fixture = TestBed.createComponent(CoreCourseModuleInfoComponent);
   Object.assign(fixture.componentInstance, { module: { ...module, ...more }, ...inputs });
   fixture.autoDetectChanges();
-  const element = fixture.nativeElement as HTMLElement, selectors = {
+  const element = fixture.nativeElement as HTMLElement;
+  const selectors = {
     lock: 'h1 ion-icon', completion: 'core-course-module-completion', dates: '.dates', availability: '.availability',
     text: '.box > core-format-text', warning: '.core-warning-card',
   };

@@ -1,7 +1,7 @@
-import { Component, EventEmitter, Input, type OnChanges, type OnDestroy, Output, type SimpleChanges } from '@angular/core';
+import { Component, type OnDestroy } from '@angular/core';
 import { onManualCompletionChange, toggleManualCompletion } from '../../classes/manual-completion';
 import { getManualCompletionLabel } from '../../classes/manual-completion-label';
-import type { CoreCourseModuleCompletionData } from '../../types';
+import { CoreCourseModuleCompletionBaseComponent } from '../../classes/module-completion-base';
 
 /** A button that marks an activity as done or not done. */
 @Component({
@@ -10,23 +10,10 @@ import type { CoreCourseModuleCompletionData } from '../../types';
   styleUrl: '../module-completion/chip.scss',
   standalone: false,
 })
-export class CoreCourseModuleManualCompletionComponent implements OnChanges, OnDestroy {
-  @Input() completion?: CoreCourseModuleCompletionData;
-  /** Name of the activity. */
-  @Input() moduleName?: string;
-  @Output() readonly completionChanged = new EventEmitter<CoreCourseModuleCompletionData>();
-
+export class CoreCourseModuleManualCompletionComponent extends CoreCourseModuleCompletionBaseComponent implements OnDestroy {
   accessibleDescription?: string;
 
-  private readonly completionObserver = onManualCompletionChange(() => this.completion, async (completion) => {
-    this.completion = completion;
-    await this.calculateData();
-    this.completionChanged.emit(completion);
-  });
-
-  ngOnChanges({ completion }: SimpleChanges): void {
-    if (completion && this.completion) void this.calculateData();
-  }
+  private readonly completionObserver = onManualCompletionChange(() => this.completion, (completion) => void this.takeOver(completion));
 
   ngOnDestroy(): void {
     this.completionObserver.off();
@@ -39,7 +26,7 @@ export class CoreCourseModuleManualCompletionComponent implements OnChanges, OnD
     await toggleManualCompletion(this.completion);
   }
 
-  private async calculateData(): Promise<void> {
+  protected override async calculateData(): Promise<void> {
     if (!this.completion || this.completion.isautomatic) return;
     this.accessibleDescription = await getManualCompletionLabel(this.completion, this.moduleName);
   }

@@ -9,7 +9,8 @@ import type { CoreCourseModuleData, CoreCourseSection } from '../../types';
 import { CoreCourseComponentsModule } from '../components.module';
 import { CoreCourseModuleNavigationComponent } from './module-navigation';
 
-const COURSE = 5, module = (id: number, more: Partial<CoreCourseModuleData> = {}): CoreCourseModuleData => ({
+const COURSE = 5;
+const module = (id: number, more: Partial<CoreCourseModuleData> = {}): CoreCourseModuleData => ({
   id, course: COURSE, section: 1, name: `Activity ${id}`, modname: 'quiz', modplural: 'Quizzes', modicon: '', indent: 0, visible: 1,
   visibleoncoursepage: 1, uservisible: true, url: 'https://demo.example', ...more,
 });
@@ -25,14 +26,17 @@ beforeEach(async () => {
 
 async function show(currentModuleId: number, sections: CoreCourseSection[]) {
   getSections = vi.spyOn(TestBed.inject(CoreCourseProvider), 'getSections').mockResolvedValue(sections) as never;
-  const fixture = TestBed.createComponent(CoreCourseModuleNavigationComponent), bar = fixture.componentInstance;
+  const fixture = TestBed.createComponent(CoreCourseModuleNavigationComponent);
+  const bar = fixture.componentInstance;
   Object.assign(bar, { courseId: COURSE, currentModuleId });
   fixture.autoDetectChanges();
   await vi.waitFor(() => expect(bar.loaded).toBe(true));
   return { bar, element: fixture.nativeElement as HTMLElement, neighbours: () => [bar.previousModule?.id, bar.nextModule?.id] };
 }
 
-const label = module(2, { url: undefined }), stealth = module(3, { visibleoncoursepage: 0 }), closed = module(42, { uservisible: false });
+const label = module(2, { url: undefined });
+const stealth = module(3, { visibleoncoursepage: 0 });
+const closed = module(42, { uservisible: false });
 
 test.each([
   ['skips what has no page', 1, [section(1, [module(1), label, stealth, module(4)])], [undefined, 4]],
@@ -46,7 +50,8 @@ test.each([
 
 test('opens the preview of an activity that is closed to the user, in place of this one', async () => {
   const navigate = vi.spyOn(TestBed.inject(CoreNavigatorService), 'navigateToSitePath').mockResolvedValue(true);
-  const showError = vi.spyOn(TestBed.inject(CoreDomUtilsProvider), 'showErrorModal').mockResolvedValue(null), last = section(4, [closed]);
+  const showError = vi.spyOn(TestBed.inject(CoreDomUtilsProvider), 'showErrorModal').mockResolvedValue(null);
+  const last = section(4, [closed]);
   const { bar } = await show(1, [section(1, [module(1)]), last]);
   await bar.goToActivity();
   expect(navigate).toHaveBeenCalledWith(`course/${COURSE}/42/module-preview`, {
@@ -57,7 +62,8 @@ test('opens the preview of an activity that is closed to the user, in place of t
 });
 
 test('looks again for what was not there when something in the course was completed', async () => {
-  const first = section(1, [module(1)]), { element, neighbours } = await show(1, [first]);
+  const first = section(1, [module(1)]);
+  const { element, neighbours } = await show(1, [first]);
   expect(element.classList).toContain('empty');
   getSections.mockResolvedValue([section(0, [module(9)]), first]);
   CoreEvents.trigger(CoreEvents.COMPLETION_MODULE_VIEWED, { courseId: 7 });

@@ -13,7 +13,8 @@ import type { CoreCourseModuleData } from '../../types';
 import { CoreCourseComponentsModule } from '../components.module';
 import { CoreCourseModuleSummaryComponent } from './module-summary';
 
-const COMPONENT = 'mod_assign', { DOWNLOADED } = CoreConstants;
+const COMPONENT = 'mod_assign';
+const { DOWNLOADED } = CoreConstants;
 let dom: CoreDomUtilsProvider, assignment: CoreCourseModuleData;
 
 beforeEach(async () => {
@@ -24,7 +25,8 @@ beforeEach(async () => {
 });
 
 async function show(inputs: Partial<CoreCourseModuleSummaryComponent> = {}) {
-  const fixture = TestBed.createComponent(CoreCourseModuleSummaryComponent), summary = fixture.componentInstance;
+  const fixture = TestBed.createComponent(CoreCourseModuleSummaryComponent);
+  const summary = fixture.componentInstance;
   Object.assign(summary, { module: assignment, moduleId: assignment.id, component: COMPONENT, description: 'Draw.', ...inputs });
   fixture.autoDetectChanges();
   await vi.waitFor(() => expect(summary.loaded).toBe(true));
@@ -53,7 +55,8 @@ test('asks for no grades where there are none', async () => {
 
 test('offers to read the activity again, or to send what waits, as long as there is a connection', async () => {
   const dismiss = vi.spyOn(TestBed.inject(ModalController), 'dismiss').mockResolvedValue(true);
-  const { fixture, summary, buttons } = await show({ hasOffline: true }), other = await show();
+  const { fixture, summary, buttons } = await show({ hasOffline: true });
+  const other = await show();
   expect([buttons(), other.buttons()]).toEqual([['Synchronise now'], ['Refresh']]);
   await summary.sync();
   expect(dismiss).toHaveBeenCalledWith({ action: 'sync' });
@@ -67,9 +70,11 @@ test('offers to read the activity again, or to send what waits, as long as there
 });
 
 test('downloads an activity and deletes it again, but not while it is being downloaded', async () => {
-  const site = CoreSites.getRequiredCurrentSite(), store = (): Promise<void> => CoreFilepool.storePackageStatus(site.getId(), DOWNLOADED, COMPONENT, assignment.id);
+  const site = CoreSites.getRequiredCurrentSite();
+  const store = (): Promise<void> => CoreFilepool.storePackageStatus(site.getId(), DOWNLOADED, COMPONENT, assignment.id);
   let size = 0;
-  const removeFiles = vi.fn(async () => { size = 0; }), prefetch = vi.fn(async () => { size = 700; await store(); });
+  const removeFiles = vi.fn(async () => { size = 0; });
+  const prefetch = vi.fn(async () => { size = 700; await store(); });
   await addPrefetchHandlers(site, prefetchHandler('assign', {
     component: COMPONENT, prefetch, removeFiles, isDownloadable: async () => true, getDownloadedSize: async () => size,
     getDownloadSize: async () => ({ size: 700, total: true }),

@@ -1,6 +1,5 @@
 import { Component, Input, type OnDestroy, type OnInit } from '@angular/core';
 import type { Subscription } from 'rxjs';
-import { AddonBlog } from '@/addons/blog/services/blog';
 import { CoreConstants } from '@/core/constants';
 import { CoreCourses } from '@/core/features/courses/services/courses';
 import { CoreGradesHelper } from '@/core/features/grades/services/grades-helper';
@@ -186,6 +185,7 @@ export class CoreCourseModuleSummaryComponent implements OnInit, OnDestroy {
 
   private async fetchContent(module: CoreCourseModuleData): Promise<void> {
     try {
+      const { AddonBlog } = await import('@/addons/blog/services/blog');
       this.blog = await AddonBlog.isPluginEnabled();
       await CoreUtils.allPromises([this.loadModIcon(module), this.getPackageStatus(module), this.fetchGrades(), this.fetchCourse()]);
     } catch (error) {

@@ -19,11 +19,13 @@ const MODULE: CoreCourseModuleData = {
 
 /** Shows a row, and answers a way to look at it again. */
 function show(more: Partial<CoreCourseModuleData> = {}, inputs: Partial<CoreCourseModuleComponent> = {}) {
-  const fixture = TestBed.createComponent(CoreCourseModuleComponent), action = vi.fn();
+  const fixture = TestBed.createComponent(CoreCourseModuleComponent);
+  const action = vi.fn();
   const module = { ...MODULE, handlerData: { title: 'Arch', showDownloadButton: true, action }, ...more };
   Object.entries({ module, ...inputs }).forEach(([name, value]) => fixture.componentRef.setInput(name, value));
   fixture.autoDetectChanges();
-  const element = fixture.nativeElement as HTMLElement, has = (selector: string): boolean => element.querySelector(selector) !== null;
+  const element = fixture.nativeElement as HTMLElement;
+  const has = (selector: string): boolean => element.querySelector(selector) !== null;
   return { fixture, element, module, action, has };
 }
 
@@ -51,9 +53,11 @@ test.each([
 });
 
 test('follows the download of its own activity, until it goes away', async () => {
-  const site = CoreSites.getRequiredCurrentSite(), determineStatus = vi.fn((_: unknown, status: string) => status);
+  const site = CoreSites.getRequiredCurrentSite();
+  const determineStatus = vi.fn((_: unknown, status: string) => status);
   await addPrefetchHandlers(site, prefetchHandler('quiz', { determineStatus }));
-  const { fixture, has, module } = show(), gone = show();
+  const { fixture, has, module } = show();
+  const gone = show();
   gone.fixture.destroy();
   await fixture.whenStable();
   await vi.waitFor(() => expect(determineStatus).toHaveBeenCalled()); // the state at the start

@@ -25,7 +25,8 @@ beforeEach(async () => {
 });
 
 async function show(text: string) {
-  const fixture = TestBed.createComponent(CoreCourseFormatSingleActivityComponent), element = fixture.nativeElement as HTMLElement;
+  const fixture = TestBed.createComponent(CoreCourseFormatSingleActivityComponent);
+  const element = fixture.nativeElement as HTMLElement;
   fixture.componentRef.setInput('course', course);
   fixture.componentRef.setInput('sections', holding('Emma'));
   fixture.autoDetectChanges();

@@ -22,7 +22,8 @@ import { CoreCourseSummaryPage } from './course-summary';
 /** A course that the student is not in. */
 const NIGHT = 4;
 let demoSite: DemoSite, app: ComponentFixture<unknown>, openCourse: ReturnType<typeof vi.fn>;
-const enrol = vi.fn<(method: CoreEnrolMethodRecord) => Promise<boolean>>(), validateAccess = vi.fn<(method: CoreEnrolMethodRecord) => Promise<boolean>>();
+const enrol = vi.fn<(method: CoreEnrolMethodRecord) => Promise<boolean>>();
+const validateAccess = vi.fn<(method: CoreEnrolMethodRecord) => Promise<boolean>>();
 
 beforeEach(async () => {
   demoSite = await useDemoSite({ schemas: [...COURSE_SCHEMAS, REMINDERS_SITE_SCHEMA] });
@@ -30,7 +31,8 @@ beforeEach(async () => {
     { path: 'course/:courseId/summary', loadChildren: async () => (await import('../../course-summary-lazy.module')).CoreCourseSummaryLazyModule },
   ]);
   await initializeDatabases();
-  const site = await logIn(demoSite, 'student'), handler = { isEnabled: async () => true };
+  const site = await logIn(demoSite, 'student');
+  const handler = { isEnabled: async () => true };
   CoreEnrolDelegate.registerHandler({ ...handler, name: 'self', type: 'self', enrolmentAction: CoreEnrolAction.SELF, enrol } as never);
   CoreEnrolDelegate.registerHandler({
     ...handler, name: 'guest', type: 'guest', enrolmentAction: CoreEnrolAction.GUEST, validateAccess, canAccess: async () => ({ canAccess: true }),
@@ -71,7 +73,8 @@ test('does not say that nobody can enrol when it could not find out', async () =
 
 /** Enrols the student, whom the site lists only at the second look. Answers how often it was asked since, and what was told. */
 async function enrolSlowly(page: CoreCourseSummaryPage) {
-  const updated = vi.fn(), getUserCourse = vi.spyOn(TestBed.inject(CoreCoursesProvider), 'getUserCourse');
+  const updated = vi.fn();
+  const getUserCourse = vi.spyOn(TestBed.inject(CoreCoursesProvider), 'getUserCourse');
   CoreEvents.on(EVENT_MY_COURSES_UPDATED, updated);
   enrol.mockResolvedValue(true);
   getUserCourse.mockRejectedValueOnce(new Error('Not yet')).mockResolvedValue({ id: NIGHT, fullname: 'Cities at night', shortname: 'NIGHT' });
@@ -82,7 +85,8 @@ async function enrolSlowly(page: CoreCourseSummaryPage) {
 }
 
 test('enrols, waits until the site lists the course, and opens it in place of the summary', async () => {
-  const page = await open(NIGHT), { updated, enrolled } = await enrolSlowly(page);
+  const page = await open(NIGHT);
+  const { updated, enrolled } = await enrolSlowly(page);
   expect([page.dataLoaded, enrol.mock.lastCall?.[0].type]).toEqual([false, 'self']);
   await vi.advanceTimersByTimeAsync(5000);
   vi.useRealTimers();
@@ -92,7 +96,8 @@ test('enrols, waits until the site lists the course, and opens it in place of th
 });
 
 test.each([['ngOnDestroy', 2], ['ionViewWillLeave', 3]] as const)('leaves a user alone who has gone elsewhere meanwhile (%s)', async (leave, tries) => {
-  const page = await open(NIGHT), { updated, getUserCourse, enrolled } = await enrolSlowly(page);
+  const page = await open(NIGHT);
+  const { updated, getUserCourse, enrolled } = await enrolSlowly(page);
   page[leave]();
   await vi.advanceTimersByTimeAsync(5000);
   vi.useRealTimers();
@@ -116,7 +121,8 @@ test('lets a guest in once the method has agreed', async () => {
 });
 
 test('offers a choice when there are several ways in, and none when only the browser is left', async () => {
-  const page = await open(NIGHT), create = vi.spyOn(TestBed.inject(ActionSheetController), 'create').mockResolvedValue({ present: vi.fn() } as never);
+  const page = await open(NIGHT);
+  const create = vi.spyOn(TestBed.inject(ActionSheetController), 'create').mockResolvedValue({ present: vi.fn() } as never);
   const confirm = vi.spyOn(TestBed.inject(CoreDomUtilsProvider), 'showConfirm').mockRejectedValue(new Error('No'));
   page.hasBrowserEnrolments = true;
   await page.enrolMe();

@@ -6,7 +6,9 @@ import { CoreEnrolDelegateService } from '@/core/features/enrol/services/enrol-d
 import { BRIDGES, useCourses } from '../../testing';
 import { CoreCourseHelper } from '../course-helper';
 
-const OPEN = { canAccess: true }, PASSWORD = { canAccess: true, requiresUserInput: true }, EASY = { canAccess: true, requiresUserInput: false };
+const OPEN = { canAccess: true };
+const PASSWORD = { canAccess: true, requiresUserInput: true };
+const EASY = { canAccess: true, requiresUserInput: false };
 
 test.each([
   [[], false, undefined],

@@ -13,7 +13,8 @@ import { addPrefetchHandlers, BRIDGES, modulesOf, useCourses } from '../../testi
 import type { CoreCourseModuleData } from '../../types';
 import { CoreCourseHelper } from '../course-helper';
 
-const COMPONENT = 'mod_resource', { DOWNLOADED, NOT_DOWNLOADED } = CoreConstants;
+const COMPONENT = 'mod_resource';
+const { DOWNLOADED, NOT_DOWNLOADED } = CoreConstants;
 let demoSite: DemoSite, site: CoreSite, resource: CoreCourseModuleData, opened: string[];
 
 class ResourceHandler extends CoreCourseResourcePrefetchHandlerBase {
@@ -26,7 +27,8 @@ beforeEach(async () => {
   await addPrefetchHandlers(site, new ResourceHandler());
   [resource] = await modulesOf(BRIDGES, 'resource');
   opened = [];
-  const utils = TestBed.inject(CoreUtilsProvider), nameOf = (path: string): string => path.replace(/.*\//, '').replace(/_[\da-f]{32}/, '');
+  const utils = TestBed.inject(CoreUtilsProvider);
+  const nameOf = (path: string): string => path.replace(/.*\//, '').replace(/_[\da-f]{32}/, '');
   vi.spyOn(utils, 'openFile').mockImplementation(async (path) => void opened.push(`file ${nameOf(path)}`));
   vi.spyOn(utils, 'openOnlineFile').mockImplementation(async (url) => void opened.push(`online ${new URL(url).hash}`));
   vi.spyOn(utils, 'openInBrowser').mockImplementation(async (url) => void opened.push(`browser ${new URL(url).search}`));
@@ -65,7 +67,8 @@ test.each([
 ] as const)('plays a large film from the site, with %s', async (connection, after) => {
   playConnection(connection);
   demoSite.files.add('/203/mod_resource/content/0/film.mp4', 'a film');
-  const [file] = resource.contents!, fileurl = file.fileurl.replace('Course%20guide.pdf', 'film.mp4');
+  const [file] = resource.contents!;
+  const fileurl = file.fileurl.replace('Course%20guide.pdf', 'film.mp4');
   const film = { ...file, filename: 'film.mp4', fileurl, filesize: 5e8 };
   await CoreCourseHelper.downloadModuleAndOpenFile(resource, BRIDGES, COMPONENT, resource.id, [film]);
   expect(opened).toEqual(['online #zuvuzivoruro-embedded']);
@@ -73,7 +76,8 @@ test.each([
 });
 
 test('leaves to the browser what only its own site can show', async () => {
-  const [file] = resource.contents!, fileurl = `${file.fileurl}?forcedownload=1&a=2&offline=1`;
+  const [file] = resource.contents!;
+  const fileurl = `${file.fileurl}?forcedownload=1&a=2&offline=1`;
   Object.assign(file, { fileurl, isexternalfile: true, mimetype: 'application/vnd.google-apps.document' });
   await open();
   expect(opened).toEqual([expect.stringMatching(/^browser \?a=2(&token=\w+)?$/)]);

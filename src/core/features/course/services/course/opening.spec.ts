@@ -11,7 +11,8 @@ import { CoreCourse } from '../course';
 let siteId: string, plugins: CoreSitePluginsProvider, paths: string[];
 
 beforeEach(async () => {
-  const { site } = await useCourses(), navigator = TestBed.inject(CoreNavigatorService);
+  const { site } = await useCourses();
+  const navigator = TestBed.inject(CoreNavigatorService);
   siteId = site.getId();
   plugins = TestBed.inject(CoreSitePluginsProvider);
   paths = [];
@@ -43,7 +44,8 @@ test('waits for the plugin that brings a format', async () => {
 });
 
 test('offers to load the app again when the plugin can\'t be had', async () => {
-  const dom = TestBed.inject(CoreDomUtilsProvider), confirm = vi.spyOn(dom, 'showConfirm').mockRejectedValue(new CoreCanceledError(''));
+  const dom = TestBed.inject(CoreDomUtilsProvider);
+  const confirm = vi.spyOn(dom, 'showConfirm').mockRejectedValue(new CoreCanceledError(''));
   vi.spyOn(plugins, 'sitePluginPromiseExists').mockReturnValue(true);
   vi.spyOn(plugins, 'sitePluginLoaded').mockRejectedValue(new Error('No'));
   await expect(CoreCourse.openCourse({ id: BRIDGES, format: 'foo' })).rejects.toBeInstanceOf(CoreCanceledError);

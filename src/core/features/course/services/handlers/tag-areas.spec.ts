@@ -7,7 +7,8 @@ import { CoreCourseTagAreaHandler } from './course-tag-area';
 import { CoreCourseModulesTagAreaHandler } from './modules-tag-area';
 
 const box = (id: string, name: string, category = ''): string => `<div class="coursebox" ${id}>${name}${category}</div>`;
-const NAME = '<h3 class="coursename"><a href="#">Art &amp; Design</a></h3>', CATEGORY = '<div class="coursecat">Category: <a href="#">R&amp;D</a></div>';
+const NAME = '<h3 class="coursename"><a href="#">Art &amp; Design</a></h3>';
+const CATEGORY = '<div class="coursecat">Category: <a href="#">R&amp;D</a></div>';
 
 test('shows the courses that carry a tag, but none that cannot be opened', async () => {
   TestBed.configureTestingModule({ imports: [CoreCourseComponentsModule] });

@@ -42,7 +42,8 @@ test.each([
 ])('a link to a course with "%s" opens that place', async (rest, params) => {
   vi.spyOn(helper, 'userHasAccessToCourse').mockResolvedValue(true);
   const guest = vi.spyOn(helper, 'courseUsesGuestAccessInfo').mockResolvedValue({ guestAccess: false });
-  const open = vi.spyOn(helper, 'openCourse').mockResolvedValue(), course = expect.objectContaining({ id: 2 }) as object;
+  const open = vi.spyOn(helper, 'openCourse').mockResolvedValue();
+  const course = expect.objectContaining({ id: 2 }) as object;
   await follow(`/course/view.php?id=2${rest}`);
   expect(open).toHaveBeenCalledWith(course, { params: { ...params, isGuest: false } });
 
@@ -50,7 +51,8 @@ test.each([
   await follow(`/course/view.php?id=2${rest}`);
   expect(navigate).toHaveBeenCalledWith('/course/2/summary', { params: { ...params, isGuest: true } });
 
-  const courses = TestBed.inject(CoreCourseProvider), select = vi.spyOn(courses, 'selectCourseTab').mockReturnValue();
+  const courses = TestBed.inject(CoreCourseProvider);
+  const select = vi.spyOn(courses, 'selectCourseTab').mockReturnValue();
   vi.spyOn(courses, 'currentViewIsCourse').mockReturnValue(true);
   await follow(`/course/view.php?id=2${rest}`);
   expect(select).toHaveBeenCalledWith('', params);

@@ -208,7 +208,8 @@ describe('a draft', () => {
   });
 
   it('goes for good when its form is sent', async () => {
-    const { control } = await openDrafted(), siteId = CoreSites.getCurrentSiteId();
+    const { control } = await openDrafted();
+    const siteId = CoreSites.getCurrentSiteId();
     await write('Dear Mei');
     CoreForms.triggerFormSubmittedEvent(document.createElement('form'), true, siteId);
     await wait(1);

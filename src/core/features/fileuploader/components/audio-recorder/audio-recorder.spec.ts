@@ -15,7 +15,9 @@ beforeEach(async () => {
   TestBed.overrideProvider(FILE_STORE, { useValue: memoryFileStore() });
   await CoreFile.writeFile('tmp/recording.mp3', 'an earlier one');
   listen = vi.spyOn(navigator.mediaDevices, 'getUserMedia').mockImplementation(async () => {
-    const context = new AudioContext(), whistle = context.createOscillator(), destination = context.createMediaStreamDestination();
+    const context = new AudioContext();
+    const whistle = context.createOscillator();
+    const destination = context.createMediaStreamDestination();
     whistle.connect(destination);
     whistle.start();
     return microphone = destination.stream;
@@ -27,7 +29,8 @@ const press = (name: string): Promise<void> => page.getByRole('button', { name, 
 const isOpen = (): boolean => microphone.getTracks().some(({ readyState }) => readyState === 'live');
 
 it('records sound that players understand, without the pauses', async () => {
-  const recording = record(), start = performance.now();
+  const recording = record();
+  const start = performance.now();
   await press('Start recording');
   await new Promise((resolve) => setTimeout(resolve, 500));
   await press('Pause recording');

@@ -13,8 +13,8 @@ export function isInvalidMimetype(mimetypes?: string[], path?: string, mimetype?
   if (!mimetypes) return;
   if (!mimetype && !path) throw new CoreError('No mimetype or path supplied.');
 
-  const extension = mimetype ? CoreMimetypeUtils.getExtension(mimetype) : CoreMimetypeUtils.getFileExtension(path!);
-  // devices have names of their own for some types
+  // devices have names of their own for some types; then the name of the file tells
+  const extension = (mimetype && CoreMimetypeUtils.getExtension(mimetype)) || CoreMimetypeUtils.getFileExtension(path ?? '');
   const type = mimetype && mimetypes.includes(mimetype) ? mimetype : CoreMimetypeUtils.getMimeType(extension);
   if (!type || mimetypes.includes(type)) return;
 

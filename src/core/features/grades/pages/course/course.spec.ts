@@ -5,7 +5,10 @@ import { initializeDatabases } from '@/core/start-up/initialize-databases';
 import { logIn, useDemoSite } from '@/testing/demo-site';
 import { usePages } from '@/testing/pages';
 
-const BRIDGES = 2, MEI = 5, LECTURE = 95, LAST_QUESTION = 96123;
+const BRIDGES = 2;
+const MEI = 5;
+const LECTURE = 95;
+const LAST_QUESTION = 96123;
 let demoSite: DemoSite, app: HTMLElement;
 
 beforeEach(async () => {
@@ -40,7 +43,9 @@ test.each(['2023100900', '2021051700'])('shows the details of a row on demand (%
   demoSite.version = version;
   await logIn(demoSite, 'student');
   await open(`/grades/${BRIDGES}`);
-  const bar = app.querySelector<HTMLTableCellElement>('td[rowspan]')!, button = rowOf('Draw your arch')!.querySelector('button')!, { rowSpan } = bar;
+  const bar = app.querySelector<HTMLTableCellElement>('td[rowspan]')!;
+  const button = rowOf('Draw your arch')!.querySelector('button')!;
+  const { rowSpan } = bar;
   expect(button.getAttribute('aria-label')).toMatch(/^Expand .*Draw your arch \(78.00\)$/s);
 
   button.click();

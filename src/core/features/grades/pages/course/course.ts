@@ -1,5 +1,6 @@
 import { type AfterViewInit, Component, ElementRef, inject, type OnDestroy } from '@angular/core';
 import { ActivatedRoute } from '@angular/router';
+import { getIconSrcByName } from '@/core/directives/icon';
 import { CoreAnalytics, CoreAnalyticsEventType } from '@/core/services/analytics';
 import { CoreDomUtils } from '@/core/services/dom-utils';
 import { CoreNavigator } from '@/core/services/navigator';
@@ -28,6 +29,10 @@ export class CoreGradesCoursePage implements AfterViewInit, OnDestroy {
   /** The row to open and to go to, once. */
   gradeId?: number;
   columns: CoreGradesDisplayColumn[] = [];
+  /** All but the one with the names. */
+  columnsBesideName: CoreGradesDisplayColumn[] = [];
+  /** Those of them that there is always room for. */
+  summaryColumns: CoreGradesDisplayColumn[] = [];
   rows: CoreGradesDisplayRow[] = [];
   /** Index of the row that the page was opened for, so that it is drawn at once. */
   focusedRow = -1;
@@ -83,6 +88,16 @@ export class CoreGradesCoursePage implements AfterViewInit, OnDestroy {
     return `${row.expanded ? this.collapseLabel : this.expandLabel} ${row.ariaLabel}`;
   }
 
+  /** Most values are plain numbers. To clean thousands of them as HTML would make long tables slow. */
+  hasMarkup(value?: string): boolean {
+    return !!value && /[<&]/.test(value);
+  }
+
+  /** For icons that are drawn by the style sheet: hundreds of elements with an icon each would make long tables slow. */
+  iconUrl(name: string): string {
+    return `url("${getIconSrcByName(name) ?? ''}")`;
+  }
+
   toggleRow(row: CoreGradesDisplayRow, expand = !row.expanded): void {
     if (!this.rows.length || !this.columns.length || expand === !!row.expanded) return;
     row.expanded = expand;
@@ -111,13 +126,16 @@ export class CoreGradesCoursePage implements AfterViewInit, OnDestroy {
     const { columns, rows } = await CoreGradesHelper.formatGradesTable(await CoreGrades.getCourseGradesTable(this.courseId, this.userId));
     this.title = this.swipeManager?.getPageTitle() ?? rows[0]?.gradeitem ?? Translate.instant('core.grades.grades') as string;
     this.columns = columns;
+    this.columnsBesideName = columns.slice(1);
+    this.summaryColumns = this.columnsBesideName.filter(({ hiddenPhone }) => !hiddenPhone);
     this.rows = rows;
     this.totalColumnsSpan = columns.reduce((total, { colspan }) => total + colspan, 0);
     this.logView();
   }
 
   private async goToGrade(): Promise<void> {
-    const { gradeId } = this, index = gradeId ? this.rows.findIndex(({ id }) => id === gradeId) : -1;
+    const { gradeId } = this;
+    const index = gradeId ? this.rows.findIndex(({ id }) => id === gradeId) : -1;
     this.gradeId = undefined;
     if (index < 0) return;
 
@@ -129,7 +147,8 @@ export class CoreGradesCoursePage implements AfterViewInit, OnDestroy {
   }
 
   private async performLogView(): Promise<void> {
-    const { courseId, userId, title } = this, isOwn = userId === CoreSites.getCurrentSiteUserId();
+    const { courseId, userId, title } = this;
+    const isOwn = userId === CoreSites.getCurrentSiteUserId();
     await CoreUtils.ignoreErrors(CoreGrades.logCourseGradesView(courseId, userId)); // the page works without
     await CoreAnalytics.logEvent({
       type: CoreAnalyticsEventType.VIEW_ITEM,

@@ -12,7 +12,9 @@ import { CoreGrades } from '../grades';
 export async function goToGrades(courseId: number, userId?: number, moduleId?: number, siteId?: string): Promise<void> {
   const loading = await CoreDomUtils.showModalLoading();
   try {
-    const site = await CoreSites.getSite(siteId), user = userId || site.getUserId(), id = site.getId();
+    const site = await CoreSites.getSite(siteId);
+    const user = userId || site.getUserId();
+    const id = site.getId();
     const gradeId = moduleId && await findGradeId(courseId, user, moduleId, id);
     const options = { siteId: id, ...gradeId && { params: { gradeId } } };
 

@@ -51,14 +51,16 @@ export async function setRowIconAndType(row: CoreGradesRowIcon, html: string): P
 
 /** Adds what the classes of a cell say about its row. */
 export function setRowStyleClasses(row: { rowclass?: string }, classes = ''): void {
-  const tokens = classes.split(/\s+/), level = tokens.map((token) => /^level(\d+)$/.exec(token)?.[1]).find((number) => !!number) ?? 0;
+  const tokens = classes.split(/\s+/);
+  const level = tokens.map((token) => /^level(\d+)$/.exec(token)?.[1]).find((number) => !!number) ?? 0;
   row.rowclass = `${row.rowclass ?? ''} ${Number(level) % 2 ? 'odd' : 'even'}`.trim();
   if (tokens.some((token) => ['category', 'baggb', 'baggt'].includes(token))) row.rowclass += ' core-bold';
 }
 
 /** @param useLegacyLayout Whether the site is older than 4.1, whose reports are built in another way. */
 export async function formatGradeRowForTable(tableRow: CoreGradesReportRow, useLegacyLayout: boolean): Promise<CoreGradesDisplayRow> {
-  const { itemname, leader, grade } = tableRow, row: CoreGradesDisplayRow = {};
+  const { itemname, leader, grade } = tableRow;
+  const row: CoreGradesDisplayRow = {};
   if (leader && !useLegacyLayout) {
     Object.assign(row, { itemtype: 'leader', rowspan: leader.rowspan });
     setRowStyleClasses(row, leader.class);
@@ -147,7 +149,8 @@ function hasContent(cell: CoreGradesReportCell): cell is FilledCell {
 
 /** The texts of all columns but the item's name. */
 function formatTexts(tableRow: CoreGradesReportRow): CoreGradesRowTexts {
-  const cells = Object.entries(tableRow) as [CoreGradesReportColumn, CoreGradesReportCell][], texts: CoreGradesRowTexts = {};
+  const cells = Object.entries(tableRow) as [CoreGradesReportColumn, CoreGradesReportCell][];
+  const texts: CoreGradesRowTexts = {};
   for (const [name, cell] of cells) {
     if (name === 'itemname' || name === 'leader' || !hasContent(cell)) continue;
     texts[name satisfies TextColumn] = cell.content === '&nbsp;' ? '' : CoreTextUtils.replaceNewLines(cell.content, '<br>').trim();

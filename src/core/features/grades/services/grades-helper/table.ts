@@ -25,7 +25,8 @@ export async function formatGradesTableRows(tableRows: CoreGradesReportRow[]): P
 }
 
 export async function formatGradesTable({ tabledata = [], maxdepth }: CoreGradesReportTable): Promise<CoreGradesDisplayTable> {
-  const rows = await formatGradesTableRows(tabledata), items = rows.filter(({ itemtype }) => itemtype !== 'leader');
+  const rows = await formatGradesTableRows(tabledata);
+  const items = rows.filter(({ itemtype }) => itemtype !== 'leader');
   // a row with grades has all columns
   const sample = items.find(({ grade, percentage }) => grade !== undefined || percentage !== undefined) ?? items[0] ?? {};
   const mainColumn = sample.grade === undefined && sample.percentage !== undefined ? 'percentage' : 'grade';

@@ -12,7 +12,11 @@ import { CoreGradesReportLinkHandler } from './report-link';
 import { CoreGradesUserHandler } from './user';
 import { CoreGradesUserLinkHandler } from './user-link';
 
-const BRIDGES = 2, ADA = 3, MEI = 5, { ACCESS_DEFAULT, ACCESS_GUEST } = CoreCourseAccessDataType, { COURSE, SITE, USER_MENU } = CoreUserHandlerContext;
+const BRIDGES = 2;
+const ADA = 3;
+const MEI = 5;
+const { ACCESS_DEFAULT, ACCESS_GUEST } = CoreCourseAccessDataType;
+const { COURSE, SITE, USER_MENU } = CoreUserHandlerContext;
 
 test.each([
   ['student', ACCESS_DEFAULT, undefined, [true, false]],
@@ -26,7 +30,8 @@ test.each([
 });
 
 test('the download of a course does without grades for those who are in no group', async () => {
-  const { demoSite } = await useLoggedInSite(), functionName = 'gradereport_user_get_grades_table';
+  const { demoSite } = await useLoggedInSite();
+  const functionName = 'gradereport_user_get_grades_table';
   demoSite.failNext('notingroup', { functionName });
   await CoreGradesCourseOptionHandler.prefetch({ id: BRIDGES } as never);
   demoSite.failNext('accessexception', { functionName });
@@ -34,7 +39,9 @@ test('the download of a course does without grades for those who are in no group
 });
 
 test('people find their own grades in the menu and the profile, and teachers those of others in a course', async () => {
-  const { site } = await useLoggedInSite(), handler = CoreGradesUserHandler, mei = { id: MEI, fullname: 'Mei' };
+  const { site } = await useLoggedInSite();
+  const handler = CoreGradesUserHandler;
+  const mei = { id: MEI, fullname: 'Mei' };
   const contexts = () => Promise.all([USER_MENU, SITE, COURSE].map((context) => handler.isEnabledForContext(context, BRIDGES)));
   expect(await contexts()).toEqual([true, true, true]);
   expect([await handler.isEnabledForUser({ id: ADA, fullname: '' }, SITE), await handler.isEnabledForUser(mei, SITE)]).toEqual([true, false]);
@@ -54,7 +61,8 @@ test.each([
   ['/grade/report/index.php', { id: '2' }, [2, undefined, 213], { cmid: '213' }],
   ['/course/user.php?id=2&mode=grade', { id: '2', user: '5' }, [2, 5, undefined]],
 ])('%s with %j opens grades', async (url, params: Record<string, string>, expected, data?: Record<string, string>) => {
-  const { site } = await useLoggedInSite(), id = site.getId();
+  const { site } = await useLoggedInSite();
+  const id = site.getId();
   const handler = [CoreGradesReportLinkHandler, CoreGradesUserLinkHandler].find((candidate) => candidate.handles(url))!;
   const goToGrades = vi.spyOn(TestBed.inject(CoreGradesHelperProvider), 'goToGrades').mockResolvedValue();
   expect(await handler.isEnabled(id, url, params)).toBe(true);

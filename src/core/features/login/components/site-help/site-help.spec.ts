@@ -7,7 +7,8 @@ import { CoreLoginComponentsModule, CoreLoginSiteHelpComponent } from '../compon
 it.each([[true, 6], [false, 5]])('answers one question at a time; scanning codes: %s', async (canScan, count) => {
   TestBed.configureTestingModule({ imports: [CoreLoginComponentsModule] });
   vi.spyOn(TestBed.inject(CoreUtilsProvider), 'canScanQR').mockReturnValue(canScan);
-  const fixture = TestBed.createComponent(CoreLoginSiteHelpComponent), element = fixture.nativeElement as HTMLElement;
+  const fixture = TestBed.createComponent(CoreLoginSiteHelpComponent);
+  const element = fixture.nativeElement as HTMLElement;
   document.body.append(element);
   fixture.autoDetectChanges();
   await eventually(() => expect(element.classList).toContain('hydrated')); // the answers know how tall they are

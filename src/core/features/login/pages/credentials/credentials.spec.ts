@@ -26,7 +26,9 @@ async function logIn(username: string, password: string): Promise<void> {
 }
 
 it('logs in, with three answers of the site one after another at most, and tells whose looks count', async () => {
-  const checked = vi.fn(), unchecked = vi.fn(), submitted = vi.fn();
+  const checked = vi.fn();
+  const unchecked = vi.fn();
+  const submitted = vi.fn();
   CoreEvents.on(CoreEvents.LOGIN_SITE_CHECKED, checked);
   CoreEvents.on(CoreEvents.LOGIN_SITE_UNCHECKED, unchecked);
   CoreEvents.on(CoreEvents.FORM_ACTION, submitted);

@@ -56,7 +56,8 @@ it('creates an account, with everything as the site wants it', async () => {
 });
 
 it('says what is wrong, and wants another answer after each refusal', async () => {
-  const showErrorModal = watchErrors(), scrollToInputError = vi.spyOn(CoreDom, 'scrollToInputError');
+  const showErrorModal = watchErrors();
+  const scrollToInputError = vi.spyOn(CoreDom, 'scrollToInputError');
   const errors = () => [...currentPage().querySelectorAll('.core-input-error')].map((error) => error.textContent);
   await open();
   await enter({ ...ADA, email2: 'Ada@s.example', lastname: '' });

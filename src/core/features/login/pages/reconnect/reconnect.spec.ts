@@ -19,7 +19,8 @@ const open = (params?: Record<string, unknown>) =>
 
 it('brings the user back to where the session ended, also when the site has another address by now', async () => {
   demoSite.accounts.expireTokens();
-  const site = CoreSites.getRequiredCurrentSite(), redirectOptions = { params: { course: { id: 7 } } };
+  const site = CoreSites.getRequiredCurrentSite();
+  const redirectOptions = { params: { course: { id: 7 } } };
   demoSite.publicConfig = { sitename: 'Kestro Demo', httpswwwroot: `${demoSite.url}/moved/..` };
   await open({ redirectPath: 'course/7', redirectOptions });
   await fill('password', 'quince');

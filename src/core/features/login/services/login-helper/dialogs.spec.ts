@@ -21,7 +21,8 @@ describe('a refused log-in', () => {
   const refusal = (username: string) => CoreSites.getUserToken(demoSite.url, username, 'quince').catch((error: unknown) => error);
 
   it('can be mended by a new email when the account isn\'t confirmed', async () => {
-    const showConfirm = vi.spyOn(domUtils, 'showConfirm').mockResolvedValue(undefined), showAlert = vi.spyOn(domUtils, 'showAlert');
+    const showConfirm = vi.spyOn(domUtils, 'showConfirm').mockResolvedValue(undefined);
+    const showAlert = vi.spyOn(domUtils, 'showAlert');
     CoreLoginHelper.treatUserTokenError(demoSite.url, await refusal('unconfirmed'), 'unconfirmed', 'quince');
     await vi.waitUntil(() => showAlert.mock.calls.length);
     expect(showConfirm).toHaveBeenCalledOnce();
@@ -48,7 +49,8 @@ describe('a scanned code', () => {
 
   it('logs in to the site that it comes from, once', async () => {
     const navigate = vi.spyOn(TestBed.inject(CoreNavigatorService), 'navigateToSiteHome').mockResolvedValue(true);
-    const teacher = demoSite.user('teacher'), { privatetoken, token } = demoSite.accounts.createTokens('teacher');
+    const teacher = demoSite.user('teacher');
+    const { privatetoken, token } = demoSite.accounts.createTokens('teacher');
     const key = demoSite.accounts.createAutoLoginKey(demoSite.accounts.userOfToken(token), privatetoken);
     const code = `didavivirevad://${demoSite.url}?qrlogin=${key}&userid=${teacher.id}`;
 
@@ -75,7 +77,8 @@ describe('a scanned code', () => {
 it('opens one page of the site at a time for something to be changed there, and tells when it is closed', async () => {
   const site = CoreSites.getRequiredCurrentSite();
   const open = vi.spyOn(site, 'openInAppWithAutoLogin').mockResolvedValue(undefined as never);
-  const finished = CoreEvents.waitUntil(CoreEvents.COMPLETE_REQUIRED_PROFILE_DATA_FINISHED), path = '/user/edit.php';
+  const finished = CoreEvents.waitUntil(CoreEvents.COMPLETE_REQUIRED_PROFILE_DATA_FINISHED);
+  const path = '/user/edit.php';
   const edit = () => CoreLoginHelper.openInAppForEdit(site.getId(), path, 'core.notice');
   const opened = edit();
   await edit();

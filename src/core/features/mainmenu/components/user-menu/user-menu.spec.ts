@@ -35,7 +35,8 @@ function rows({ nativeElement }: ComponentFixture<unknown>): (string | undefined
 }
 
 it('lists what features offer to the user, and what the site allows', async () => {
-  const action = vi.fn(), offer = (name: string, type: string, priority: number, hidden = false) => CoreUserDelegate.registerHandler({
+  const action = vi.fn();
+  const offer = (name: string, type: string, priority: number, hidden = false) => CoreUserDelegate.registerHandler({
     name, type, priority, isEnabled: () => Promise.resolve(true), getDisplayData: () => ({ title: name, action, hidden }),
   });
   offer('Badges', CoreUserDelegateService.TYPE_NEW_PAGE, 1);
@@ -46,7 +47,8 @@ it('lists what features offer to the user, and what the site allows', async () =
   await CoreSites.updateSiteInfo(site.getId());
   demoSite.missingFunctions.add('core_user_get_users_by_field'); // the menu does without the profile
 
-  const menu = await openMenu(), { fullname } = site.getInfo()!;
+  const menu = await openMenu();
+  const { fullname } = site.getInfo()!;
   expect(rows(menu).slice(1)).toEqual([expect.stringContaining(fullname), 'Grades', 'Badges', 'Preferences', 'Contact support', 'Log out']);
   expect(rows(menu)[0]).toContain(site.getURL());
 
@@ -56,7 +58,8 @@ it('lists what features offer to the user, and what the site allows', async () =
 });
 
 it('logs out, unless the page below holds changes or the user thinks better of it', async () => {
-  const logout = vi.spyOn(TestBed.inject(CoreSitesProvider), 'logout').mockResolvedValue(), dialogs = TestBed.inject(CoreDomUtilsProvider);
+  const logout = vi.spyOn(TestBed.inject(CoreSitesProvider), 'logout').mockResolvedValue();
+  const dialogs = TestBed.inject(CoreDomUtilsProvider);
   const alert = vi.spyOn(dialogs, 'showAlert').mockResolvedValue(document.createElement('ion-alert'));
   const blocks = vi.spyOn(TestBed.inject(CoreNavigatorService), 'currentRouteCanBlockLeave').mockReturnValue(true);
   const event = new Event('click');

@@ -52,7 +52,8 @@ export class CoreMainMenuPage implements OnInit, AfterViewInit, OnDestroy {
 
   private readonly logger = CoreLogger.getInstance('CoreMainMenuPage');
   private readonly history = new CoreTabsHistory();
-  private isOpeningFirstTab = false;
+  /** The first tab while it is on its way. */
+  private opening?: Promise<void>;
   /** Whether a tab that the user has chosen is on its way. */
   private isSelecting = false;
   private isOver = false;
@@ -63,8 +64,7 @@ export class CoreMainMenuPage implements OnInit, AfterViewInit, OnDestroy {
   private readonly navigationSubscription = Router.events.pipe(filter((event) => event instanceof NavigationEnd))
     .subscribe(() => {
       this.screenChanged();
-      // somebody was sent here although the menu was open already
-      if (this.loaded && !this.isOpeningFirstTab && CoreNavigator.isCurrent('/main')) void this.startAgain();
+      if (CoreNavigator.isCurrent('/main')) void this.startAgain();
     });
 
   ngOnInit(): void {
@@ -183,25 +183,30 @@ export class CoreMainMenuPage implements OnInit, AfterViewInit, OnDestroy {
   }
 
   private async openFirstTab(): Promise<void> {
-    if (this.isOpeningFirstTab) return;
-    this.isOpeningFirstTab = true;
-    await CoreUtils.nextTick();
-    try {
-      if (!CoreNavigator.getCurrentPath().startsWith('/main')) return; // the site wants something of the user first
-
-      const [tab] = this.tabs;
-      const page = tab?.page ?? this.morePageName;
-      this.logger.debug(`Select first tab: ${page}.`);
-      const params = { ...this.redirect, ...tab?.pageParams };
-      await CoreNavigator.navigateToSitePath(page, { params, preferCurrentTab: false, replace: true }); // nobody goes back to an empty menu
-    } finally {
-      this.isOpeningFirstTab = false;
-    }
+    this.opening ??= this.goToFirstTab().finally(() => this.opening = undefined);
+    await this.opening;
   }
 
-  /** The page of the first tab may exist already. Then it does not look again where the user is going. */
+  private async goToFirstTab(): Promise<void> {
+    await CoreUtils.nextTick();
+    if (!CoreNavigator.getCurrentPath().startsWith('/main')) return; // the site wants something of the user first
+
+    const [tab] = this.tabs;
+    const page = tab?.page ?? this.morePageName;
+    this.logger.debug(`Select first tab: ${page}.`);
+    const params = { ...this.redirect, ...tab?.pageParams };
+    await CoreNavigator.navigateToSitePath(page, { params, preferCurrentTab: false, replace: true }); // nobody goes back to an empty menu
+  }
+
+  /**
+   * Takes somebody further who was sent here, also while the menu is opening or was open already. The page of the first tab may exist then,
+   * and does not look again where the user is going.
+   */
   private async startAgain(): Promise<void> {
     this.readRedirect();
+    await this.opening;
+    if (!this.loaded || !CoreNavigator.isCurrent('/main')) return;
+
     const isOpen = !!this.mainTabs?.outlet.getRootView(this.tabs[0]?.page ?? this.morePageName);
     await this.openFirstTab();
     if (isOpen) new CoreMainMenuDeepLinkManager().treatLink();

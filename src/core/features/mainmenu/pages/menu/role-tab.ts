@@ -10,7 +10,7 @@ export class CoreMainMenuRoleTab extends CoreRoleTabBase<CoreMainMenuPage> {
   }
 
   override selectTab(page: string): void {
-    this.componentInstance.selectTab(page);
+    void this.componentInstance.selectTab(page);
   }
 
   override isHorizontal(): boolean {

@@ -33,7 +33,8 @@ export class CorePushNotificationsCounters {
   }
 
   async updateAppCounter(): Promise<number> {
-    const siteIds = await CoreSites.getSitesIds(), total = sum(await Promise.all(siteIds.map((siteId) => this.getAddonBadge(siteId))));
+    const siteIds = await CoreSites.getSitesIds();
+    const total = sum(await Promise.all(siteIds.map((siteId) => this.getAddonBadge(siteId))));
     if (CorePlatform.isMobile()) await Badge.set(total);
     return total;
   }
@@ -48,7 +49,8 @@ export class CorePushNotificationsCounters {
   }
 
   async saveAddonBadge(value: number, siteId = CoreSites.getCurrentSiteId(), addon = SITE_COUNTER): Promise<number> {
-    await this.table.insert({ siteid: siteId, addon, number: value });
+    const known = await this.table.getOneByPrimaryKey({ siteid: siteId, addon }).catch(() => undefined);
+    if (known?.number !== value) await this.table.insert({ siteid: siteId, addon, number: value }); // each start counts, and mostly finds the same
     return value;
   }
 

@@ -9,7 +9,8 @@ import type { CorePushNotificationPayload } from '../../types';
 
 /** What a pushed message carries, with the account on this device that it is for. Rejects when that one is not here. */
 export async function readPayload({ title, message, additionalData = {} }: PushMessage): Promise<CorePushNotificationPayload> {
-  const payload = { ...additionalData, title, message } as CorePushNotificationPayload, customdata: unknown = payload.customdata;
+  const payload = { ...additionalData, title, message } as CorePushNotificationPayload;
+  const customdata: unknown = payload.customdata;
   if (typeof customdata === 'string') payload.customdata = CoreTextUtils.parseJSON(customdata, {}) ?? {};
 
   const { site: siteId, siteurl } = payload;

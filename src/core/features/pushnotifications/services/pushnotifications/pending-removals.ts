@@ -18,7 +18,8 @@ export class CorePushNotificationsPendingRemovals {
   private readonly table = asyncInstance(() => openAppTable<PendingRecord, 'siteid'>(PENDING_UNREGISTER_TABLE, ['siteid']));
 
   async add(site: CoreSite): Promise<void> {
-    const siteid = site.getId(), info = site.getInfo();
+    const siteid = site.getId();
+    const info = site.getInfo();
     await this.storage.store({ token: site.getToken() }, collectionOf(siteid));
     await this.table.insert({ siteid, siteurl: site.getURL(), token: '', info: info ? siteInfoToText(info) : '' });
   }

@@ -31,7 +31,8 @@ export class CorePushNotificationsRegistration {
   async register(siteId?: string, forceUnregister = false): Promise<void> {
     if (!this.device.canRegisterOnKestro()) return Promise.reject(); // there is nothing to tell anybody
 
-    const site = await CoreSites.getSite(siteId), id = site.getId();
+    const site = await CoreSites.getSite(siteId);
+    const id = site.getId();
     const data: DeviceData = { ...this.device.getRequiredRegisterData(), publickey: await this.device.getPublicKeyForSite(site) };
     if (!data.publickey) delete data.publickey;
     try {
@@ -64,7 +65,8 @@ export class CorePushNotificationsRegistration {
   /** When the site can't be reached, it is told later. */
   async unregister(site: CoreSite | undefined): Promise<void> {
     if (!site || !CorePlatform.isMobile()) throw new CoreError('Cannot unregister device');
-    const siteId = site.getId(), params = { appid: CoreConstants.CONFIG.app_id, uuid: Device.uuid };
+    const siteId = site.getId();
+    const params = { appid: CoreConstants.CONFIG.app_id, uuid: Device.uuid };
     const forget = (): Promise<void> => CoreUtils.ignoreErrors(this.pending.delete(siteId, site.getToken())); // it is tried again then
 
     let removed: boolean;
@@ -99,7 +101,8 @@ export class CorePushNotificationsRegistration {
   }
 
   private async renewPublicKey(data: DeviceData, site: CoreSite): Promise<void> {
-    const answer = await this.updatePublicKey(site, data), siteId = site.getId();
+    const answer = await this.updatePublicKey(site, data);
+    const siteId = site.getId();
     if (!hasWarning(answer, 'devicedoesnotexist')) {
       await CoreUtils.ignoreErrors(this.keep(data, siteId)); // then the key is sent once more next time
       return;

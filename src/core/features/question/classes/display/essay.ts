@@ -22,7 +22,8 @@ export function readEssay(question: CoreQuestionRecord, element: HTMLElement, re
 }
 
 function readOptions(question: CoreQuestionRecord, element: HTMLElement, hasDraftId: boolean): void {
-  const { parsedSettings: settings } = question, format = settings?.['responseformat'];
+  const { parsedSettings: settings } = question;
+  const format = settings?.['responseformat'];
   if (settings) {
     question.allowsAttachments = settings['attachments'] !== '0';
     question.allowsAnswerFiles = format === 'editorfilepicker';
@@ -70,7 +71,8 @@ function readTextarea(question: CoreQuestionRecord, element: HTMLElement, { id, 
 }
 
 function readAttachmentOptions(question: CoreQuestionRecord, element: HTMLElement): void {
-  const draftId = element.querySelector<HTMLInputElement>('.attachments input[name*=_attachments]'), { parsedSettings: settings } = question;
+  const draftId = element.querySelector<HTMLInputElement>('.attachments input[name*=_attachments]');
+  const { parsedSettings: settings } = question;
   if (draftId) question.attachmentsDraftIdInput = toDraftId(draftId);
   if (settings) {
     question.attachmentsMaxFiles = Number(settings['attachments']);

@@ -19,7 +19,8 @@ export function readMultichoice(question: CoreQuestionRecord, element: HTMLEleme
   for (const input of inputs) {
     if (!question.multi && input.value === NO_CHOICE) continue;
 
-    const labelId = input.getAttribute('aria-labelledby'), option = readChoice(input);
+    const labelId = input.getAttribute('aria-labelledby');
+    const option = readChoice(input);
     const label = required(
       labelId && element.querySelector(`#${CSS.escape(labelId)}`) || findLabel(element, input.id), 'Aborting because of an error parsing options.',
     );

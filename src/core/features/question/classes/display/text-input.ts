@@ -15,7 +15,8 @@ const NO_LOOK: Look = { correctClass: '', correctIcon: '', correctIconColor: '' 
 /** Reads the field for a short answer. Inside the text it stays where it is. */
 export function readTextInput(question: CoreQuestionRecord, element: HTMLElement): void {
   const input = required(element.querySelector<HTMLInputElement>('input[type="text"][name*=answer]'), 'Aborting because couldn\'t find input.');
-  const { id, name, value, readOnly, classList } = input, text = input.closest<HTMLElement>('.qtext');
+  const { id, name, value, readOnly, classList } = input;
+  const text = input.closest<HTMLElement>('.qtext');
   const look = Object.keys(LOOKS).find((className) => classList.contains(className));
   question.input = { id, name, value, readOnly, isInline: !!text, ...look ? LOOKS[look] : NO_LOOK };
   if (!text) return;

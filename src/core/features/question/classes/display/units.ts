@@ -24,7 +24,8 @@ export function readUnitRadios(question: CoreQuestionRecord, element: HTMLElemen
 
   question.options = [];
   for (const radio of radios) {
-    const label = required(findLabel(element, radio.id), 'Aborting because of an error parsing options.'), option = readChoice(radio);
+    const label = required(findLabel(element, radio.id), 'Aborting because of an error parsing options.');
+    const option = readChoice(radio);
     question.optionsName = option.name;
     if (option.checked) question.unit = option.value;
     question.options.push({ ...option, text: label.innerText });

@@ -12,7 +12,8 @@ export function getAnswersFromForm(form?: HTMLFormElement | null): CoreQuestionA
   const answers: CoreQuestionAnswerMap = {};
   for (const control of form?.elements ?? []) {
     if (!isAnswerControl(control)) continue;
-    const name = control.name || control.getAttribute(REFLECTED_NAME), { type } = control;
+    const name = control.name || control.getAttribute(REFLECTED_NAME);
+    const { type } = control;
     if (!name || name.endsWith('_:flagged')) continue;
 
     const { checked, value } = control as HTMLInputElement;
@@ -48,7 +49,8 @@ function setValue(control: HTMLInputElement | HTMLSelectElement | HTMLTextAreaEl
   if (control.matches('textarea')) {
     control.textContent = value; // as text: what somebody has written is no HTML of this page
   } else if (control.matches('select')) {
-    const options = Array.from((control as HTMLSelectElement).options), chosen = options.find((option) => option.value === value);
+    const options = Array.from((control as HTMLSelectElement).options);
+    const chosen = options.find((option) => option.value === value);
     if (chosen) options.forEach((option) => option.toggleAttribute('selected', option === chosen));
   } else if (control.type === 'radio') {
     control.toggleAttribute('checked', control.value === value);

@@ -56,7 +56,9 @@ function readIcon(icon: HTMLElement): boolean | undefined {
 }
 
 function createIcon(isCorrect: boolean, old: HTMLElement): HTMLElement {
-  const icon = old.ownerDocument.createElement('ion-icon'), name = isCorrect ? 'check' : 'xmark', color = isCorrect ? 'success' : 'danger';
+  const icon = old.ownerDocument.createElement('ion-icon');
+  const name = isCorrect ? 'check' : 'xmark';
+  const color = isCorrect ? 'success' : 'danger';
   icon.setAttribute('name', `fas-${name}`);
   icon.setAttribute('src', CoreIcons.getIconSrc('font-awesome', 'solid', name));
   icon.setAttribute('class', `core-correct-icon questioncorrectnessicon ion-color ion-color-${color}`);
@@ -72,7 +74,8 @@ function createIcon(isCorrect: boolean, old: HTMLElement): HTMLElement {
 /** Lets icons show the feedback that belongs to them. */
 export function treatCorrectnessIconsClicks(element: HTMLElement, context: CoreQuestionFeedbackContext): void {
   for (const icon of element.querySelectorAll<HTMLElement>('ion-icon.questioncorrectnessicon')) {
-    const parent = icon.parentElement!, isPopover = parent.matches('button, a') && parent.dataset['toggle'] === 'popover';
+    const parent = icon.parentElement!;
+    const isPopover = parent.matches('button, a') && parent.dataset['toggle'] === 'popover';
     if (!isPopover && !icon.hasAttribute('tappable')) continue;
 
     const target = isPopover ? parent : icon;

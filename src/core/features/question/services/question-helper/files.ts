@@ -27,7 +27,8 @@ export async function prefetchQuestionFiles(
     componentId = question.questionnumber;
   }
 
-  const site = await CoreSites.getSite(siteId), files = new Map<string, CoreWSFile>();
+  const site = await CoreSites.getSite(siteId);
+  const files = new Map<string, CoreWSFile>();
   for (const file of [
     ...CoreQuestionDelegate.getAdditionalDownloadableFiles(question, usageId),
     ...CoreFilepool.extractDownloadableFilesFromHtmlAsFakeFileObjects(question.html),

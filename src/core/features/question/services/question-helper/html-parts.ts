@@ -23,7 +23,8 @@ export function toHiddenInput(element: HTMLInputElement | null): CoreQuestionHid
 
 /** Takes the first element that matches out of a field, and answers it. */
 export function takeElement(question: CoreQuestionRecord, field: QuestionHtmlField, selector: string): HTMLElement | undefined {
-  const container = CoreDomUtils.convertToElement(question[field] ?? ''), element = container.querySelector<HTMLElement>(selector);
+  const container = CoreDomUtils.convertToElement(question[field] ?? '');
+  const element = container.querySelector<HTMLElement>(selector);
   if (!element) return undefined;
   element.remove();
   question[field] = container.innerHTML;

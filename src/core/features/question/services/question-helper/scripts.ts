@@ -13,14 +13,16 @@ export function extractQuestionScripts(question: CoreQuestionRecord, usageId?: n
     question.scriptsCode += script;
     question.html = question.html.replace(script, () => '');
 
-    const initObjects = readInitCall(script, question.type), amdArgs = readModuleStart(script, question, usageId);
+    const initObjects = readInitCall(script, question.type);
+    const amdArgs = readModuleStart(script, question, usageId);
     if (initObjects !== undefined) question.initObjects = initObjects;
     if (amdArgs !== undefined) question.amdArgs = amdArgs;
   }
 }
 
 function readInitCall(script: string, type: string): Record<string, unknown> | null | undefined {
-  const name = CoreTextUtils.escapeForRegex(type), last = script.match(new RegExp(`K.qtype_${name}.init_question\\(.*?}\\);`, 'gm'))?.at(-1);
+  const name = CoreTextUtils.escapeForRegex(type);
+  const last = script.match(new RegExp(`K.qtype_${name}.init_question\\(.*?}\\);`, 'gm'))?.at(-1);
   if (!last) return undefined;
   return CoreTextUtils.parseJSON<Record<string, unknown> | null>(last.replace(`K.qtype_${type}.init_question(`, '').slice(0, -2), null);
 }

@@ -56,7 +56,8 @@ export class CoreSearchGlobalSearchFiltersComponent implements OnInit {
   }
 
   private tellFilters(): void {
-    const searchAreaCategoryIds = this.categories.ids, courseIds = this.courses.ids;
+    const searchAreaCategoryIds = this.categories.ids;
+    const courseIds = this.courses.ids;
     CoreEvents.trigger(CORE_SEARCH_GLOBAL_SEARCH_FILTERS_UPDATED, {
       ...searchAreaCategoryIds && { searchAreaCategoryIds }, ...courseIds && { courseIds },
     });

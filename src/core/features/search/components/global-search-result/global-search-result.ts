@@ -20,7 +20,8 @@ export class CoreSearchGlobalSearchResultComponent implements OnChanges {
   renderedIcon?: string;
 
   ngOnChanges(): void {
-    const { context, module } = this.result, courseName = this.showCourse === false ? undefined : context?.courseName;
+    const { context, module } = this.result;
+    const courseName = this.showCourse === false ? undefined : context?.courseName;
     this.renderedContext = courseName || context?.userName ? { courseName, userName: context?.userName } : undefined;
     this.renderedIcon = module?.name === 'forum' && module.area === 'post' ? 'fa-message' : undefined;
   }

@@ -38,7 +38,8 @@ const searches = (): unknown[] => demoSite.received.filter(({ name }) => name ==
 
 test('searches for what it was opened with, and again once its filters have changed', async () => {
   await CoreNavigator.navigate('/search', { params: { query: 'br', courseId: 2 } });
-  const page = await vi.waitUntil(pageInFront), filters = { courseIds: [2] };
+  const page = await vi.waitUntil(pageInFront);
+  const filters = { courseIds: [2] };
   await vi.waitFor(() => expect(demoSite.received.map(({ name }) => name)).toContain('core_search_view_results'));
   expect(searches()).toEqual([{ query: 'br', page: '0', filters: { courseids: ['2'] } }]);
 
@@ -71,7 +72,8 @@ test.each<[string, Partial<Filters>, (filters: Filters) => void, CoreSearchGloba
   ['a course', { filters: { courseIds: [2] } }, (filters) => filters.checkAll(filters.categories, true), [{ courseIds: [2] }]],
   ['a hidden course that is not the user\'s', { hideCourses: true, filters: { courseIds: [5] } }, (filters) => filters.checkAll(filters.categories, true), [{ courseIds: [5] }]],
 ])('tells the filters: %s', async (_, inputs, act, expected) => {
-  const filters = TestBed.runInInjectionContext(() => new CoreSearchGlobalSearchFiltersComponent()), told: CoreSearchGlobalSearchFilters[] = [];
+  const filters = TestBed.runInInjectionContext(() => new CoreSearchGlobalSearchFiltersComponent());
+  const told: CoreSearchGlobalSearchFilters[] = [];
   CoreEvents.on(CORE_SEARCH_GLOBAL_SEARCH_FILTERS_UPDATED, (data) => told.push(data));
   await Object.assign(filters, inputs).ngOnInit();
   act(filters);

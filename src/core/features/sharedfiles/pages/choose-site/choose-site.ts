@@ -1,4 +1,4 @@
-import { Component, type OnInit } from '@angular/core';
+import { Component, type OnDestroy, type OnInit } from '@angular/core';
 import { CoreDomUtils } from '@/core/services/dom-utils';
 import { CoreFile, type FileEntry } from '@/core/services/file';
 import { CoreNavigator } from '@/core/services/navigator';
@@ -7,13 +7,15 @@ import { CoreSharedFilesHelper } from '../../services/sharedfiles-helper';
 
 /** Asks which account gets a file from another app. */
 @Component({ selector: 'page-core-shared-files-choose-site', templateUrl: './choose-site.html', standalone: false })
-export class CoreSharedFilesChooseSitePage implements OnInit {
+export class CoreSharedFilesChooseSitePage implements OnInit, OnDestroy {
   fileName = '';
   sites: CoreSiteBasicInfo[] = [];
   loaded = false;
 
   private file?: FileEntry;
   private isInbox = false;
+  /** Whether the user has chosen an account. */
+  private isChosen = false;
 
   async ngOnInit(): Promise<void> {
     try {
@@ -30,11 +32,16 @@ export class CoreSharedFilesChooseSitePage implements OnInit {
     this.loaded = true;
   }
 
+  ngOnDestroy(): void {
+    if (this.file && !this.isChosen) void CoreSharedFilesHelper.declineSharedFile(this.file, this.isInbox);
+  }
+
   async storeInSite(siteId: string): Promise<void> {
     if (!this.file) return;
     this.loaded = false;
     try {
       await CoreSharedFilesHelper.storeSharedFileInSite(this.file, siteId, this.isInbox);
+      this.isChosen = true;
       void CoreNavigator.back();
     } catch {
       // the user has changed their mind, and may choose another account

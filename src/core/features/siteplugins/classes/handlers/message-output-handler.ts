@@ -13,7 +13,8 @@ export class CoreSitePluginsMessageOutputHandler extends CoreSitePluginsBaseHand
   }
 
   getDisplayData(): AddonMessageOutputProcessorDisplayData {
-    const { title, plugin, handlerSchema, initResult } = this, { page, params } = describeHandlerPage(plugin, title, handlerSchema, initResult);
+    const { title, plugin, handlerSchema, initResult } = this;
+    const { page, params } = describeHandlerPage(plugin, title, handlerSchema, initResult);
     return { label: title, icon: handlerSchema.displaydata?.icon ?? '', priority: handlerSchema.priority ?? 0, page, pageParams: params };
   }
 }

@@ -83,7 +83,8 @@ export class CoreSitePluginsModuleHandler extends CoreSitePluginsBaseHandler imp
   async loadCoursePageTemplate(
     module: CoreCourseModuleData, courseId: number, data: CoreCourseModuleHandlerData, method: string, refresh = false,
   ): Promise<void> {
-    const { component } = this.plugin, args = { courseid: courseId, cmid: module.id };
+    const { component } = this.plugin;
+    const args = { courseid: courseId, cmid: module.id };
     data.loading = true;
     try {
       if (refresh) await CoreUtils.ignoreErrors(CoreSitePlugins.invalidateContent(component, method, args));

@@ -50,7 +50,8 @@ export class CoreSitePluginsModulePrefetchHandler extends CoreCourseActivityPref
   private async downloadPrefetchActivity(
     module: CoreCourseModuleData, courseId: number, siteId: string, prefetch: boolean, dirPath?: string,
   ): Promise<void> {
-    const site = await CoreSites.getSite(siteId), args = getArgs(module.id, courseId, site);
+    const site = await CoreSites.getSite(siteId);
+    const args = getArgs(module.id, courseId, site);
     await Promise.all([
       this.downloadFiles(module, courseId, siteId, prefetch, dirPath),
       CoreSitePlugins.prefetchFunctions(this.component, args, this.handlerSchema, courseId, module, prefetch, dirPath, site),
@@ -59,7 +60,8 @@ export class CoreSitePluginsModulePrefetchHandler extends CoreCourseActivityPref
 
   private async downloadFiles(module: CoreCourseModuleData, courseId: number, siteId: string, prefetch: boolean, dirPath?: string): Promise<void> {
     await this.loadContents(module, courseId, true);
-    const introFiles = await this.getIntroFiles(module, courseId), contentFiles = this.getContentDownloadableFiles(module);
+    const introFiles = await this.getIntroFiles(module, courseId);
+    const contentFiles = this.getContentDownloadableFiles(module);
     const download = (files: CoreWSFile[], folder?: string): Promise<void> =>
       CoreFilepool.downloadOrPrefetchFiles(siteId, files, prefetch, false, this.component, module.id, folder);
 

@@ -16,7 +16,8 @@ export class CoreSitePluginsSettingsHandler extends CoreSitePluginsBaseHandler i
   }
 
   getDisplayData(): CoreSettingsHandlerData {
-    const { title, plugin, handlerSchema, initResult } = this, { icon, class: cssClass } = handlerSchema.displaydata ?? {};
+    const { title, plugin, handlerSchema, initResult } = this;
+    const { icon, class: cssClass } = handlerSchema.displaydata ?? {};
     return { title, icon, class: cssClass, ...describeHandlerPage(plugin, title, handlerSchema, initResult) };
   }
 }

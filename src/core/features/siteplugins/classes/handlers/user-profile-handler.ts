@@ -31,7 +31,8 @@ export class CoreSitePluginsUserProfileHandler extends CoreSitePluginsCourseRest
   }
 
   getDisplayData(): CoreUserHandlerDisplayData {
-    const { title, plugin, handlerSchema } = this, { icon, class: cssClass } = handlerSchema.displaydata ?? {};
+    const { title, plugin, handlerSchema } = this;
+    const { icon, class: cssClass } = handlerSchema.displaydata ?? {};
     return {
       title,
       icon,

@@ -23,7 +23,8 @@ export class CoreSitePluginsOnlyTitleBlockComponent extends CoreBlockBaseCompone
   async gotoBlock(): Promise<void> {
     const handler = CoreSitePlugins.getSitePluginHandler(CoreBlockDelegate.getHandlerName(this.block?.name ?? ''));
     if (!handler) return;
-    const { plugin, handlerSchema, initResult } = handler, args = { contextlevel: this.contextLevel, instanceid: this.instanceId };
+    const { plugin, handlerSchema, initResult } = handler;
+    const args = { contextlevel: this.contextLevel, instanceid: this.instanceId };
     const { params } = describeHandlerPage(plugin, this.title, handlerSchema, initResult);
     await CoreNavigator.navigateToSitePath(getContentPath(plugin.component, handlerSchema.method ?? '', args), { params: { ...params, args } });
   }

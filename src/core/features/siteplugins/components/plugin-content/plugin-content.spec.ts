@@ -26,7 +26,8 @@ beforeEach(async () => {
 /** Shows a method "view" of a plugin. */
 function show(methods: SitePlugin['methods'], inputs: Partial<CoreSitePluginsPluginContentComponent> = {}) {
   addPlugin(demoSite, { component: 'local_x', methods });
-  const fixture = TestBed.createComponent(CoreSitePluginsPluginContentComponent), element = fixture.nativeElement as HTMLElement;
+  const fixture = TestBed.createComponent(CoreSitePluginsPluginContentComponent);
+  const element = fixture.nativeElement as HTMLElement;
   Object.entries({ component: 'local_x', method: 'view', ...inputs }).forEach(([name, value]) => fixture.componentRef.setInput(name, value));
   fixture.autoDetectChanges();
   const expectText = (text: string): Promise<void> => vi.waitFor(() => {
@@ -72,7 +73,8 @@ it('opens other content without mixing up the data of both', async () => {
 
 it('tells why there is nothing to show', async () => {
   const showError = vi.spyOn(TestBed.inject(CoreDomUtilsProvider), 'showErrorModalDefault').mockResolvedValue(null as never);
-  const loaded = vi.fn(), { fixture, content } = show({});
+  const loaded = vi.fn();
+  const { fixture, content } = show({});
   content.onContentLoaded.subscribe(loaded);
   await vi.waitFor(() => expect(showError).toHaveBeenCalledWith(expect.anything(), 'core.errorloadingcontent', true));
   fixture.detectChanges();
@@ -80,7 +82,8 @@ it('tells why there is nothing to show', async () => {
 });
 
 it('lets templates call web services and open content', async () => {
-  const dom = TestBed.inject(CoreDomUtilsProvider), toast = vi.spyOn(dom, 'showToast').mockResolvedValue(null as never);
+  const dom = TestBed.inject(CoreDomUtilsProvider);
+  const toast = vi.spyOn(dom, 'showToast').mockResolvedValue(null as never);
   const confirm = vi.spyOn(dom, 'showConfirm').mockRejectedValueOnce(new Error()).mockResolvedValue(undefined as never);
   const showError = vi.spyOn(dom, 'showErrorModalDefault').mockResolvedValue(null as never);
   let visits = 0;

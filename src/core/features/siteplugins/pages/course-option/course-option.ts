@@ -18,7 +18,8 @@ export class CoreSitePluginsCourseOptionPage extends CoreSitePluginsContentPage 
 
   async ngOnInit(): Promise<void> {
     await CoreSitePlugins.waitFetchPlugins(); // they may be on their way after a reload
-    const { route } = this, name = CoreNavigator.getRouteParam('handlerUniqueName', { route });
+    const { route } = this;
+    const name = CoreNavigator.getRouteParam('handlerUniqueName', { route });
     const handler = name ? CoreSitePlugins.getSitePluginHandler(name) : undefined;
     if (!handler) return;
 

@@ -66,7 +66,8 @@ export class CoreTagIndexPage implements OnInit {
 
   private async fetchAreas(): Promise<void> {
     try {
-      const index = await readTagIndex(this.params, 0), entries = await Promise.all(index.map(toEntry));
+      const index = await readTagIndex(this.params, 0);
+      const entries = await Promise.all(index.map(toEntry));
       this.areas = entries.filter((entry) => entry !== undefined);
       this.hasUnsupportedAreas = entries.includes(undefined);
       this.logView();
@@ -92,6 +93,7 @@ export class CoreTagIndexPage implements OnInit {
 async function toEntry({ ta: id, component: componentName, itemtype: itemType, content, nextpageurl }: CoreTagIndex): Promise<CoreTagIndexAreaEntry | undefined> {
   const items = await CoreTagAreaDelegate.parseContent(componentName, itemType, content);
   if (!items?.length) return undefined;
-  const canLoadMore = !!nextpageurl, nameKey = CoreTagAreaDelegate.getDisplayNameKey(componentName, itemType);
+  const canLoadMore = !!nextpageurl;
+  const nameKey = CoreTagAreaDelegate.getDisplayNameKey(componentName, itemType);
   return { id, componentName, itemType, nameKey, items, canLoadMore, badge: `${items.length}${canLoadMore ? '+' : ''}` };
 }

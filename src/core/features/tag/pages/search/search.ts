@@ -86,7 +86,8 @@ export class CoreTagSearchPage implements OnInit {
   }
 
   private async fetchCloud(): Promise<void> {
-    const { collectionId, query } = this, cloud = await CoreTag.getTagCloud(collectionId, undefined, undefined, query);
+    const { collectionId, query } = this;
+    const cloud = await CoreTag.getTagCloud(collectionId, undefined, undefined, query);
     if (collectionId !== this.collectionId || query !== this.query) return; // something else is looked for by now
     this.cloud = cloud;
     this.logSearch();

@@ -13,7 +13,9 @@ import { usePages } from '@/testing/pages';
 import { PROFILE_PICTURE_UPDATED } from '../../constants';
 import { USER_SITE_SCHEMA } from '../../services/user/schema';
 
-const ADA = 3, TOMAS = 4, SAMUEL = 6;
+const ADA = 3;
+const TOMAS = 4;
+const SAMUEL = 6;
 let demoSite: DemoSite, app: HTMLElement;
 
 beforeEach(async () => {
@@ -43,7 +45,9 @@ test('shows more of others, and lets nobody change their picture', async () => {
 });
 
 test('changes the picture everywhere', async () => {
-  const site = await logIn(demoSite, 'student'), itemid = 7, updated = vi.fn();
+  const site = await logIn(demoSite, 'student');
+  const itemid = 7;
+  const updated = vi.fn();
   demoSite.files.add(`${draftArea(demoSite.user('student'), itemid)}me.svg`, '<svg xmlns="http://www.w3.org/2000/svg"/>');
   vi.spyOn(TestBed.inject(CoreFileUploaderHelperProvider), 'selectAndUploadFile').mockResolvedValue({ itemid } as never);
   CoreEvents.on(PROFILE_PICTURE_UPDATED, updated);
@@ -55,7 +59,9 @@ test('changes the picture everywhere', async () => {
 });
 
 test.each([['takes it over', true], ['stops asking when the site can\'t tell', false]])('a picture was chosen elsewhere: %s', async (_, canUpdate) => {
-  const site = await logIn(demoSite, 'student'), updated = vi.fn(), updateSiteInfo = vi.spyOn(TestBed.inject(CoreSitesProvider), 'updateSiteInfo');
+  const site = await logIn(demoSite, 'student');
+  const updated = vi.fn();
+  const updateSiteInfo = vi.spyOn(TestBed.inject(CoreSitesProvider), 'updateSiteInfo');
   if (!canUpdate) updateSiteInfo.mockResolvedValue();
   CoreEvents.on(PROFILE_PICTURE_UPDATED, updated);
   demoSite.user('student').pictureRevision = 2;

@@ -66,7 +66,8 @@ export class CoreUserAboutPage implements OnInit, OnDestroy {
   async fetchUser(): Promise<void> {
     const { userId, courseId } = this;
     try {
-      const user = { ...await CoreUser.getProfile(userId, courseId) }, { interests, customfields } = user;
+      const user = { ...await CoreUser.getProfile(userId, courseId) };
+      const { interests, customfields } = user;
       if (userId !== this.userId) return; // the page shows somebody else by now
 
       this.interests = interests ? interests.split(',').map((interest) => interest.trim()) : undefined;
@@ -91,7 +92,8 @@ export class CoreUserAboutPage implements OnInit, OnDestroy {
   }
 
   async changeProfilePicture(): Promise<void> {
-    const title = Translate.instant('core.user.newpicture') as string, mimetypes = CoreMimetypeUtils.getGroupMimeInfo('image', 'mimetypes');
+    const title = Translate.instant('core.user.newpicture') as string;
+    const mimetypes = CoreMimetypeUtils.getGroupMimeInfo('image', 'mimetypes');
     try {
       const { itemid } = await CoreFileUploaderHelper.selectAndUploadFile(-1, title, mimetypes);
       const loading = await CoreDomUtils.showModalLoading('core.sending', true);

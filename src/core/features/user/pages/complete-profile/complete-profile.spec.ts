@@ -12,7 +12,8 @@ test('goes on to the site once the profile is saved', async () => {
   const { demoSite, site } = await useLoggedInSite();
   const edit = vi.spyOn(TestBed.inject(CoreLoginHelperProvider), 'openInAppForEdit').mockResolvedValue();
   const goHome = vi.spyOn(TestBed.inject(CoreNavigatorService), 'navigateToSiteHome').mockResolvedValue(true);
-  const fixture = TestBed.createComponent(CoreUserCompleteProfilePage), element = fixture.nativeElement as HTMLElement;
+  const fixture = TestBed.createComponent(CoreUserCompleteProfilePage);
+  const element = fixture.nativeElement as HTMLElement;
   fixture.autoDetectChanges();
   const load = (path: string): void => CoreEvents.trigger(CoreEvents.IAB_LOAD_START, { url: demoSite.url + path });
 

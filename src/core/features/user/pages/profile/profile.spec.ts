@@ -11,7 +11,10 @@ import { usePages } from '@/testing/pages';
 import { CoreUserDelegate, CoreUserDelegateService } from '../../services/user-delegate';
 import { USER_SITE_SCHEMA } from '../../services/user/schema';
 
-const ADA = 3, TOMAS = 4, SAMUEL = 6, BRIDGES = 2;
+const ADA = 3;
+const TOMAS = 4;
+const SAMUEL = 6;
+const BRIDGES = 2;
 let demoSite: DemoSite, app: HTMLElement;
 
 beforeEach(async () => {
@@ -27,7 +30,8 @@ async function show(userId: number, text: string, courseId?: number): Promise<vo
 }
 
 test('shows who somebody is, and what one can do', async () => {
-  const action = vi.fn(), { TYPE_ACTION, TYPE_COMMUNICATION, TYPE_NEW_PAGE } = CoreUserDelegateService;
+  const action = vi.fn();
+  const { TYPE_ACTION, TYPE_COMMUNICATION, TYPE_NEW_PAGE } = CoreUserDelegateService;
   [TYPE_NEW_PAGE, TYPE_ACTION, TYPE_COMMUNICATION].forEach((type) => CoreUserDelegate.registerHandler({
     name: type, type, isEnabled: async () => true, getDisplayData: () => ({ title: `do-${type}`, showBadge: true, badge: 7, action }),
   }));

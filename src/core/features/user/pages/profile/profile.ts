@@ -122,7 +122,8 @@ export class CoreUserProfilePage implements OnInit, OnDestroy {
   }
 
   private async showUser(options: CoreRouteParamOptions): Promise<void> {
-    const userId = CoreNavigator.getRouteNumberParam('userId', options), course = CoreNavigator.getRouteNumberParam('courseId', options);
+    const userId = CoreNavigator.getRouteNumberParam('userId', options);
+    const course = CoreNavigator.getRouteNumberParam('courseId', options);
     const courseId = course === this.site.getSiteHomeId() ? undefined : course;
     if (!userId || (userId === this.userId && courseId === this.courseId)) return; // other pages have other parameters
 
@@ -149,7 +150,8 @@ export class CoreUserProfilePage implements OnInit, OnDestroy {
     this.handlersSubscription?.unsubscribe();
     this.isLoadingHandlers = !CoreUserDelegate.areHandlersLoaded(user.id, context, courseId);
     this.handlersSubscription = CoreUserDelegate.getProfileHandlersFor(user, context, courseId).subscribe((entries) => {
-      const { TYPE_ACTION, TYPE_COMMUNICATION } = CoreUserDelegateService, special = [TYPE_ACTION, TYPE_COMMUNICATION];
+      const { TYPE_ACTION, TYPE_COMMUNICATION } = CoreUserDelegateService;
+      const special = [TYPE_ACTION, TYPE_COMMUNICATION];
       const dataOf = (fits: (type: string) => boolean) => entries.filter(({ type }) => fits(type)).map(({ data }) => data);
       this.communicationHandlers = dataOf((type) => type === TYPE_COMMUNICATION);
       this.actionHandlers = dataOf((type) => type === TYPE_ACTION);

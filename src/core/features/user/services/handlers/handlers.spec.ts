@@ -14,7 +14,8 @@ test.each([
   [{}, { courseId: undefined, userId: 3 }],
   [{ id: 'x' }, { courseId: undefined, userId: 3 }],
 ])('a link to a user with %j opens the profile', async (params: Record<string, string>, expected) => {
-  const { site } = await useLoggedInSite(), navigate = vi.spyOn(TestBed.inject(CoreNavigatorService), 'navigateToSitePath').mockResolvedValue(true);
+  const { site } = await useLoggedInSite();
+  const navigate = vi.spyOn(TestBed.inject(CoreNavigatorService), 'navigateToSitePath').mockResolvedValue(true);
   const [{ action }] = CoreUserProfileLinkHandler.getActions([site.getId()], '', params);
   await action(site.getId());
   expect(navigate).toHaveBeenCalledWith('/user', { params: expected, siteId: site.getId() });
@@ -38,7 +39,8 @@ test('reads the users who are interested in something', () => {
 });
 
 test('shows the people of a course to those who may see them', async () => {
-  const { demoSite } = await useLoggedInSite('student', { schemas: [USER_SITE_SCHEMA] }), { ACCESS_DEFAULT, ACCESS_GUEST } = CoreCourseAccessDataType;
+  const { demoSite } = await useLoggedInSite('student', { schemas: [USER_SITE_SCHEMA] });
+  const { ACCESS_DEFAULT, ACCESS_GUEST } = CoreCourseAccessDataType;
   const isEnabled = (courseId: number, type: CoreCourseAccessDataType, navOptions?: Record<string, boolean>) =>
     CoreUserCourseOptionHandler.isEnabledForCourse(courseId, { type }, navOptions);
   expect([await isEnabled(2, ACCESS_GUEST), await isEnabled(2, ACCESS_DEFAULT, { participants: false })]).toEqual([false, false]);

@@ -19,10 +19,13 @@ export class CoreUserTagAreaHandlerService implements CoreTagAreaHandler {
   parseContent(content: string): CoreUserTagFeedElement[] {
     const boxes = CoreDomUtils.convertToElement(content).querySelectorAll('div.user-box');
     return Array.from(boxes).flatMap((box) => {
-      const link = box.querySelector('a:first-child'), url = link?.getAttribute('href') ?? '', id = PROFILE_URL.exec(url)?.[1];
+      const link = box.querySelector('a:first-child');
+      const url = link?.getAttribute('href') ?? '';
+      const id = PROFILE_URL.exec(url)?.[1];
       if (!link || !id) return [];
 
-      const avatarUrl = link.querySelector('img.userpicture')?.getAttribute('src') ?? '', heading = box.textContent?.trim() ?? '';
+      const avatarUrl = link.querySelector('img.userpicture')?.getAttribute('src') ?? '';
+      const heading = box.textContent?.trim() ?? '';
       return [{ avatarUrl, heading, details: [], url, user: { id: Number(id), profileimageurl: avatarUrl, fullname: heading } }];
     });
   }

@@ -4,6 +4,7 @@ import type { CoreFileEntry } from '@/core/services/file-helper';
 import { CoreSites } from '@/core/services/sites';
 import { CoreSync } from '@/core/services/sync';
 import { CoreTextUtils } from '@/core/services/text-utils';
+import { CoreForms } from '@/core/singletons/forms';
 import { ADDON_MOD_GLOSSARY_COMPONENT } from '../../../constants';
 import { AddonModGlossaryHelper } from '../../../services/glossary-helper';
 import { AddonModGlossaryOffline } from '../../../services/glossary-offline';
@@ -14,6 +15,8 @@ import { AddonModGlossaryFormHandler } from './base';
 
 /** For an entry that waits on the device. It stays there: the next sync sends it. */
 export class AddonModGlossaryOfflineFormHandler extends AddonModGlossaryFormHandler {
+  /** Tells this form from others of the same glossary. */
+  private readonly operation = CoreForms.uniqueId('edit');
   private blocked?: { syncId: string; siteId: string };
   private isDestroyed = false;
 
@@ -54,7 +57,7 @@ export class AddonModGlossaryOfflineFormHandler extends AddonModGlossaryFormHand
 
   override destroy(): void {
     this.isDestroyed = true;
-    if (this.blocked) CoreSync.unblockOperation(ADDON_MOD_GLOSSARY_COMPONENT, this.blocked.syncId, undefined, this.blocked.siteId);
+    if (this.blocked) CoreSync.unblockOperation(ADDON_MOD_GLOSSARY_COMPONENT, this.blocked.syncId, this.operation, this.blocked.siteId);
     this.blocked = undefined;
   }
 
@@ -62,7 +65,7 @@ export class AddonModGlossaryOfflineFormHandler extends AddonModGlossaryFormHand
     if (this.isDestroyed) return;
     const syncId = AddonModGlossarySync.getGlossarySyncId(glossaryId), siteId = CoreSites.getCurrentSiteId();
     this.blocked = { syncId, siteId };
-    CoreSync.blockOperation(ADDON_MOD_GLOSSARY_COMPONENT, syncId, undefined, siteId);
+    CoreSync.blockOperation(ADDON_MOD_GLOSSARY_COMPONENT, syncId, this.operation, siteId);
     await AddonModGlossarySync.waitForSync(syncId, siteId);
   }
 

@@ -1,0 +1,26 @@
+import { expect, test, vi } from 'vitest';
+import { USER_SITE_SCHEMA } from '@/core/features/user/services/user/schema';
+import { CoreNavigator } from '@/core/services/navigator';
+import { initializeDatabases } from '@/core/start-up/initialize-databases';
+import { logIn, useDemoSite } from '@/testing/demo-site';
+import { usePages } from '@/testing/pages';
+import { AddonModGlossaryLazyModule } from '../../glossary-lazy.module';
+import { ADDON_MOD_GLOSSARY_OFFLINE_SCHEMA, ADDON_MOD_GLOSSARY_SCHEMA } from '../../services/database';
+import { AddonModGlossaryOffline } from '../../services/glossary-offline';
+import { AddonModGlossarySync } from '../../services/glossary-sync';
+
+test('an entry that is sent while somebody reads it no longer waits, and can’t be changed here', async () => {
+  const demoSite = await useDemoSite({ schemas: [ADDON_MOD_GLOSSARY_SCHEMA, ADDON_MOD_GLOSSARY_OFFLINE_SCHEMA, USER_SITE_SCHEMA] });
+  usePages([{ path: 'main/home/mod_glossary', loadChildren: () => AddonModGlossaryLazyModule }]);
+  await initializeDatabases();
+  await logIn(demoSite, 'aino');
+  await AddonModGlossaryOffline.addOfflineEntry(10_322, 'Weir', '<p>Water</p>', 90, 5000);
+
+  await CoreNavigator.navigate('/main/home/mod_glossary/90/9322/entry/new-5000');
+  const text = () => document.querySelector('page-addon-mod-glossary-entry')?.textContent;
+  const buttons = () => document.querySelectorAll('page-addon-mod-glossary-entry .actions ion-button').length;
+  await vi.waitFor(() => expect([text(), buttons()]).toEqual([expect.stringContaining('have not been sent yet'), 2]));
+  await AddonModGlossarySync.syncGlossaryEntries(10_322);
+  await vi.waitFor(() => expect([text(), buttons()]).toEqual([expect.not.stringContaining('have not been sent yet'), 0]));
+  expect(text()).toContain('Water');
+});

@@ -1,0 +1,32 @@
+import { CoreConstants } from '@/core/constants';
+import { CoreSites, CoreSitesReadingStrategy } from '@/core/services/sites';
+import { CoreSiteClock } from '@/core/services/sites/clock';
+import { CoreUtils } from '@/core/services/utils';
+import type { AddonModLessonPageAttempt } from '../../types';
+import { AddonModLesson } from '../lesson';
+
+/** What takes longer, the device gives up: on a slow line, twice the usual time. In seconds. */
+const LONGEST_CALL = 2 * CoreConstants.WS_TIMEOUT / 1000;
+
+/** Now by the clock of the site, in seconds: nothing that is sent now can have been seen there before. */
+export async function getSendingTime(siteId?: string): Promise<number> {
+  return Math.floor(CoreSiteClock.now(await CoreSites.getSite(siteId)) / 1000);
+}
+
+/**
+ * Whether the site has an answer, though its own answer got lost on the way: a second time, it would count again.
+ * While it was being sent, the user could do nothing else at that page.
+ */
+export async function hasArrived(
+  { lessonid, retake, pageid, type, sentat }: Pick<AddonModLessonPageAttempt, 'lessonid' | 'retake' | 'pageid' | 'type' | 'sentat'>, siteId: string,
+): Promise<boolean> {
+  if (!sentat || !AddonModLesson.isQuestionPage(type)) return false; // that a page was read twice does no harm
+  try {
+    const options = { pageId: pageid, siteId, readingStrategy: CoreSitesReadingStrategy.ONLY_NETWORK };
+    const attempts = await AddonModLesson.getQuestionsAttemptsOnline(lessonid, retake, options);
+    return attempts.some(({ timeseen }) => timeseen >= sentat && timeseen <= sentat + LONGEST_CALL);
+  } catch (error) {
+    if (CoreUtils.isWebServiceError(error)) return false; // a site that doesn't tell gets it again
+    throw error;
+  }
+}
