@@ -50,9 +50,14 @@ class Camper {
   }
 }
 
-async function addEvent({ button, field, page, sees }: Camper, name: string): Promise<void> {
+async function addEvent({ button, field, page, sees }: Camper, name: string, course?: string): Promise<void> {
   await button('New event').tap();
   await field('Event title').fill(name);
+  if (course) {
+    await page.locator('page-addon-calendar-edit-event ion-select').nth(1).tap();
+    await page.locator('ion-action-sheet').getByText(course, { exact: true }).tap();
+    await expect(page.locator('ion-action-sheet')).toHaveCount(0);
+  }
   await button('Save').tap();
   await page.locator('addon-calendar-calendar .today').last().tap();
   await sees(name);
@@ -295,6 +300,8 @@ test('a teacher’s day on the train: grades with comments, a note and a date ar
   await tomas.button('Download').tap();
   await tomas.button('Close').tap();
   await tomas.back();
+  const row = page.locator('core-course-module').filter({ hasText: 'The essay of the class' });
+  await expect(row.getByRole('img', { name: 'Downloaded' })).toBeVisible();
   await waitForStoredApp(page);
   await context.setOffline(true);
   site.received.length = 0; // what was read and begun for the way doesn't count
@@ -310,6 +317,7 @@ test('a teacher’s day on the train: grades with comments, a note and a date ar
     await page.locator('ion-modal').getByRole('button', { name: 'Done' }).tap();
     await expect(page.locator('ion-modal')).toHaveCount(0);
     await tomas.button('Done').tap();
+    await expect(page.locator('page-addon-mod-assign-submission-list').getByText(name)).toBeVisible();
   }
   await tomas.back();
   await tomas.back();
@@ -323,6 +331,6 @@ test('a teacher’s day on the train: grades with comments, a note and a date ar
   await tomas.sees('Not sent yet');
 
   await page.goto(`${url}/main/calendar/index`);
-  await addEvent(tomas, 'Count the tents');
-  await arrivesOnce(tomas, context, { url, site }, { core_calendar_submit_create_update_form: ['Count'], core_notes_create_notes: ['Sings'], mod_assign_save_grade: ['71', '64'] });
+  await addEvent(tomas, 'Count the tents', 'A week at the river');
+  await arrivesOnce(tomas, context, { url, site }, { core_calendar_submit_create_update_form: ['Count'], core_notes_create_notes: ['Sings'], mod_assign_submit_grading_form: ['71', '64'] });
 });

@@ -45,6 +45,7 @@ export class CoreCollapsibleHeaderDirective implements OnInit, OnChanges, OnDest
   private readonly listening = new AbortController();
   private readonly subscriptions: Subscription[] = [];
   private page?: HTMLElement;
+  private entered?: Promise<void>;
   private expandedHeader?: HTMLElement;
   private floatingTitle?: FloatingTitle;
   private measures?: TitleMeasures;
@@ -84,8 +85,8 @@ export class CoreCollapsibleHeaderDirective implements OnInit, OnChanges, OnDest
   private async setUp(): Promise<void> {
     if (!this.collapsible || this.expandedHeader) return;
     try {
-      const entered = this.initializePage();
-      await Promise.all([this.initializeCollapsedHeader(), this.initializeExpandedHeader(), entered]);
+      this.entered ??= this.initializePage();
+      await Promise.all([this.initializeCollapsedHeader(), this.initializeExpandedHeader(), this.entered]);
       if (this.listening.signal.aborted) return;
       this.watchLook();
       await this.measure();
@@ -113,34 +114,34 @@ export class CoreCollapsibleHeaderDirective implements OnInit, OnChanges, OnDest
   private async initializeExpandedHeader(): Promise<void> {
     const page = this.page!;
     await CoreDirectivesRegistry.waitDirectivesReady(page, 'core-loading', CoreLoadingComponent);
+    // a page that has asked the site what it is about has another one now
+    await CoreDirectivesRegistry.waitDirectivesReady(page, 'core-loading', CoreLoadingComponent);
     await CoreDirectivesRegistry.waitDirectivesReady(page, 'core-tabs', CoreTabsComponent);
     await CoreDirectivesRegistry.waitDirectivesReady(page, 'core-tabs-outlet', CoreTabsOutletComponent);
     await CoreDirectivesRegistry.waitDirectivesReady(page, 'core-tab core-loading, ion-router-outlet core-loading', CoreLoadingComponent);
 
-    let expandedHeader = page.querySelector<HTMLElement>(EXPANDED_HEADER);
+    const expandedHeader = page.querySelector<HTMLElement>(EXPANDED_HEADER);
     if (!expandedHeader) {
       this.enabled = false;
-      this.setEnabled(false); // the toolbar shows the title until then
-      expandedHeader = await this.waitForExpandedHeader(page);
-      this.enabled = this.collapsible;
+      this.setEnabled(false);
+      this.tryAgainOnceThereIsOne(page);
+      throw new Error("[collapsible-header] Couldn't initialize expanded header");
     }
     this.expandedHeader = expandedHeader;
     expandedHeader.classList.add(`${PREFIX}expanded`);
     await CoreDirectivesRegistry.waitDirectivesReady(expandedHeader, 'core-format-text', CoreFormatTextDirective);
   }
 
-  /** A page that was opened by its address first has to ask the site what it is about. Some never have a large title. */
-  private waitForExpandedHeader(page: HTMLElement): Promise<HTMLElement> {
-    return new Promise((resolve) => {
-      const observer = new MutationObserver(() => {
-        const expandedHeader = page.querySelector<HTMLElement>(EXPANDED_HEADER);
-        if (!expandedHeader) return;
-        observer.disconnect();
-        resolve(expandedHeader);
-      });
-      Zone.runOutsideAngular(() => observer.observe(page, { childList: true, subtree: true }));
-      this.listening.signal.addEventListener('abort', () => observer.disconnect());
+  /** A page that was opened by its address first asks the site what it is about, and has no large title until then. */
+  private tryAgainOnceThereIsOne(page: HTMLElement): void {
+    const observer = new MutationObserver(() => {
+      if (!page.querySelector(EXPANDED_HEADER)) return;
+      observer.disconnect();
+      this.enabled = this.collapsible;
+      void this.setUp();
     });
+    observer.observe(page, { childList: true, subtree: true });
+    this.listening.signal.addEventListener('abort', () => observer.disconnect());
   }
 
   /** Measures again whenever the titles may look different. */

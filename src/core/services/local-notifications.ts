@@ -115,12 +115,7 @@ export class CoreLocalNotificationsProvider {
 
   /** Whether a notification has already fired at the time that it has now. */
   async isTriggered(notification: LocalNotification, useQueue = true): Promise<boolean> {
-    const [fired] = await (await this.appDB).getRecords<TriggeredRecord>(TRIGGERED_TABLE, { id: notification.id });
-    if (fired) return fired.at === (getTime(notification) ?? 0);
-
-    const id = notification.id || 0;
-    const ask = (): Promise<boolean> => LocalNotifications.isTriggered(id);
-    return useQueue ? this.queueRunner.run(`isTriggered-${id}`, ask, { allowRepeated: true }) : ask();
+    return this.hasFired(notification, await this.getTriggered(notification.id), useQueue);
   }
 
   getAllScheduled(): Promise<LocalNotification[]> {
@@ -188,7 +183,8 @@ export class CoreLocalNotificationsProvider {
   }
 
   private async scheduleNotification(notification: CoreLocalNotification): Promise<void> {
-    const triggered = await this.isTriggered(notification, false); // it runs in the queue already
+    const record = await this.getTriggered(notification.id);
+    const triggered = await this.hasFired(notification, record, false); // it runs in the queue already
     await LocalNotifications.cancel(notification.id).catch(() => undefined); // there may be none
     if (triggered) return;
 
@@ -196,8 +192,20 @@ export class CoreLocalNotificationsProvider {
     else notification.sound = null;
     notification.foreground = true;
 
-    await this.removeTriggered(notification.id);
+    if (record) await this.removeTriggered(notification.id); // most have none, and each start schedules all of them
     await LocalNotifications.schedule(notification);
+  }
+
+  private async hasFired(notification: LocalNotification, record: TriggeredRecord | undefined, useQueue: boolean): Promise<boolean> {
+    if (record) return record.at === (getTime(notification) ?? 0);
+
+    const id = notification.id || 0;
+    const ask = (): Promise<boolean> => LocalNotifications.isTriggered(id);
+    return useQueue ? this.queueRunner.run(`isTriggered-${id}`, ask, { allowRepeated: true }) : ask();
+  }
+
+  private async getTriggered(id: number): Promise<TriggeredRecord | undefined> {
+    return (await (await this.appDB).getRecords<TriggeredRecord>(TRIGGERED_TABLE, { id }))[0];
   }
 
   /** Remembers that a notification has fired, so that it is not shown again. */

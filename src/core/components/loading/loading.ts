@@ -51,6 +51,7 @@ export class CoreLoadingComponent implements OnInit, OnChanges, AfterViewInit, O
 
   ngOnDestroy(): void {
     this.layoutObserver?.disconnect();
+    this.firstLoad.resolve(); // nobody has to wait for what is gone
   }
 
   /** Resolves once the content has been shown for the first time. */

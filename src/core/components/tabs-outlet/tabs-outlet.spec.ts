@@ -1,5 +1,5 @@
 import { Component, ViewChild } from '@angular/core';
-import { Router } from '@angular/router';
+import { NavigationEnd, Router } from '@angular/router';
 import { TestBed } from '@angular/core/testing';
 import { beforeEach, expect, it, vi } from 'vitest';
 import { CoreNavigator } from '@/core/services/navigator';
@@ -41,6 +41,7 @@ beforeEach(() => {
   usePages([
     { path: 'host', component: HostPage, children: [{ path: ':name', component: TabPage, canDeactivate: [() => mayLeave] }] },
     { path: '', pathMatch: 'full', component: OtherPage },
+    { path: 'slow', component: OtherPage, canActivate: [() => host.outlet.ready().then(() => true)] },
   ]);
 });
 
@@ -86,4 +87,19 @@ it('follows links, and tells its pages when the user comes back', async () => {
   await CoreNavigator.back();
   await vi.waitFor(() => expect(events).toContain('entered b'));
   expect(events.filter((event) => event === 'entered b')).toHaveLength(1);
+});
+
+it('lets somebody go who is on the way elsewhere, and selects the first tab when he comes back', async () => {
+  const gone = new Promise((resolve) => {
+    const subscription = TestBed.inject(Router).events.subscribe((event) => {
+      if (!(event instanceof NavigationEnd)) return;
+      subscription.unsubscribe();
+      resolve(CoreNavigator.navigate('/slow'));
+    });
+  });
+  await CoreNavigator.navigate('/host');
+  expect([await gone, CoreNavigator.getCurrentPath(), events]).toEqual([true, '/slow', []]);
+  await CoreNavigator.back();
+  await vi.waitFor(() => expect(events).toContain('entered a'));
+  expect(CoreNavigator.getCurrentPath()).toBe('/host/a');
 });

@@ -93,7 +93,8 @@ export class CoreTabsOutletComponent extends CoreTabsBaseComponent<CoreTabsOutle
 
   protected override recordSelection(tab: CoreTabsOutletTabInfo): void {
     // the tabs may have come, or come anew, when their page was there already: the button tells screen readers what it controls
-    const page = this.getOutlet().getLastRouteView()?.element;
+    const outlet = this.getOutlet();
+    const page = outlet.getLastRouteView(outlet.getActiveStackId())?.element;
     if (page) page.id = tab.id ?? '';
     super.recordSelection(tab);
   }

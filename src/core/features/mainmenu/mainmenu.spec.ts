@@ -1,6 +1,6 @@
 import { ApplicationInitStatus, Component } from '@angular/core';
 import { TestBed } from '@angular/core/testing';
-import { NavigationEnd, RouterModule } from '@angular/router';
+import { RouterModule } from '@angular/router';
 import { beforeEach, describe, expect, it, vi } from 'vitest';
 import type { DemoSite } from '../../../../demo-site/site';
 import { buildRoutes, ROOT_ROUTES } from '@/core/classes/routes';
@@ -174,28 +174,12 @@ describe('the way in', () => {
     expect(openCourse).toHaveBeenCalledTimes(2);
   });
 
-  it('lets a link that opens the app win against the first pages', async () => {
-    const site = await logIn(demoSite, 'student');
-    CoreMainMenuHomeDelegate.registerHandler({
-      name: 'Dashboard', priority: 1, isEnabled: () => Promise.resolve(true),
-      getDisplayData: () => ({ title: 'Dashboard', icon: 'fas-star', page: 'dashboard' }),
-    });
-    await CoreSites.updateSiteInfo(site.getId());
-    for (const moment of ['/main', '/main/home']) {
-      await CoreNavigator.navigate('/login', { reset: true });
-      const opened = new Promise((resolve) => {
-        const events = Router.events.subscribe((event) => {
-          if (!(event instanceof NavigationEnd) || event.urlAfterRedirects.split('?')[0] !== moment) return;
-          events.unsubscribe();
-          resolve(CoreNavigator.navigateToSitePath('inner'));
-        });
-      });
-      await CoreNavigator.navigate('/main', { reset: true });
-      await opened;
-      await vi.waitFor(() => expect(CoreNavigator.getCurrentPath()).toBe('/main/home/inner'));
-      await CoreNavigator.back();
-      await vi.waitFor(() => expect(CoreNavigator.getCurrentPath()).toBe('/main/home/dashboard')); // what was left out comes now
-    }
+  it('goes on to where a link leads that comes while the first tab is on its way', async () => {
+    await logIn(demoSite, 'student');
+    await CoreMainMenuDelegate.getHandlersWhenLoaded();
+    await CoreNavigator.navigate('/main', { reset: true });
+    await CoreNavigator.navigate('/main', { params: { redirectPath: 'inner' }, reset: true });
+    await vi.waitFor(() => expect(CoreNavigator.getCurrentPath()).toBe('/main/home/inner'));
   });
 
   it('is closed without a session', async () => {

@@ -22,7 +22,11 @@ beforeEach(async () => {
 });
 
 const shows = (text: string | RegExp): Promise<void> => vi.waitFor(() => expect(app.textContent).toMatch(text));
-const button = (label: string): HTMLElement | null => app.querySelector(`ion-button[aria-label="${label}"]`);
+/** The kit takes the label to the button inside, some time after it was drawn. */
+const buttons = (label: string): HTMLElement[] => Array.from(app.querySelectorAll<HTMLElement>('ion-button')).filter((element) => (
+  [element, element.shadowRoot?.querySelector('button')].some((owner) => owner?.getAttribute('aria-label') === label)
+));
+const button = (label: string): HTMLElement | undefined => buttons(label)[0];
 
 describe('the accounts', () => {
   beforeEach(async () => {
@@ -36,7 +40,7 @@ describe('the accounts', () => {
     const sync = vi.spyOn(TestBed.inject(CoreSettingsHelperProvider), 'synchronizeSite').mockResolvedValue();
     await CoreNavigator.navigate('/settings/sync');
     await shows(/Ada Marsh.*Tomás Ribeiro.*Log in again/s);
-    expect(app.querySelectorAll('[aria-label="Synchronise now"]')).toHaveLength(1);
+    expect(buttons('Synchronise now')).toHaveLength(1);
     button('Synchronise now')!.click();
     expect(sync).toHaveBeenCalledWith(false, CoreSites.getCurrentSiteId());
 

@@ -1,5 +1,6 @@
 import { Injectable } from '@angular/core';
 import { CoreError } from '@/core/classes/errors/error';
+import { isSameText } from '@/core/features/editor/classes/same-text';
 import { CoreFileUploader } from '@/core/features/fileuploader/services/fileuploader';
 import type { CoreFileUploaderStoreFilesResult } from '@/core/features/fileuploader/types';
 import { CoreUser } from '@/core/features/user/services/user';
@@ -123,7 +124,7 @@ export class AddonModForumHelperProvider {
   /** @param original The form as it was opened. Without a subject, it was not. */
   hasPostDataChanged(post: PostData, original?: PostData): boolean {
     if (!original || (original.subject ?? undefined) === undefined) return false;
-    return post.subject !== original.subject || post.message !== original.message || !!post.isprivatereply !== !!original.isprivatereply
+    return post.subject !== original.subject || !isSameText(original.message, post.message) || !!post.isprivatereply !== !!original.isprivatereply
       || CoreFileUploader.areFileListDifferent(post.files ?? [], original.files ?? []);
   }
 

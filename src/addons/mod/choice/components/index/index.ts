@@ -101,7 +101,10 @@ export class AddonModChoiceIndexComponent extends CoreCourseModuleMainActivityCo
     this.now = CoreSiteClock.now();
     let choice = await AddonModChoice.getChoice(courseId, module.id);
     this.choice ??= choice; // the sync asks for it
-    if (sync && await this.syncActivity(showErrors)) choice = await AddonModChoice.getChoice(courseId, module.id);
+    if (sync && await this.syncActivity(showErrors)) {
+      choice = await AddonModChoice.getChoice(courseId, module.id);
+      this.checkCompletion();
+    }
 
     const timeopen = (choice.timeopen ?? 0) * 1000, timeclose = (choice.timeclose ?? 0) * 1000;
     this.choice = choice = { ...choice, timeopen, timeclose };

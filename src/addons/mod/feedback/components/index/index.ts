@@ -113,7 +113,7 @@ export class AddonModFeedbackIndexComponent extends CoreCourseModuleMainActivity
       this.feedback = await AddonModFeedback.getFeedback(courseId, module.id);
       this.description = this.feedback.intro;
       this.dataRetrieved.emit(this.feedback);
-      if (sync) await this.syncActivity(showErrors);
+      if (sync && await this.syncActivity(showErrors)) this.checkCompletion();
 
       this.access = await AddonModFeedback.getFeedbackAccessInformation(this.feedback.id, { cmId: module.id });
       const { canviewanalysis, canviewreports, isempty } = this.access;

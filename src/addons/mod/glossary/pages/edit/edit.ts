@@ -1,6 +1,7 @@
 import { Component, ElementRef, inject, type OnDestroy, type OnInit, ViewChild } from '@angular/core';
 import { FormControl } from '@angular/forms';
 import { ActivatedRoute } from '@angular/router';
+import { isSameText } from '@/core/features/editor/classes/same-text';
 import { CoreFileUploader } from '@/core/features/fileuploader/services/fileuploader';
 import type { CanLeave } from '@/core/guards/can-leave';
 import { CoreAnalytics, CoreAnalyticsEventType } from '@/core/services/analytics';
@@ -163,7 +164,7 @@ export class AddonModGlossaryEditPage implements OnInit, OnDestroy, CanLeave {
   private hasDataChanged(): boolean {
     const { data, originalData: original } = this;
     if (!original?.concept) return !!data.concept || !!data.definition || data.attachments.length > 0;
-    return data.definition !== original.definition || data.concept !== original.concept
+    return !isSameText(original.definition, data.definition) || data.concept !== original.concept
       || CoreFileUploader.areFileListDifferent(data.attachments, original.attachments);
   }
 

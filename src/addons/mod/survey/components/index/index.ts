@@ -79,7 +79,10 @@ export class AddonModSurveyIndexComponent extends CoreCourseModuleMainActivityCo
   protected override async fetchContent(_refresh?: boolean, sync = false, showErrors = false): Promise<void> {
     const { courseId, module } = this;
     this.showSurvey(await AddonModSurvey.getSurvey(courseId, module.id));
-    if (sync && await this.syncActivity(showErrors)) this.showSurvey(await AddonModSurvey.getSurvey(courseId, module.id));
+    if (sync && await this.syncActivity(showErrors)) {
+      this.showSurvey(await AddonModSurvey.getSurvey(courseId, module.id));
+      this.checkCompletion();
+    }
 
     const { id, surveydone } = this.survey!;
     this.hasOffline = !surveydone && await AddonModSurveyOffline.hasAnswers(id);

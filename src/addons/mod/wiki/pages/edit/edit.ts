@@ -2,6 +2,7 @@ import { Component, ElementRef, inject, type OnDestroy, type OnInit, ViewChild }
 import { FormControl, FormGroup } from '@angular/forms';
 import { ActivatedRoute } from '@angular/router';
 import { CoreCourse } from '@/core/features/course/services/course';
+import { isSameText } from '@/core/features/editor/classes/same-text';
 import type { CanLeave } from '@/core/guards/can-leave';
 import { CoreAnalytics } from '@/core/services/analytics';
 import { CoreDomUtils } from '@/core/services/dom-utils';
@@ -273,7 +274,7 @@ export class AddonModWikiEditPage implements OnInit, OnDestroy, CanLeave {
   }
 
   private hasDataChanged(): boolean {
-    const text = this.contentControl.value ?? undefined;
-    return text !== this.originalContent && !(!this.pageId && !text && !this.pageForm.controls.title.value);
+    const text = this.contentControl.value;
+    return !isSameText(this.originalContent, text) && !(!this.pageId && !text && !this.pageForm.controls.title.value);
   }
 }

@@ -7,7 +7,7 @@ import { CoreNavigator } from '@/core/services/navigator';
 import { CoreScreen } from '@/core/services/screen';
 import { CoreSites } from '@/core/services/sites';
 import { CoreUtils } from '@/core/services/utils';
-import { Translate } from '@/core/singletons';
+import { Translate, Zone } from '@/core/singletons';
 import { CoreDom } from '@/core/singletons/dom';
 import { CoreTime } from '@/core/singletons/time';
 import { adjustLeaderSpans } from '../../classes/leader-spans';
@@ -20,6 +20,12 @@ import type { CoreGradesDisplayColumn, CoreGradesDisplayRow } from '../../types'
 const DETAILS = [
   'weight', 'grade', 'range', 'percentage', 'lettergrade', 'rank', 'average', 'feedback', 'contributiontocoursetotal',
 ] as const satisfies (keyof CoreGradesDisplayRow)[];
+
+/** As many as a slow phone draws between two frames. */
+const ROWS_AT_ONCE = 5;
+
+/** Not all browsers know when they have nothing to do. */
+const whenIdle = (run: () => void): unknown => (globalThis.requestIdleCallback ?? ((callback: () => void) => setTimeout(callback, 50)))(run);
 
 /** What a user has reached in a course. */
 @Component({ selector: 'page-core-grades-course', templateUrl: './course.html', styleUrl: './course.scss', standalone: false })
@@ -34,8 +40,8 @@ export class CoreGradesCoursePage implements AfterViewInit, OnDestroy {
   /** Those of them that there is always room for. */
   summaryColumns: CoreGradesDisplayColumn[] = [];
   rows: CoreGradesDisplayRow[] = [];
-  /** Index of the row that the page was opened for, so that it is drawn at once. */
-  focusedRow = -1;
+  /** Index of the row up to which the table is drawn, wherever the user is. */
+  drawnRow = -1;
   totalColumnsSpan = 0;
   title = '';
   loaded = false;
@@ -77,6 +83,7 @@ export class CoreGradesCoursePage implements AfterViewInit, OnDestroy {
     await this.swipeManager?.start();
     await this.fetchInitialGrades();
     this.loaded = true;
+    this.drawRest();
   }
 
   ngOnDestroy(): void {
@@ -140,10 +147,20 @@ export class CoreGradesCoursePage implements AfterViewInit, OnDestroy {
     if (index < 0) return;
 
     this.toggleRow(this.rows[index], true);
-    this.focusedRow = index;
+    this.drawnRow = index;
     this.loaded = true;
     await CoreUtils.nextTick();
     await CoreDom.scrollToElement(this.element, `#grade-${gradeId}`);
+  }
+
+  /** Draws on while nothing else happens, so that who scrolls fast finds the rows there. */
+  private drawRest(): void {
+    if (this.drawnRow >= this.rows.length - 1) return;
+    whenIdle(() => {
+      if (!this.element.checkVisibility()) return; // the user has gone on; rows that are wanted later come as they are reached
+      Zone.run(() => this.drawnRow += ROWS_AT_ONCE);
+      this.drawRest();
+    });
   }
 
   private async performLogView(): Promise<void> {
