@@ -31,7 +31,8 @@ export class SiteAccounts {
     const user = this.find(username);
     if (!user) throw new SiteRefusal('invalidrecord', `There is no user "${username}"`);
 
-    const token = secret(), privateToken = secret();
+    const token = secret();
+    const privateToken = secret();
     this.tokens.set(token, { user, privateToken, isExpired: false });
     return { token, privatetoken: privateToken };
   }

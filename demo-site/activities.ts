@@ -56,7 +56,8 @@ function describeIntroFiles(module: SiteModule, { site, fileUrl }: CallContext):
 export function view(modname: string, idName: string, ...more: string[]): SiteFunction {
   const further = Object.fromEntries(more.map((name) => [name, optional(int)]));
   return siteFunction({ [idName]: int, ...further }, ({ [idName]: id }, context) => {
-    const { course, module } = enterActivity(modname, Number(id), context), { completion } = module;
+    const { course, module } = enterActivity(modname, Number(id), context);
+    const { completion } = module;
     const isDone = Array.isArray(completion) && completion.every((rule) => rule === 'View');
     if (isDone && trackedModules(course).includes(module)) setCompletion(context.site, context.user, module, true);
     return { status: true, warnings: [] };

@@ -4,7 +4,8 @@ import { installPlugins } from './data/siteplugins';
 import { startServer } from './server';
 
 const accounts = Object.values(environment('development').config.demo_sites as Record<string, { url: string; username: string; password: string }>);
-const app = process.argv[2], { url, site } = await startServer({ port: Number(new URL(accounts[0].url).port), app });
+const app = process.argv[2];
+const { url, site } = await startServer({ port: Number(new URL(accounts[0].url).port), app });
 installPlugins(site);
 
 if (app) console.log(`\nThe app:   ${url}`);

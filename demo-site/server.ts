@@ -24,7 +24,8 @@ const DEVELOPMENT_ORIGINS = ['http://localhost:4200', 'http://localhost:4210'];
  * @param app Folder with the built app.
  */
 export async function startServer({ port = 0, app }: { port?: number; app?: string } = {}): Promise<DemoServer> {
-  const site = new DemoSite(), answerAsContentHost = localContentHost();
+  const site = new DemoSite();
+  const answerAsContentHost = localContentHost();
   const server = createServer(async (request, response) => {
     try {
       if (answerAsContentHost(request, response)) return;
@@ -38,7 +39,8 @@ export async function startServer({ port = 0, app }: { port?: number; app?: stri
   });
   await new Promise<void>((done) => server.listen(port, '127.0.0.1', done));
 
-  const address = server.address() as AddressInfo, url = `http://localhost:${address.port}`;
+  const address = server.address() as AddressInfo;
+  const url = `http://localhost:${address.port}`;
   site.url = `http://127.0.0.1:${address.port}`;
   site.appOrigins = [url, ...DEVELOPMENT_ORIGINS];
   return { url, site, server };

@@ -22,7 +22,8 @@ async function findBarriers(page: Page): Promise<string[]> {
 for (const scheme of ['Light', 'Dark']) {
   test(`the main pages can be read, heard and used with keys: ${scheme}`, async ({ page, server }) => {
     test.slow();
-    const tab = (name: string) => page.getByRole('tab', { name, exact: true }).tap(), button = (name: string) => page.getByRole('button', { name });
+    const tab = (name: string) => page.getByRole('tab', { name, exact: true }).tap();
+    const button = (name: string) => page.getByRole('button', { name });
     const check = async (name: string): Promise<void> => {
       await expect(page.locator('.core-loading-container').filter({ visible: true })).toHaveCount(0);
       // what is just fading in has little contrast

@@ -11,7 +11,8 @@ async function open(page: Page): Promise<void> {
 
 test('a student hands in without a connection, the site gets it once, and the grade of the teacher arrives', async ({ page, context, browser, server }) => {
   test.slow(); // the app is brought to the device some time after the start
-  const button = (name: string) => page.getByRole('button', { name, exact: true }).last(), index = page.locator('addon-mod-assign-index');
+  const button = (name: string) => page.getByRole('button', { name, exact: true }).last();
+  const index = page.locator('addon-mod-assign-index');
   await logIn(page, server, 'aino');
   await open(page);
   await button('Add submission').tap();

@@ -18,7 +18,8 @@ test('somebody looks at a badge, and at what people write', async ({ page, serve
   }
   await page.getByRole('tab', { name: 'More' }).tap();
   await page.getByRole('button', { name: 'Site blog' }).tap();
-  const blog = page.locator('page-addon-blog-entries'), subjects = blog.getByRole('heading', { level: 2 });
+  const blog = page.locator('page-addon-blog-entries');
+  const subjects = blog.getByRole('heading', { level: 2 });
   await expect(subjects.first()).toContainText('Not finished yet');
   await expect(blog.getByRole('img', { name: 'An arch' })).toBeVisible();
   await blog.getByText('Only my entries').tap();

@@ -57,7 +57,9 @@ test('states say what they are, and open', async ({ open, page }) => {
   await expect(details).toBeVisible();
 
   await open('content');
-  const text = section(page, 'A long text'), toggle = text.getByRole('button'), height = async (): Promise<number> => (await text.boundingBox())!.height;
+  const text = section(page, 'A long text');
+  const toggle = text.getByRole('button');
+  const height = async (): Promise<number> => (await text.boundingBox())!.height;
   await expect(toggle).toHaveAccessibleName('Expand');
   const cut = await height();
   await toggle.click();

@@ -19,7 +19,8 @@ test('five thousand words open at once, in another order, and are found', async 
     await expect(rows(page).first()).toContainText('Bilal Aziz', { timeout: 5000 });
   }).toPass();
 
-  const { received } = server.site, read = received.filter(({ name }) => name.startsWith('mod_glossary_get_entries_by'));
+  const { received } = server.site;
+  const read = received.filter(({ name }) => name.startsWith('mod_glossary_get_entries_by'));
   expect(read.length).toBeLessThan(8); // a few pages, not all of them
 
   await page.getByRole('button', { name: 'Search', exact: true }).first().tap();

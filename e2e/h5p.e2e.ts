@@ -14,7 +14,8 @@ const taps = (page: Page) => page.locator('core-h5p-iframe:visible').last()
 
 test('somebody plays, goes on without a line, and finds the attempt in the report', async ({ page, context, server }) => {
   test.slow(); // the app is brought to the device some time after the start
-  const back = page.locator('ion-back-button:visible').last(), { site } = server;
+  const back = page.locator('ion-back-button:visible').last();
+  const { site } = server;
   const sent = (name: string) => site.received.filter((call) => call.name === name);
   await logIn(page, server, 'aino');
   await openPractice(page, 'Interactive contents');

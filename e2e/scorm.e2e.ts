@@ -16,7 +16,8 @@ async function choose(page: Page, name: string): Promise<void> {
 
 test('somebody begins a package, goes on without a line, and closes the tab in the middle', async ({ page, context, server: { url, site }, server }) => {
   test.slow(); // the app is brought to the device some time after the start
-  const enter = (on: Page) => on.getByRole('button', { name: 'Enter', exact: true }).last().tap(), back = page.locator('ion-back-button:visible').last();
+  const enter = (on: Page) => on.getByRole('button', { name: 'Enter', exact: true }).last().tap();
+  const back = page.locator('ion-back-button:visible').last();
   const sent = () => site.received.filter(({ name }) => name === 'mod_scorm_insert_scorm_tracks').map(({ params }) => JSON.stringify(params));
   await logIn(page, server, 'aino');
   await openPractice(page, 'Packages');

@@ -4,7 +4,8 @@ import { expect, test } from './test';
 test('somebody stores a file on the site, and frees the device without losing what was done offline', async ({ page, context, server }) => {
   test.slow(); // the app is brought to the device some time after the start
   const button = (name: string) => page.getByRole('button', { name, exact: true }).filter({ visible: true }).last();
-  const back = page.locator('ion-back-button:visible').last(), userMenu = page.locator('core-user-menu-button:visible').first();
+  const back = page.locator('ion-back-button:visible').last();
+  const userMenu = page.locator('core-user-menu-button:visible').first();
   await logIn(page, server, 'student');
 
   await userMenu.tap();
@@ -45,7 +46,8 @@ test('somebody stores a file on the site, and frees the device without losing wh
 test('a file from another app goes to the account that somebody chooses, and from there into an upload', async ({ page, server }) => {
   test.slow(); // the app starts again for each file
   const button = (name: string) => page.getByRole('button', { name, exact: true }).filter({ visible: true }).last();
-  const userMenu = page.locator('core-user-menu-button:visible').first(), success = page.getByRole('alertdialog', { name: 'Success' });
+  const userMenu = page.locator('core-user-menu-button:visible').first();
+  const success = page.getByRole('alertdialog', { name: 'Success' });
   const share = async (name: string): Promise<void> => {
     await page.evaluate(async (file) => { // as the other app does
       let folder = await navigator.storage.getDirectory();

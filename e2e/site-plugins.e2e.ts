@@ -27,7 +27,8 @@ test('a site brings an activity of its own, which also opens on the train', asyn
   await expect(shown('Locked.')).toBeVisible();
 
   // a web service, called from the template with a form
-  const code = page.getByRole('textbox', { name: 'Code' }), tryCode = page.getByRole('button', { name: 'Try the code' });
+  const code = page.getByRole('textbox', { name: 'Code' });
+  const tryCode = page.getByRole('button', { name: 'Try the code' });
   await code.fill('111');
   await tryCode.tap();
   await expect(shown('Nothing moves.')).toBeVisible();

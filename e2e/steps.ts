@@ -6,7 +6,8 @@ type Server = Awaited<ReturnType<typeof startServer>>;
 
 /** Starts the app for the first time, and logs in to its demo site. */
 export async function logIn(page: Page, server: Server, username: string): Promise<void> {
-  const button = (name: string) => page.getByRole('button', { name, exact: true }), field = (name: string) => page.getByRole('textbox', { name });
+  const button = (name: string) => page.getByRole('button', { name, exact: true });
+  const field = (name: string) => page.getByRole('textbox', { name });
   await page.goto(server.url);
   await button('I’m a learner').tap();
   await field('Your site’s address').fill(server.site.url);
@@ -25,7 +26,8 @@ export async function skipTours(page: Page): Promise<void> {
 
 /** Opens the practice room at one of its sections. */
 export async function openPractice(page: Page, section: string): Promise<void> {
-  const courses = page.locator('page-core-courses-my'), room = courses.getByRole('button', { name: 'The practice room' }); // the dashboard knows it as well
+  const courses = page.locator('page-core-courses-my');
+  const room = courses.getByRole('button', { name: 'The practice room' }); // the dashboard knows it as well
   await expect(async () => { // a tour may take the tap, and the first page may come after it
     await page.getByRole('tab', { name: 'My courses' }).tap();
     await courses.getByRole('button', { name: 'More options' }).last().scrollIntoViewIfNeeded({ timeout: 10_000 }); // teachers have many courses

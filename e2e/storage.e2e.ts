@@ -33,12 +33,14 @@ async function useHere(page: Page): Promise<void> {
 test('a browser killed in mid-write loses nothing that was saved', async ({ diary, launchOptions }, info) => {
   let saved = 0;
   for (let time = 0; time < 3; time++) {
-    const context = await chromium.launchPersistentContext(info.outputPath('profile'), launchOptions), [page] = context.pages();
+    const context = await chromium.launchPersistentContext(info.outputPath('profile'), launchOptions);
+    const [page] = context.pages();
     await page.goto(diary);
     expect(await found(page)).toBeGreaterThanOrEqual(saved);
 
     saved = await savedBeyond(page, saved + 50);
-    const killed = context.waitForEvent('close'), browser = await context.browser()!.newBrowserCDPSession();
+    const killed = context.waitForEvent('close');
+    const browser = await context.browser()!.newBrowserCDPSession();
     browser.send('Browser.crash').catch(() => undefined); // nobody is left to answer
     await killed;
   }
@@ -46,7 +48,8 @@ test('a browser killed in mid-write loses nothing that was saved', async ({ diar
 
 test('a second tab takes over what the first has written', async ({ diary, context, page: first }) => {
   await first.goto(diary);
-  const saved = await savedBeyond(first, 50), second = await context.newPage();
+  const saved = await savedBeyond(first, 50);
+  const second = await context.newPage();
 
   await second.goto(diary);
   await useHere(second);
@@ -62,7 +65,8 @@ test('a full device still opens what it has', async ({ diary, context, page }) =
     const root = await navigator.storage.getDirectory();
     return root.getFileHandle('reserve').then(async (file) => (await file.getFile()).size, () => 0);
   })).toBeGreaterThan(0);
-  const saved = await savedBeyond(page, 50), browser = await context.newCDPSession(page);
+  const saved = await savedBeyond(page, 50);
+  const browser = await context.newCDPSession(page);
   const { usage } = await page.evaluate(() => navigator.storage.estimate());
   await browser.send('Storage.overrideQuotaForOrigin', { origin: new URL(diary).origin, quotaSize: usage! });
   await page.reload();

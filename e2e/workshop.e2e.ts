@@ -9,8 +9,10 @@ async function open(page: Page, name: string): Promise<void> {
 
 test('a student hands in and assesses without a connection, and the site gets both once', async ({ page, context, server }) => {
   test.slow(); // the app is brought to the device some time after the start
-  const button = (name: string) => page.getByRole('button', { name, exact: true }).last(), index = page.locator('addon-mod-workshop-index').last();
-  const editor = page.locator('page-addon-mod-workshop-edit-submission'), form = page.locator('page-addon-mod-workshop-submission-page');
+  const button = (name: string) => page.getByRole('button', { name, exact: true }).last();
+  const index = page.locator('addon-mod-workshop-index').last();
+  const editor = page.locator('page-addon-mod-workshop-edit-submission');
+  const form = page.locator('page-addon-mod-workshop-submission-page');
   await logIn(page, server, 'aino');
   await open(page, 'A bridge in ten words');
   await button('Add submission').tap();
@@ -53,8 +55,10 @@ test('a student hands in and assesses without a connection, and the site gets bo
 });
 
 test('a teacher evaluates, switches the phase, and the student reads what came of it', async ({ page, browser, server }) => {
-  const button = (name: string) => page.getByRole('button', { name, exact: true }).last(), index = page.locator('addon-mod-workshop-index').last();
-  const form = page.locator('page-addon-mod-workshop-submission-page'), NAME = 'The teacher looks at it all';
+  const button = (name: string) => page.getByRole('button', { name, exact: true }).last();
+  const index = page.locator('addon-mod-workshop-index').last();
+  const form = page.locator('page-addon-mod-workshop-submission-page');
+  const NAME = 'The teacher looks at it all';
   await logIn(page, server, 'teacher');
   await open(page, NAME);
   await index.getByText('Aino Virtanen').tap();
@@ -76,7 +80,8 @@ test('a teacher evaluates, switches the phase, and the student reads what came o
   await expect(site.getByText('in its new phase')).toBeVisible();
   await site.close();
 
-  const student = await (await browser.newContext(devices['Pixel 7'])).newPage(), result = student.locator('addon-mod-workshop-index');
+  const student = await (await browser.newContext(devices['Pixel 7'])).newPage();
+  const result = student.locator('addon-mod-workshop-index');
   await logIn(student, server, 'aino');
   await open(student, NAME);
   await expect(result.getByText('77 / 80')).toBeVisible();

@@ -19,8 +19,11 @@ export const angularJit = () => ({ name: 'angular-jit', enforce: 'pre' as const,
 const inlineResources: ts.TransformerFactory<ts.SourceFile> = (context) => (source) => {
   const f = context.factory;
   const imports: ts.Statement[] = [];
-  const load = (path: ts.Expression, query: string) => { const text = (path as ts.StringLiteral).text, name = f.createUniqueName('resource');
-    imports.push(f.createImportDeclaration(undefined, f.createImportClause(false, name, undefined), f.createStringLiteral((text.startsWith('.') ? '' : './') + text + query))); return name; };
+  const load = (path: ts.Expression, query: string) => {
+    const { text } = path as ts.StringLiteral;
+    const name = f.createUniqueName('resource');
+    imports.push(f.createImportDeclaration(undefined, f.createImportClause(false, name, undefined), f.createStringLiteral((text.startsWith('.') ? '' : './') + text + query)));
+    return name; };
   const visit = (node: ts.Node): ts.Node => {
     if (ts.isPropertyAssignment(node) && ts.isCallExpression(node.parent.parent) && ts.isDecorator(node.parent.parent.parent)) {
       const key = node.name.getText(source);

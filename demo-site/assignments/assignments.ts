@@ -35,7 +35,8 @@ export interface SiteAssignment {
 }
 
 const MINUTE = 60;
-const TEXT = { onlinetext: {} }, FILES = { file: { maxfilesubmissions: '3', maxsubmissionsizebytes: '10485760', filetypeslist: '' } };
+const TEXT = { onlinetext: {} };
+const FILES = { file: { maxfilesubmissions: '3', maxsubmissionsizebytes: '10485760', filetypeslist: '' } };
 const STATEMENT = '<p>This is my own work, except where I say whose it is.</p>';
 
 const DEFAULTS: Omit<SiteAssignment, 'id' | 'cmid' | 'course' | 'name' | 'allowsubmissionsfromdate' | 'duedate' | 'cutoffdate'> = {

@@ -11,7 +11,8 @@ const FEEDBACK = ['comments', 'file'];
 type Description = Omit<AddonModAssignAssign, 'configs'> & { configs: object[]; activity?: string };
 
 export function describeAssignment(assignment: SiteAssignment, context: CallContext): Description {
-  const { plugins, statement, ...rules } = assignment, { module } = context.site.module(assignment.cmid);
+  const { plugins, statement, ...rules } = assignment;
+  const { module } = context.site.module(assignment.cmid);
   const toConfig = (subtype: string) => ([plugin, settings]: [string, Record<string, string>]) =>
     Object.entries({ enabled: '1', ...settings }).map(([name, value]) => ({ plugin, subtype, name, value }));
   return {

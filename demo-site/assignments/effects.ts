@@ -8,7 +8,8 @@ import type { SiteSubmission } from './submissions';
 /** What assignments change elsewhere on the site. */
 
 export function noteSubmission({ cmid }: SiteAssignment, { status }: SiteSubmission, context: CallContext): void {
-  const { course, module } = context.site.module(cmid), { completion } = module;
+  const { course, module } = context.site.module(cmid);
+  const { completion } = module;
   noteUpdate('submissions', cmid, context);
   const isDone = Array.isArray(completion) && completion.every((rule) => rule === 'Make a submission' || rule === 'View');
   if (status === 'submitted' && isDone && trackedModules(course).includes(module)) setCompletion(context.site, context.user, module, true);
@@ -17,7 +18,8 @@ export function noteSubmission({ cmid }: SiteAssignment, { status }: SiteSubmiss
 export function noteGrade(
   { cmid, course }: SiteAssignment, { username }: SiteUser, grade: number, outcomes: Record<number, number>, context: CallContext,
 ): void {
-  const { grading } = context.site.module(cmid).module, items = context.site.state(gradeItems);
+  const { grading } = context.site.module(cmid).module;
+  const items = context.site.state(gradeItems);
   const set = (itemnumber: number, value: number, more: { scale?: string; outcomeid?: number; max: number }): void => {
     let item = items.find((candidate) => candidate.cmid === cmid && (candidate.itemnumber ?? 0) === itemnumber);
     if (!item) items.push(item = { id: cmid * 10_000 + itemnumber, courseid: course, cmid, itemnumber, points: {}, ...more });

@@ -54,7 +54,8 @@ export const filesArea = ({ cmid, id }: SiteSubmission): string => `/${cmid}/ass
 
 /** What people have handed in, and what they got. The first time, the class has done its homework. */
 export function workAt(site: DemoSite, assignment: SiteAssignment): Pick<Work, 'submissions' | 'grades'> {
-  const work = site.state(allWork), { cmid } = assignment;
+  const work = site.state(allWork);
+  const { cmid } = assignment;
   if (!work.seeded.has(cmid)) {
     work.seeded.add(cmid);
     if (assignment.hasClassWork) doHomework(site, assignment, work);
@@ -110,7 +111,8 @@ function doHomework(site: DemoSite, assignment: SiteAssignment, { grades }: Work
   const course = site.courses.find(({ id }) => id === assignment.course);
   course?.students.forEach((username, index) => {
     if (index === 0 || index % 7 === 6) return;
-    const user = site.user(username), isDraft = assignment.submissiondrafts && index % 5 === 4;
+    const user = site.user(username);
+    const isDraft = assignment.submissiondrafts && index % 5 === 4;
     const submission = addAttempt(site, assignment, user, isDraft ? 'draft' : 'submitted', now() - (40 + index) * HOUR);
     submission.text = `<p>${OPENINGS[index % OPENINGS.length]}</p><p>${ENDINGS[index % ENDINGS.length]}</p>`;
     if ('file' in assignment.plugins && index % 3 === 1) site.files.add(`${filesArea(submission)}My bridge.pdf`, pdf('My bridge'));

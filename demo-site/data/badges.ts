@@ -9,7 +9,8 @@ export interface SiteBadge {
   badge: Omit<AddonBadgesUserBadge, 'badgeurl'>;
 }
 
-const DAY = 86_400, ISSUER = { issuername: 'The demo school', issuercontact: 'badges@demo.example' };
+const DAY = 86_400;
+const ISSUER = { issuername: 'The demo school', issuercontact: 'badges@demo.example' };
 
 /** A round badge with a few letters. */
 const draw = (inner: string, outer: string, text: string): string => `<svg xmlns="http://www.w3.org/2000/svg" viewBox="0 0 100 100">
@@ -34,7 +35,8 @@ export function giveBadge(
   site: DemoSite, username: string, uniquehash: string, name: string, { colors = ['#2b388f', '#8f9ae6'], text = '★', daysAgo = 0, ...more }:
   Partial<SiteBadge['badge']> & { colors?: [string, string]; text?: string; daysAgo?: number } = {},
 ): void {
-  const { list } = site.state(none), picture = `/1/badges/badgeimage/${list.length + 1}/f1.svg`;
+  const { list } = site.state(none);
+  const picture = `/1/badges/badgeimage/${list.length + 1}/f1.svg`;
   site.files.add(picture, draw(...colors, text));
   list.push({ userid: site.user(username).id, picture, badge: {
     ...ISSUER, uniquehash, name, dateissued: Math.floor(Date.now() / 1000) - daysAgo * DAY, dateexpire: null,

@@ -40,7 +40,8 @@ export const blogArea = ({ id }: { id: number }, area: 'attachment' | 'post'): s
 export function writeBlog(
   site: DemoSite, username: string, subject: string, summary: string, { daysAgo = 0, ...more }: Partial<SiteBlogEntry> & { daysAgo?: number } = {},
 ): SiteBlogEntry {
-  const { entries } = site.state(none), time = Math.floor(Date.now() / 1000 - daysAgo * 86_400);
+  const { entries } = site.state(none);
+  const time = Math.floor(Date.now() / 1000 - daysAgo * 86_400);
   const entry: SiteBlogEntry = {
     id: (entries.at(-1)?.id ?? 0) + 1, userid: site.user(username).id, courseid: 0, cmid: 0, subject, summary: `<p>${summary}</p>`, publishstate: 'site',
     created: time, lastmodified: time, uniquehash: '', tags: [], ...more,

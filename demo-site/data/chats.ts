@@ -33,7 +33,8 @@ interface SiteChats {
 
 /** Who is always in the open room, and answers. */
 export const HOST = 'oona';
-const OPEN_ROOM = 10345, DAY = 86_400;
+const OPEN_ROOM = 10345;
+const DAY = 86_400;
 
 const ANSWERS: [RegExp, string][] = [
   [/\?/, 'Good question. I would ask the river.'],

@@ -29,7 +29,8 @@ export function optionsOf({ instance }: SiteModule): SiteChoiceOption[] {
 const answers = (): Map<number, Map<string, number[]>> => new Map();
 
 export function answersOf(site: DemoSite, module: SiteModule): Map<string, number[]> {
-  const all = site.state(answers), options = optionsOf(module);
+  const all = site.state(answers);
+  const options = optionsOf(module);
   const hasStarted = (module.dates?.['Opens'] ?? -1) < 0;
   const made = all.get(module.instance) ?? new Map(hasStarted && module.id >= 9240
     ? CLASS.slice(-ANSWERED).map((username, index) => [username, [options[(index * index) % options.length].id]]) : []);

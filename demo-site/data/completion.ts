@@ -29,7 +29,8 @@ export const trackedModules = ({ sections }: SiteCourse): SiteModule[] =>
 
 /** What somebody has done of a course, by course module. What is not tracked is not there. */
 export function completionOf(site: DemoSite, user: SiteUser, course: SiteCourse): Map<number, SiteCompletion> {
-  const tracked = trackedModules(course), done = Math.floor(tracked.length * (PROGRESS[user.username]?.[course.id] ?? 0));
+  const tracked = trackedModules(course);
+  const done = Math.floor(tracked.length * (PROGRESS[user.username]?.[course.id] ?? 0));
   const now = Math.floor(Date.now() / 1000);
   return new Map(tracked.map((module, index) => [
     module.id,

@@ -57,7 +57,8 @@ const NIGHT = picture(['#0d1030', '#3b2f6b'], `
   <g fill="#fff" opacity=".8">${STARS.map(([x, y]) => `<circle cx="${x}" cy="${y}" r="1.4"/>`).join('')}</g>
   ${HOUSES.map(([x, y, width], house) => {
     const windows = Array.from({ length: 24 }, (_, index) => index).filter((index) => (index * 7 + house * 5) % 4 === 0).map((index) => {
-      const left = x + 8 + index % 3 * ((width - 20) / 2), top = y + 10 + Math.floor(index / 3) * 16;
+      const left = x + 8 + index % 3 * ((width - 20) / 2);
+      const top = y + 10 + Math.floor(index / 3) * 16;
       return top < 205 ? `<path d="M${left} ${top}h5v7h-5z"/>` : '';
     });
     return `<path d="M${x} ${y}h${width}v${225 - y}H${x}z" fill="#0a0c22"/><g fill="#ffce6b">${windows.join('')}</g>`;

@@ -4,7 +4,9 @@ import { completionOf, trackedModules } from './completion';
 import type { SiteCourse } from './courses';
 import type { SiteUser } from './users';
 
-const SELF = 1, DATE = 2, ACTIVITY = 4;
+const SELF = 1;
+const DATE = 2;
+const ACTIVITY = 4;
 const DAY = 86400;
 
 /** What a course asks of people who want to complete it. Those that don't say so ask for all their activities. */
@@ -34,8 +36,10 @@ export const hasSelfCompletion = (course: SiteCourse): boolean => !!rulesOf(cour
 
 /** How far somebody has got with each criterion. */
 function criteriaOf(site: DemoSite, user: SiteUser, course: SiteCourse): AddonCourseCompletionCourseCompletionCriterion[] {
-  const { activities, ends, isSelf } = rulesOf(course), said = site.state(selfCompletions).get(selfCompletionKey(user, course));
-  const done = completionOf(site, user, course), counted = trackedModules(course).filter(({ id }) => activities?.includes(id) ?? true);
+  const { activities, ends, isSelf } = rulesOf(course);
+  const said = site.state(selfCompletions).get(selfCompletionKey(user, course));
+  const done = completionOf(site, user, course);
+  const counted = trackedModules(course).filter(({ id }) => activities?.includes(id) ?? true);
   const criterion = (type: number, time: number | undefined, group: string, criteria: string, requirement: string, status = '') =>
     ({ type, complete: !!time, timecompleted: time ?? 0, details: { type: group, criteria, requirement, status } });
 
@@ -45,7 +49,8 @@ function criteriaOf(site: DemoSite, user: SiteUser, course: SiteCourse): AddonCo
       DATE, ends < 0 ? Math.floor(Date.now() / 1000) + ends * DAY : undefined, 'Date', 'Until the excursion', 'Stay enrolled until then', '<em>The excursion is over</em>',
     )],
     ...counted.map(({ id, modname, name, completion }) => {
-      const { state, time } = done.get(id)!, link = `<a href="${site.url}/mod/${modname}/view.php?id=${id}">${name}</a>`;
+      const { state, time } = done.get(id)!;
+      const link = `<a href="${site.url}/mod/${modname}/view.php?id=${id}">${name}</a>`;
       const requirement = Array.isArray(completion) ? completion.join(', ') : 'Mark as done';
       return criterion(ACTIVITY, state ? time : undefined, 'Activity completion', link, requirement);
     }),
@@ -54,6 +59,8 @@ function criteriaOf(site: DemoSite, user: SiteUser, course: SiteCourse): AddonCo
 
 /** What the site tells of somebody in a course. */
 export function courseCompletionOf(site: DemoSite, user: SiteUser, course: SiteCourse) {
-  const { isAnyEnough } = rulesOf(course), completions = criteriaOf(site, user, course), done = completions.filter(({ complete }) => complete);
+  const { isAnyEnough } = rulesOf(course);
+  const completions = criteriaOf(site, user, course);
+  const done = completions.filter(({ complete }) => complete);
   return { completed: done.length > 0 && (isAnyEnough || done.length === completions.length), aggregation: isAnyEnough ? 2 : 1, completions };
 }

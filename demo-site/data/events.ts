@@ -17,7 +17,8 @@ export interface SiteEvent {
   repeatid?: number;
 }
 
-const HOUR = 3600, DAY = 24 * HOUR;
+const HOUR = 3600;
+const DAY = 24 * HOUR;
 
 /** A day from today, at an hour. */
 const at = (days: number, hour: number): number => {

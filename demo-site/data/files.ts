@@ -27,7 +27,8 @@ class StoredFile implements SiteFile {
 
   /** Made when somebody wants it: a site has many files, and a test looks at few. */
   get content(): Blob {
-    const { path, source } = this, type = TYPES[path.slice(path.lastIndexOf('.') + 1)] ?? 'application/octet-stream';
+    const { path, source } = this;
+    const type = TYPES[path.slice(path.lastIndexOf('.') + 1)] ?? 'application/octet-stream';
     this.blob ??= typeof source === 'string' || !source.type ? new Blob([source], { type }) : source;
     return this.blob;
   }

@@ -47,7 +47,10 @@ export interface NewGlossaryEntry extends Partial<Omit<SiteGlossaryEntry, 'id' |
 }
 
 /** Ids of the glossaries, which follow from those of their course modules. */
-const BRIDGES = 1225, LARGE = 10_320, RATED = 10_321, CHECKED = 10_322;
+const BRIDGES = 1225;
+const LARGE = 10_320;
+const RATED = 10_321;
+const CHECKED = 10_322;
 const LARGE_SIZE = 5000;
 
 const none = (): SiteGlossaries => ({ entries: [], categories: [] });
@@ -55,7 +58,8 @@ const filled = (): { isDone: boolean } => ({ isDone: false });
 
 /** All that was written in the glossaries of a site. */
 export function glossariesOf(site: DemoSite): SiteGlossaries {
-  const glossaries = site.state(none), start = site.state(filled);
+  const glossaries = site.state(none);
+  const start = site.state(filled);
   if (!start.isDone) {
     start.isDone = true;
     addBridges(site);
@@ -71,7 +75,8 @@ export function glossariesOf(site: DemoSite): SiteGlossaries {
 export const entryArea = ({ id }: { id: number }, area: 'attachment' | 'entry'): string => `/7001/mod_glossary/${area}/${id}/`;
 
 export function addEntry(site: DemoSite, { username, daysAgo = 0, ...entry }: NewGlossaryEntry): SiteGlossaryEntry {
-  const { entries } = site.state(none), time = Math.floor(Date.now() / 1000 - daysAgo * 86_400);
+  const { entries } = site.state(none);
+  const time = Math.floor(Date.now() / 1000 - daysAgo * 86_400);
   const added: SiteGlossaryEntry = {
     id: (entries.at(-1)?.id ?? 0) + 1, userid: site.user(username).id, created: time, modified: time,
     approved: true, usedynalink: false, casesensitive: false, fullmatch: false, aliases: '', categories: [], tags: [], ...entry,
@@ -121,7 +126,8 @@ function addRated(site: DemoSite): void {
 }
 
 const FIRST = ['Ab', 'Bel', 'Cor', 'Dam', 'El', 'Fan', 'Gor', 'Hal', 'Im', 'Jun', 'Kel', 'Lor', 'Mar', 'Nev', 'Or', 'Pas', 'Quor', 'Riv', 'Sel', 'Tor'];
-const MIDDLE = ['a', 'e', 'i', 'o', 'u', 'ara', 'eno', 'ilu', 'ova', 'uri'], LAST = ['b', 'd', 'f', 'g', 'k', 'l', 'm', 'n', 'p', 'r', 's', 't', 'v', 'x', 'z', 'ck', 'nd', 'ng', 'rt', 'st', 'th', 'll', 'mp', 'nk', 'sk'];
+const MIDDLE = ['a', 'e', 'i', 'o', 'u', 'ara', 'eno', 'ilu', 'ova', 'uri'];
+const LAST = ['b', 'd', 'f', 'g', 'k', 'l', 'm', 'n', 'p', 'r', 's', 't', 'v', 'x', 'z', 'ck', 'nd', 'ng', 'rt', 'st', 'th', 'll', 'mp', 'nk', 'sk'];
 
 function addLarge(site: DemoSite): void {
   const categories = addCategories(site, LARGE, ...Array.from({ length: 23 }, (_, index) => `Shelf ${String(index + 1).padStart(2, '0')}`));

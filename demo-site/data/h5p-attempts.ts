@@ -18,11 +18,14 @@ const question = (id: number, timecreated: number, isRight: boolean): AddonModH5
 
 /** Of the students, two of three have done something before the site starts. */
 export function attemptsOf(site: DemoSite, course: SiteCourse, module: SiteModule): AddonModH5PActivityAttemptResults[] {
-  const all = site.state(attempts), known = all.get(module.id);
+  const all = site.state(attempts);
+  const known = all.get(module.id);
   if (known) return known;
   const now = Math.floor(site.now() / 1000);
   const made = course.students.slice(1).flatMap((username, index) => Array.from({ length: index % 3 }, (_, number) => {
-    const id = module.id * 1000 + index * 10 + number, timecreated = now - (30 - index % 20 - number) * DAY, isRight = (index + number) % 2 === 0;
+    const id = module.id * 1000 + index * 10 + number;
+    const timecreated = now - (30 - index % 20 - number) * DAY;
+    const isRight = (index + number) % 2 === 0;
     return {
       id, userid: site.user(username).id, attempt: number + 1, timecreated, timemodified: timecreated + 90, rawscore: isRight ? 3 : 1, maxscore: 3,
       duration: 90 * number, completion: 1, success: index % 5 ? Number(isRight) : null,

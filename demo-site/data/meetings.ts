@@ -25,7 +25,9 @@ export const settingsOf = ({ record = {} }: SiteModule): RoomSettings => record;
 
 /** @param groupId Each group has a room of its own. */
 export function findMeeting(site: DemoSite, module: SiteModule, groupId: number): SiteMeeting | undefined {
-  const all = site.state(meetings), key = `${module.id}:${groupId}`, { startedat, participantcount = 0, moderatorcount = 0 } = settingsOf(module);
+  const all = site.state(meetings);
+  const key = `${module.id}:${groupId}`;
+  const { startedat, participantcount = 0, moderatorcount = 0 } = settingsOf(module);
   if (!all.has(key)) all.set(key, startedat ? { startedat: now() + startedat, participantcount, moderatorcount } : undefined);
   return all.get(key);
 }

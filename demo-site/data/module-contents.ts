@@ -17,7 +17,9 @@ export function describeContents(module: SiteModule, { site, fileUrl }: CallCont
   if (modname === 'url') return module.link ? [{ ...COMMON, ...NO_FILE, type: 'url', filename: name, fileurl: linkOf(module, site) }] : [];
   if (modname === 'label') return undefined; // its files belong to its text
 
-  const structure = files[STRUCTURE] ?? (modname === 'imscp' ? onePage(name) : undefined), area = contentArea(module), main = filePath(module, 'index.html');
+  const structure = files[STRUCTURE] ?? (modname === 'imscp' ? onePage(name) : undefined);
+  const area = contentArea(module);
+  const main = filePath(module, 'index.html');
   const paths = site.files.list(area).map(({ path }) => path);
   if (modname === 'page' && site.files.get(main)) paths.unshift(main);
   return [

@@ -20,7 +20,9 @@ export interface SiteNotification {
   timeread: number;
 }
 
-const HOUR = 3600, DAY = 24 * HOUR, NO_REPLY = -10;
+const HOUR = 3600;
+const DAY = 24 * HOUR;
+const NO_REPLY = -10;
 
 type Template = [hoursAgo: number, from: string | undefined, subject: string, text: string, component: string, eventtype: string, path?: string,
   customdata?: Record<string, unknown>];
@@ -42,7 +44,8 @@ export function notifications(): SiteNotification[] {
 
 /** What a user was told. The first call makes it up. */
 export function notificationsOf(site: DemoSite, userId: number): SiteNotification[] {
-  const all = site.state(notifications), own = all.filter(({ useridto }) => useridto === userId);
+  const all = site.state(notifications);
+  const own = all.filter(({ useridto }) => useridto === userId);
   if (own.length) return own;
 
   const now = Math.floor(site.now() / 1000);
@@ -64,7 +67,8 @@ export function notificationsOf(site: DemoSite, userId: number): SiteNotificatio
 }
 
 export function notify(site: DemoSite, notification: Omit<SiteNotification, 'id' | 'timeread'> & { timeread?: number }): SiteNotification {
-  const all = site.state(notifications), added = { timeread: 0, ...notification, id: all.length + 1 };
+  const all = site.state(notifications);
+  const added = { timeread: 0, ...notification, id: all.length + 1 };
   all.push(added);
   return added;
 }

@@ -26,6 +26,7 @@ export function addPrivateFiles(files: SiteFiles, users: SiteUser[]): void {
   for (const user of users) {
     for (const [name, content] of Object.entries(BELONGINGS[user.username] ?? {})) files.add(privateArea(user) + name, content);
   }
-  const student = users.find(({ username }) => username === 'student'), paper = files.get(`${MEDIA_AREA}keystone.pdf`);
+  const student = users.find(({ username }) => username === 'student');
+  const paper = files.get(`${MEDIA_AREA}keystone.pdf`);
   if (student && paper) files.add(`${privateArea(student)}keystone.pdf`, paper.content);
 }

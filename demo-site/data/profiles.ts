@@ -81,7 +81,8 @@ export function profileOf(username: string): SiteProfile {
 
 /** What users prefer, by user id and name. */
 export const preferencesOf = (site: DemoSite, userId: number): Map<string, string> => {
-  const all = site.state(preferences), own = all.get(userId) ?? new Map<string, string>();
+  const all = site.state(preferences);
+  const own = all.get(userId) ?? new Map<string, string>();
   all.set(userId, own);
   return own;
 };

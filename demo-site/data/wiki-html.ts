@@ -24,7 +24,8 @@ export function headingsOf(content: string): Heading[] {
 const inAddress = (text: string): string => encodeURIComponent(text).replaceAll('%20', '+');
 
 function showLinks(page: SiteWikiPage, { site }: CallContext): string {
-  const { subwiki, content } = page, { pages } = wikisOf(site);
+  const { subwiki, content } = page;
+  const { pages } = wikisOf(site);
   return content.replace(/\[\[(.+?)\]\]/g, (_, title: string) => {
     const target = pages.find((candidate) => candidate.subwiki === subwiki && candidate.title === title);
     return target
@@ -34,7 +35,8 @@ function showLinks(page: SiteWikiPage, { site }: CallContext): string {
 }
 
 export function showPage(page: SiteWikiPage, context: CallContext): string {
-  const headings = headingsOf(page.content), editLink = (title: string): string => (
+  const headings = headingsOf(page.content);
+  const editLink = (title: string): string => (
     `<a class="wiki_edit_section" href="edit.php?pageid=${page.id}&amp;section=${inAddress(title)}">[edit]</a>`
   );
   let number = 0;

@@ -44,13 +44,15 @@ export function wikisOf(site: DemoSite): SiteWikis {
 const nextId = (items: { id: number }[], first: number): number => (items.at(-1)?.id ?? first) + 1;
 
 export function addSubwiki(site: DemoSite, wikiid: number, groupid = 0, userid = 0): SiteSubwiki {
-  const { subwikis } = wikisOf(site), subwiki = { id: nextId(subwikis, 20), wikiid, groupid, userid };
+  const { subwikis } = wikisOf(site);
+  const subwiki = { id: nextId(subwikis, 20), wikiid, groupid, userid };
   subwikis.push(subwiki);
   return subwiki;
 }
 
 export function addPage(site: DemoSite, subwiki: SiteSubwiki, title: string, content: string): SiteWikiPage {
-  const { pages } = wikisOf(site), page = { id: nextId(pages, 500), subwiki, title, content, version: 1, modified: Math.floor(site.now() / 1000) };
+  const { pages } = wikisOf(site);
+  const page = { id: nextId(pages, 500), subwiki, title, content, version: 1, modified: Math.floor(site.now() / 1000) };
   pages.push(page);
   return page;
 }
@@ -64,7 +66,8 @@ function fill(site: DemoSite): void {
     Object.entries(pages).forEach(([title, content]) => Object.assign(addPage(site, subwiki, title, content), { modified: Math.floor(site.now() / 1000) - 86_400 }));
     return subwiki;
   };
-  const town = add(PAGES_OF_ALL, 10335), { pages, locks } = wikisOf(site);
+  const town = add(PAGES_OF_ALL, 10335);
+  const { pages, locks } = wikisOf(site);
   site.files.add(`${filesArea(town)}harbour.svg`, PICTURE);
   for (const page of pages) if (page.title === 'The harbour') page.tags = ['Stone'];
   // somebody who never comes to an end

@@ -12,9 +12,13 @@ const numbers = (...values: [size: 2 | 4, value: number][]): Uint8Array =>
 
 /** An archive of some texts, made at once and not compressed. */
 export function zip(files: Record<string, string>): Blob {
-  const parts: Uint8Array[] = [], directory: Uint8Array[] = [], sizeOf = (list: Uint8Array[]): number => list.reduce((sum, { length }) => sum + length, 0);
+  const parts: Uint8Array[] = [];
+  const directory: Uint8Array[] = [];
+  const sizeOf = (list: Uint8Array[]): number => list.reduce((sum, { length }) => sum + length, 0);
   for (const [name, text] of Object.entries(files)) {
-    const path = new TextEncoder().encode(name), content = new TextEncoder().encode(text), start = sizeOf(parts);
+    const path = new TextEncoder().encode(name);
+    const content = new TextEncoder().encode(text);
+    const start = sizeOf(parts);
     // version, names in UTF-8, no compression, no time, checksum, sizes, length of the name, nothing more
     const common = numbers([2, 20], [2, 0x800], [2, 0], [4, 0x210000], [4, checksum(content)], [4, content.length], [4, content.length], [2, path.length], [2, 0]);
     parts.push(numbers([4, 0x04034b50]), common, path, content);

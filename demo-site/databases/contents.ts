@@ -35,7 +35,8 @@ export function isFilled({ type }: SiteField, values: Values, { site, user }: Ca
 
 /** What the site does not accept. */
 export function findMistake(field: SiteField, values: Values, { site, user }: CallContext): string | undefined {
-  const { type, param1 = '', param3 } = field, options = param1.split(/\r?\n/);
+  const { type, param1 = '', param3 } = field;
+  const options = param1.split(/\r?\n/);
   if (type === 'number' && isNaN(Number(values['']))) return 'This is not a number.';
   if (type === 'url' && values['0'] && !/^https?:\/\//.test(textOf(values['0']))) return 'Web addresses begin with "https://".';
   if (type === 'latlong') {
@@ -97,7 +98,8 @@ function storeValues(content: SiteContent, { type }: SiteField, values: Values, 
 
 /** Makes a draft area the files of a content. Answers the name of the first one. */
 function takeFiles(content: SiteContent, itemId: number, { site, user }: CallContext): string {
-  const draft = draftArea(user, itemId), area = contentFiles(content);
+  const draft = draftArea(user, itemId);
+  const area = contentFiles(content);
   const uploads = itemId ? site.files.list(draft).map(({ path, content: data }) => ({ name: path.slice(draft.length), data })) : [];
   site.files.list(area).forEach(({ path }) => site.files.delete(path));
   uploads.forEach(({ name, data }) => site.files.add(area + name, data));

@@ -76,7 +76,8 @@ export function addField(site: DemoSite, dataid: number, type: string, name: str
 }
 
 export function addEntry(site: DemoSite, dataid: number, username: string, more: Partial<SiteEntry> & { daysAgo?: number } = {}): SiteEntry {
-  const { daysAgo = 0, ...rest } = more, time = Math.floor(site.now() / 1000 - daysAgo * 86_400);
+  const { daysAgo = 0, ...rest } = more;
+  const time = Math.floor(site.now() / 1000 - daysAgo * 86_400);
   const entry: SiteEntry = {
     id: nextId(site), dataid, userid: site.user(username).id, groupid: 0, timecreated: time, timemodified: time, approved: true, contents: new Map(),
     tags: [], ...rest,

@@ -18,7 +18,8 @@ type Values = Record<string, string | { content: string; content1?: string; file
 function write(site: DemoSite, fields: SiteField[], username: string, values: Values, more: Parameters<typeof addEntry>[3] = {}): SiteEntry {
   const entry = addEntry(site, fields[0].dataid, username, more);
   for (const field of fields) {
-    const value = values[field.name] ?? '', { content, content1, file } = typeof value === 'string' ? { content: value } as { content: string; content1?: string; file?: string } : value;
+    const value = values[field.name] ?? '';
+    const { content, content1, file } = typeof value === 'string' ? { content: value } as { content: string; content1?: string; file?: string } : value;
     const stored = { id: nextId(site), content, content1 };
     entry.contents.set(field.id, stored);
     if (file) site.files.add(contentFiles(stored) + content, file);
@@ -28,7 +29,8 @@ function write(site: DemoSite, fields: SiteField[], username: string, values: Va
 
 /** A bridge over water, in colours of its own. */
 function drawBridge(index: number): string {
-  const hue = 200 + index * 37, piers = Array.from({ length: 2 + index % 3 }, (_, pier) => 60 + pier * 280 / (1 + index % 3));
+  const hue = 200 + index * 37;
+  const piers = Array.from({ length: 2 + index % 3 }, (_, pier) => 60 + pier * 280 / (1 + index % 3));
   return `<svg xmlns="http://www.w3.org/2000/svg" viewBox="0 0 400 200"><rect width="400" height="200" fill="hsl(${hue} 50% 82%)"/>
     <path d="M0 150h400v50H0z" fill="hsl(${hue} 45% 45%)"/><path d="M0 104h400v12H0z" fill="hsl(${hue + 150} 25% 30%)"/>
     ${piers.map((x) => `<path d="M${x - 6} 104h12v62h-12zM${x - 60} 104q60 -${50 + index * 6} 120 0" fill="none" stroke="hsl(${hue + 150} 25% 30%)" stroke-width="8"/>`).join('')}</svg>`;
@@ -64,7 +66,9 @@ function addBridges(site: DemoSite): void {
 
 /** One field of each type. */
 function addEveryType(site: DemoSite): void {
-  const database = databaseOf(9200), options = 'By train\r\nBy boat\r\nOn foot', add = (type: string, name: string, more?: Partial<SiteField>) =>
+  const database = databaseOf(9200);
+  const options = 'By train\r\nBy boat\r\nOn foot';
+  const add = (type: string, name: string, more?: Partial<SiteField>) =>
     addField(site, database, type, name, more);
   const fields = [
     add('text', 'Title', { required: true, description: 'What others will look for' }), add('textarea', 'Report'), add('number', 'People'),
@@ -82,7 +86,8 @@ function addEveryType(site: DemoSite): void {
 }
 
 function addRecipes(site: DemoSite): void {
-  const database = databaseOf(9201), fields = [
+  const database = databaseOf(9201);
+  const fields = [
     addField(site, database, 'text', 'Dish', { required: true }), addField(site, database, 'textarea', 'How it is made', { required: true }),
     addField(site, database, 'menu', 'Takes', { param1: 'Ten minutes\nAn hour\nAll day' }),
   ];

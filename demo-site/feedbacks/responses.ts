@@ -51,7 +51,8 @@ export function collectAnswers(fields: { name: string; value: string }[]): SiteA
   for (const { name, value } of fields) {
     const [, type, id, index] = /^([a-z]+)_(\d+)(?:\[(\d+)\])?$/.exec(name) ?? [];
     if (!type) continue;
-    const isFurther = index !== undefined && index !== '0', before = answers[Number(id)];
+    const isFurther = index !== undefined && index !== '0';
+    const before = answers[Number(id)];
     if (!isFurther) answers[Number(id)] = value === '0' && type.startsWith('multichoice') ? '' : value;
     else if (value !== '0') answers[Number(id)] = before ? `${before}|${value}` : value;
   }

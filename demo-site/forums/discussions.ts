@@ -50,7 +50,8 @@ const filled = (): { isDone: boolean } => ({ isDone: false });
 
 /** All that was written in the forums of a site. */
 export function forumsOf(site: DemoSite): SiteForums {
-  const forums = site.state(none), start = site.state(filled);
+  const forums = site.state(none);
+  const start = site.state(filled);
   if (!start.isDone) {
     start.isDone = true;
     addPractice(site);
@@ -71,7 +72,9 @@ export function addDiscussion(site: DemoSite, forum: number, subject: string, po
 }
 
 export function addPost(site: DemoSite, { id: discussion }: SiteDiscussion, post: NewPost): SitePost {
-  const { posts } = site.state(none), first = posts.find((candidate) => candidate.discussion === discussion), { id: userid } = site.user(post.username);
+  const { posts } = site.state(none);
+  const first = posts.find((candidate) => candidate.discussion === discussion);
+  const { id: userid } = site.user(post.username);
   const added: SitePost = {
     id: nextId(posts), discussion, parent: post.parent ?? first?.id ?? 0, userid, subject: post.subject ?? `Re: ${first?.subject}`, message: post.message,
     created: Math.floor(Date.now() / 1000 - (post.daysAgo ?? 0) * 86_400), isPrivate: post.isPrivate, tags: post.tags, readBy: new Set([userid]),

@@ -68,7 +68,8 @@ function addGeneral(site: DemoSite): void {
 
 /** Many posts, some of them deep down. */
 function addLong(site: DemoSite, name: string, count: number): void {
-  const names = ['aino', 'bilal', 'chiara', 'dmitri', 'elif', 'farah', 'gustavo', 'hana'], ids: number[] = [];
+  const names = ['aino', 'bilal', 'chiara', 'dmitri', 'elif', 'farah', 'gustavo', 'hana'];
+  const ids: number[] = [];
   const discussion = addDiscussion(site, forumOf(9046), name, { username: 'teacher', message: '<p>Everybody says one thing. Then another.</p>', daysAgo: 60 });
   for (let number = 1; number < count; number++) {
     const parent = number % 5 ? ids.at(-1 - (number % 7)) : undefined;

@@ -27,7 +27,8 @@ interface Entered {
 }
 
 function enter(id: number, context: CallContext): Entered {
-  const assignment = findAssignment(context.site, id), course = enterCourse(assignment.course, context);
+  const assignment = findAssignment(context.site, id);
+  const course = enterCourse(assignment.course, context);
   return { assignment, isTeacher: teaches(context.user, course), students: course.students.map((username) => context.site.user(username)) };
 }
 
@@ -41,9 +42,14 @@ function findUser({ isTeacher }: Entered, id: number, { site, user }: CallContex
 const warn = (id: number, warningcode: string, message: string) => ({ item: 'module', itemid: id, warningcode, message });
 
 function describeAttempt({ assignment }: Entered, user: SiteUser, context: CallContext): AddonModAssignSubmissionStatus['lastattempt'] {
-  const { site } = context, current = currentAttempt(site, assignment, user), submission = describeSubmission(current, assignment, context);
-  const hasPlugins = Object.keys(assignment.plugins).length > 0, grade = gradeOf(site, assignment, user);
-  const isOpen = hasPlugins && !reasonAgainst(assignment, current), isOwn = user.id === context.user.id, hasWork = !isEmpty(current, context);
+  const { site } = context;
+  const current = currentAttempt(site, assignment, user);
+  const submission = describeSubmission(current, assignment, context);
+  const hasPlugins = Object.keys(assignment.plugins).length > 0;
+  const grade = gradeOf(site, assignment, user);
+  const isOpen = hasPlugins && !reasonAgainst(assignment, current);
+  const isOwn = user.id === context.user.id;
+  const hasWork = !isEmpty(current, context);
   const team = assignment.teamsubmission ? teamOf(site, assignment, user) : null;
   return {
     ...assignment.teamsubmission ? { teamsubmission: submission } : { submission },
@@ -83,7 +89,9 @@ function save(submission: SiteSubmission, { onlinetext_editor: editor, files_fil
   const { site, user } = context;
   if (editor) submission.text = editor.text;
   if (itemId !== undefined) {
-    const area = filesArea(submission), draft = draftArea(user, itemId), uploads = site.files.list(draft).map(({ path, content }) => ({ path, content }));
+    const area = filesArea(submission);
+    const draft = draftArea(user, itemId);
+    const uploads = site.files.list(draft).map(({ path, content }) => ({ path, content }));
     site.files.list(area).forEach(({ path }) => site.files.delete(path));
     uploads.forEach(({ path, content }) => site.files.add(area + path.slice(draft.length), content));
   }
@@ -109,7 +117,8 @@ export const assign: SiteFunctions = {
   })),
 
   mod_assign_get_submissions: siteFunction({ assignmentids: listOf(int) }, ({ assignmentids: [id] }, context) => {
-    const { assignment, isTeacher } = enter(id, context), { site } = context;
+    const { assignment, isTeacher } = enter(id, context);
+    const { site } = context;
     if (!isTeacher) return { assignments: [], warnings: [warn(id, '1', 'No access rights in module context')] };
     const submissions = workAt(site, assignment).submissions.filter(({ userid, groupid, attemptnumber }, _, all) => (
       !all.some((other) => other.userid === userid && other.groupid === groupid && other.attemptnumber > attemptnumber)
@@ -128,7 +137,8 @@ export const assign: SiteFunctions = {
   }),
 
   mod_assign_get_grades: siteFunction({ assignmentids: listOf(int) }, ({ assignmentids: [id] }, context) => {
-    const { assignment, isTeacher } = enter(id, context), { grades } = workAt(context.site, assignment);
+    const { assignment, isTeacher } = enter(id, context);
+    const { grades } = workAt(context.site, assignment);
     const seen = grades.filter(({ userid }) => isTeacher || userid === context.user.id);
     if (!seen.length) return { assignments: [], warnings: [warn(id, '3', 'No grades found')] };
     return {
@@ -150,7 +160,9 @@ export const assign: SiteFunctions = {
   }),
 
   mod_assign_list_participants: siteFunction({ assignid: int, groupid: int, filter: text }, ({ assignid, groupid }, context) => {
-    const entered = enter(assignid, context), { assignment, students, isTeacher } = entered, { site } = context;
+    const entered = enter(assignid, context);
+    const { assignment, students, isTeacher } = entered;
+    const { site } = context;
     if (!isTeacher) throw new SiteRefusal('nopermissions', 'You may not see the participants.');
     const asked = students.map((user) => ({ user, own: groupsOf(site, assignment, user) }));
     return asked.filter(({ own }) => !groupid || own.some(({ id }) => id === groupid)).map(({ user, own }) => ({
@@ -164,8 +176,11 @@ export const assign: SiteFunctions = {
   }),
 
   mod_assign_get_submission_status: siteFunction({ assignid: int, userid: optional(int, 0), groupid: optional(int, 0) }, (params, context) => {
-    const entered = enter(params.assignid, context), { assignment, isTeacher, students } = entered, { site } = context;
-    const user = findUser(entered, params.userid, context), isStudent = students.some(({ id }) => id === user.id);
+    const entered = enter(params.assignid, context);
+    const { assignment, isTeacher, students } = entered;
+    const { site } = context;
+    const user = findUser(entered, params.userid, context);
+    const isStudent = students.some(({ id }) => id === user.id);
     const description = describeAssignment(assignment, context);
     return {
       ...isTeacher && { gradingsummary: summarize(entered, params.groupid, context) },
@@ -181,7 +196,8 @@ export const assign: SiteFunctions = {
   }),
 
   mod_assign_start_submission: siteFunction({ assignid: int }, ({ assignid }, context) => {
-    const { assignment } = enter(assignid, context), submission = currentAttempt(context.site, assignment, context.user);
+    const { assignment } = enter(assignid, context);
+    const submission = currentAttempt(context.site, assignment, context.user);
     const refuse = (code: string, message: string) => ({ submissionid: 0, warnings: [warn(assignid, code, message)] });
     if (!assignment.timelimit) return refuse('timelimitnotenabled', 'There is no time limit.');
     if (submission.timestarted) return refuse('opensubmissionexists', 'You have begun already.');
@@ -192,7 +208,8 @@ export const assign: SiteFunctions = {
   }),
 
   mod_assign_save_submission: siteFunction({ assignmentid: int, plugindata: pluginData }, ({ assignmentid, plugindata }, context) => {
-    const { assignment } = enter(assignmentid, context), submission = currentAttempt(context.site, assignment, context.user);
+    const { assignment } = enter(assignmentid, context);
+    const submission = currentAttempt(context.site, assignment, context.user);
     const reason = reasonAgainst(assignment, submission);
     if (reason) return [warn(assignmentid, 'couldnotsavesubmission', reason)];
     save(submission, plugindata, context);
@@ -202,7 +219,8 @@ export const assign: SiteFunctions = {
   }),
 
   mod_assign_submit_for_grading: siteFunction({ assignmentid: int, acceptsubmissionstatement: flag }, (params, context) => {
-    const { assignment } = enter(params.assignmentid, context), submission = currentAttempt(context.site, assignment, context.user);
+    const { assignment } = enter(params.assignmentid, context);
+    const submission = currentAttempt(context.site, assignment, context.user);
     const reason = assignment.statement && !params.acceptsubmissionstatement ? 'The statement has to be accepted.' : reasonAgainst(assignment, submission);
     if (reason) return [warn(params.assignmentid, 'couldnotsubmitforgrading', reason)];
     submission.status = 'submitted';
@@ -212,15 +230,20 @@ export const assign: SiteFunctions = {
   }),
 
   mod_assign_submit_grading_form: siteFunction({ assignmentid: int, userid: int, jsonformdata: text }, ({ assignmentid, userid, jsonformdata }, context) => {
-    const entered = enter(assignmentid, context), { assignment, isTeacher, students } = entered, { site } = context;
+    const entered = enter(assignmentid, context);
+    const { assignment, isTeacher, students } = entered;
+    const { site } = context;
     if (!isTeacher) throw new SiteRefusal('nopermissions', 'You may not grade.');
     const { outcomes, fields } = separateOutcomes(fromFormFields(new URLSearchParams(JSON.parse(jsonformdata) as string)));
-    const form = gradingForm(fields, 'jsonformdata'), grade = Number(form.grade), { module } = site.module(assignment.cmid);
+    const form = gradingForm(fields, 'jsonformdata');
+    const grade = Number(form.grade);
+    const { module } = site.module(assignment.cmid);
     if (form.grade === '' || isNaN(grade) || grade > (module.grading?.scale?.split(',').length ?? module.grading?.grade ?? 100)) {
       return [warn(assignmentid, 'couldnotsavegrade', `The grade ${form.grade} is not possible.`)];
     }
 
-    const user = findUser(entered, userid, context), team = teamOf(site, assignment, user);
+    const user = findUser(entered, userid, context);
+    const team = teamOf(site, assignment, user);
     const graded = assignment.teamsubmission && form.applytoall ? students.filter((member) => teamOf(site, assignment, member) === team) : [user];
     for (const member of graded) {
       const before = gradeOf(site, assignment, member);

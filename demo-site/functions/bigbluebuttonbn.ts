@@ -7,13 +7,16 @@ import { type CallContext, type SiteFunctions, siteFunction } from '../function'
 import { flag, int, optional } from '../parameters';
 import { SiteRefusal } from '../refusal';
 
-const MODNAME = 'bigbluebuttonbn', FEATURES = ['showroom', 'showrecordings'];
+const MODNAME = 'bigbluebuttonbn';
+const FEATURES = ['showroom', 'showrecordings'];
 const room = { bigbluebuttonbnid: int, groupid: optional(int, 0) };
 
 const timeOf = ({ dates = {} }: SiteModule, label: string): number => label in dates ? dateOf(label, dates[label]) : 0;
 
 function whyNot(module: SiteModule, groupId: number, isModerator: boolean, { site }: CallContext): string {
-  const meeting = findMeeting(site, module, groupId), { userlimit = 0 } = settingsOf(module), now = Date.now() / 1000;
+  const meeting = findMeeting(site, module, groupId);
+  const { userlimit = 0 } = settingsOf(module);
+  const now = Date.now() / 1000;
   if (timeOf(module, 'Opens') > now) return 'The room is not open yet.';
   if (timeOf(module, 'Closes') && timeOf(module, 'Closes') < now) return 'The room is closed.';
   if (!meeting && !isModerator) return 'Please wait for a moderator to join.';
@@ -44,8 +47,10 @@ export const bigbluebuttonbn: SiteFunctions = {
   mod_bigbluebuttonbn_get_bigbluebuttonbns_by_courses: byCourses(MODNAME, 'bigbluebuttonbns'),
 
   mod_bigbluebuttonbn_meeting_info: siteFunction({ ...room, updatecache: optional(flag) }, ({ bigbluebuttonbnid, groupid }, context) => {
-    const { course, module } = enterActivity(MODNAME, bigbluebuttonbnid, context), isModerator = teaches(context.user, course);
-    const meeting = findMeeting(context.site, module, groupid), { userlimit = 0, features = FEATURES } = settingsOf(module);
+    const { course, module } = enterActivity(MODNAME, bigbluebuttonbnid, context);
+    const isModerator = teaches(context.user, course);
+    const meeting = findMeeting(context.site, module, groupid);
+    const { userlimit = 0, features = FEATURES } = settingsOf(module);
     const statusmessage = whyNot(module, groupid, isModerator, context);
     return {
       cmid: module.id, bigbluebuttonbnid, groupid, userlimit,
@@ -58,7 +63,9 @@ export const bigbluebuttonbn: SiteFunctions = {
   }),
 
   mod_bigbluebuttonbn_get_join_url: siteFunction({ cmid: int, groupid: optional(int, 0) }, ({ cmid, groupid }, context) => {
-    const { site, user } = context, { course, module } = site.module(cmid), isModerator = teaches(user, enterCourse(course.id, context));
+    const { site, user } = context;
+    const { course, module } = site.module(cmid);
+    const isModerator = teaches(user, enterCourse(course.id, context));
     const reason = whyNot(module, groupid, isModerator, context);
     if (reason) return { warnings: [{ item: 'mod_bigbluebuttonbn', itemid: cmid, warningcode: 'unabletojoin', message: reason }] };
     joinMeeting(site, module, groupid, isModerator);

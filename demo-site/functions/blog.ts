@@ -24,7 +24,8 @@ function matches(entry: SiteBlogEntry, wanted: Filters, context: CallContext): b
 }
 
 function describe(entry: SiteBlogEntry, context: CallContext): AddonBlogEntry & Record<string, unknown> {
-  const { site, fileUrl } = context, filesIn = (area: 'attachment' | 'post') => (
+  const { site, fileUrl } = context;
+  const filesIn = (area: 'attachment' | 'post') => (
     site.files.list(blogArea(entry, area)).map(({ path }) => site.files.describe(path, fileUrl))
   );
   return {

@@ -9,13 +9,16 @@ import { SiteRefusal } from '../refusal';
 import { coursesOf } from './courses';
 import { eventsOf } from './timeline';
 
-const WEEK = 7 * 86400, DAY = 86400, MONDAY = 1;
+const WEEK = 7 * 86400;
+const DAY = 86400;
+const MONDAY = 1;
 const context = { courseid: optional(int), categoryid: optional(int) };
 
 const courseOf = (event: SiteEvent, { site }: CallContext): SiteCourse | undefined => site.courses.find(({ id }) => id === event.courseid);
 
 function maySee(event: SiteEvent, call: CallContext): boolean {
-  const { user, site } = call, course = courseOf(event, call);
+  const { user, site } = call;
+  const course = courseOf(event, call);
   if (event.eventtype === 'user') return event.userid === user.id;
   if (event.groupid && !teaches(user, course!)) return !!site.state(groups).find(({ id }) => id === event.groupid)?.members.includes(user.username);
   return !course || isEnrolled(user, course) || !!user.isAdmin;
@@ -27,7 +30,11 @@ function mayChange(event: SiteEvent, call: CallContext): boolean {
 }
 
 function describe(event: SiteEvent, call: CallContext): AddonCalendarEvent {
-  const { site } = call, { id, repeatid = 0 } = event, course = courseOf(event, call), canChange = mayChange(event, call), base = `${site.url}/calendar`;
+  const { site } = call;
+  const { id, repeatid = 0 } = event;
+  const course = courseOf(event, call);
+  const canChange = mayChange(event, call);
+  const base = `${site.url}/calendar`;
   const category = event.categoryid ? { id: event.categoryid, nestedname: 'Arts and crafts' } : undefined;
   return {
     id, name: event.name, description: event.description, descriptionformat: 1, location: event.location, eventtype: event.eventtype,
@@ -57,7 +64,8 @@ function visibleEvents(call: CallContext, { courseid, categoryid }: { courseid?:
 
 /** What happens on a day, in the form of its cell. */
 function eventsOfDay(all: AddonCalendarEvent[], date: Date): AddonCalendarEvent[] {
-  const start = date.getTime() / 1000, end = start + DAY;
+  const start = date.getTime() / 1000;
+  const end = start + DAY;
   return all.filter(({ timestart, timeduration }) => timestart < end && (timestart >= start || timestart + timeduration > start)).map((event) => ({
     ...event, islastday: event.timestart + event.timeduration <= end, popupname: event.name, draggable: !!event.canedit,
   }));
@@ -73,12 +81,18 @@ function find(id: number, call: CallContext): SiteEvent {
 
 /** Makes or changes an event from the fields of the site's form. */
 function save(fields: URLSearchParams, call: CallContext): { event: AddonCalendarEvent } | { validationerror: true } {
-  const number = (name: string): number => Number(fields.get(name) ?? 0), all = call.site.state(events), id = number('id');
-  const name = fields.get('name') ?? '', timestart = number('timestart'), eventtype = fields.get('eventtype') as SiteEvent['eventtype'];
-  const until = number('timedurationuntil'), timeduration = [0, until - timestart, number('timedurationminutes') * 60][number('duration')];
+  const number = (name: string): number => Number(fields.get(name) ?? 0);
+  const all = call.site.state(events);
+  const id = number('id');
+  const name = fields.get('name') ?? '';
+  const timestart = number('timestart');
+  const eventtype = fields.get('eventtype') as SiteEvent['eventtype'];
+  const until = number('timedurationuntil');
+  const timeduration = [0, until - timestart, number('timedurationminutes') * 60][number('duration')];
   if (!name || timeduration < 0) return { validationerror: true };
 
-  const before = id ? find(id, call) : undefined, courseid = number('courseid') || number('groupcourseid') || undefined;
+  const before = id ? find(id, call) : undefined;
+  const courseid = number('courseid') || number('groupcourseid') || undefined;
   const event: SiteEvent = {
     id: id || Math.max(...all.map((other) => other.id)) + 1, name, eventtype, timestart, timeduration, description: fields.get('description[text]') ?? '',
     location: fields.get('location') ?? '', courseid, groupid: number('groupid') || undefined, categoryid: number('categoryid') || undefined,
@@ -122,10 +136,14 @@ export const calendar: SiteFunctions = {
   })),
 
   core_calendar_get_calendar_monthly_view: siteFunction({ year: int, month: int, mini: optional(flag), ...context }, ({ year, month, courseid, categoryid }, call) => {
-    const all = visibleEvents(call, { courseid, categoryid }), length = new Date(year, month, 0).getDate(), today = new Date(call.site.now()).toDateString();
-    const weeks: { prepadding: number[]; postpadding: number[]; days: object[] }[] = [], listOfLength = (count: number) => Array.from({ length: count }, (__, index) => index);
+    const all = visibleEvents(call, { courseid, categoryid });
+    const length = new Date(year, month, 0).getDate();
+    const today = new Date(call.site.now()).toDateString();
+    const weeks: { prepadding: number[]; postpadding: number[]; days: object[] }[] = [];
+    const listOfLength = (count: number) => Array.from({ length: count }, (__, index) => index);
     for (let mday = 1; mday <= length; mday++) {
-      const date = new Date(year, month - 1, mday), weekday = date.getDay();
+      const date = new Date(year, month - 1, mday);
+      const weekday = date.getDay();
       if (mday === 1 || weekday === MONDAY) weeks.push({ prepadding: listOfLength((weekday - MONDAY + 7) % 7), postpadding: [], days: [] });
       weeks.at(-1)!.days.push({
         mday, year, wday: weekday, istoday: date.toDateString() === today, isweekend: !weekday || weekday === 6, timestamp: date.getTime() / 1000,
@@ -151,7 +169,8 @@ export const calendar: SiteFunctions = {
 
   core_calendar_delete_calendar_events: siteFunction({ events: listOf(recordOf({ eventid: int, repeat: flag })) }, ({ events: toDelete }, call) => {
     for (const { eventid, repeat } of toDelete) {
-      const event = find(eventid, call), all = call.site.state(events);
+      const event = find(eventid, call);
+      const all = call.site.state(events);
       if (!mayChange(event, call)) throw new SiteRefusal('nopermissiontoupdatecalendar', 'Sorry, but you do not have permission to update the calendar event.');
       const gone = new Set(all.filter(({ id, repeatid }) => id === eventid || (repeat && !!repeatid && repeatid === event.repeatid)));
       all.splice(0, all.length, ...all.filter((other) => !gone.has(other)));

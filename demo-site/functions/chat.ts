@@ -38,7 +38,8 @@ function sessionsOf(chatid: number, groupid: number, { site }: CallContext): Sit
 
 /** @throws SiteRefusal When the user isn't in the group. */
 function checkGroup(chatid: number, groupid: number, context: CallContext): void {
-  const { course, module } = enterActivity('chat', chatid, context), { site, user } = context;
+  const { course, module } = enterActivity('chat', chatid, context);
+  const { site, user } = context;
   const group = site.state(allGroups).find(({ id }) => id === groupid);
   if (groupid && module.groupmode === 1 && !course.teachers.includes(user.username) && !group?.members.includes(user.username)) {
     throw new SiteRefusal('notingroup', 'Sorry, but you need to be part of a group to see this page.');
@@ -52,7 +53,9 @@ export const chat: SiteFunctions = {
   }),
 
   mod_chat_login_user: siteFunction({ chatid: int, groupid: optional(int, 0) }, ({ chatid, groupid }, context) => {
-    const { site, user } = context, { stays } = chatsOf(site), place = { chat: chatid, groupid, userid: user.id };
+    const { site, user } = context;
+    const { stays } = chatsOf(site);
+    const place = { chat: chatid, groupid, userid: user.id };
     enterActivity('chat', chatid, context);
     const known = stays.find(({ chat: room, userid, lastSeen }) => room === chatid && userid === user.id && lastSeen + STAY_TIME >= site.now());
     const stay = known ?? { ...place, sid: `room${chatid}-${stays.length + 1}`, lastSeen: 0 };
@@ -65,7 +68,9 @@ export const chat: SiteFunctions = {
   }),
 
   mod_chat_get_chat_latest_messages: siteFunction({ chatsid: text, chatlasttime: optional(int, 0) }, ({ chatsid, chatlasttime }, context) => {
-    const { site } = context, { chat: room, groupid } = findStay(chatsid, context), from = chatlasttime || site.now() / 1000 - LOOK_BACK;
+    const { site } = context;
+    const { chat: room, groupid } = findStay(chatsid, context);
+    const from = chatlasttime || site.now() / 1000 - LOOK_BACK;
     const messages = chatsOf(site).messages.filter(({ chat: other, groupid: group, timestamp, id }) => (
       other === room && (!group || !groupid || group === groupid) && (chatlasttime ? id > chatlasttime : timestamp > from)
     ));
@@ -77,7 +82,8 @@ export const chat: SiteFunctions = {
   }),
 
   mod_chat_send_chat_message: siteFunction({ chatsid: text, messagetext: text, beepid: optional(text, '') }, ({ chatsid, messagetext, beepid }, context) => {
-    const stay = findStay(chatsid, context), beep = beepid === '0' ? '' : beepid;
+    const stay = findStay(chatsid, context);
+    const beep = beepid === '0' ? '' : beepid;
     if (!messagetext.trim() && !beep) throw new SiteRefusal('invalidparameter', 'There is nothing to say.');
     const said = say(context.site, stay, messagetext, { beep });
     answer(context.site, said);
@@ -85,7 +91,9 @@ export const chat: SiteFunctions = {
   }),
 
   mod_chat_get_chat_users: siteFunction({ chatsid: text }, ({ chatsid }, context) => {
-    const { site } = context, { chat: room } = findStay(chatsid, context), { course, module } = enterActivity('chat', room, context);
+    const { site } = context;
+    const { chat: room } = findStay(chatsid, context);
+    const { course, module } = enterActivity('chat', room, context);
     const here = chatsOf(site).stays.filter(({ chat: other, lastSeen }) => other === room && lastSeen + STAY_TIME >= site.now()).map(({ userid }) => site.user(userid));
     const users = [...new Set([...here, ...hasHost(module, course) ? [site.user(HOST)] : []])];
     return { users: users.map((user) => ({ id: user.id, fullname: fullName(user), profileimageurl: pictureUrl(user, context) })), warnings: [] };

@@ -17,7 +17,8 @@ const settingsOf = ({ record }: SiteModule): typeof DEFAULTS & { limit?: number 
 const timeOf = ({ dates }: SiteModule, label: string): number => dates?.[label] === undefined ? 0 : dateOf(label, dates[label]);
 
 function isOpen(module: SiteModule, { site }: CallContext): boolean {
-  const now = site.now() / 1000, closes = timeOf(module, 'Closes');
+  const now = site.now() / 1000;
+  const closes = timeOf(module, 'Closes');
   return timeOf(module, 'Opens') <= now && (!closes || closes > now);
 }
 
@@ -29,17 +30,22 @@ function enterOpen(choiceId: number, context: CallContext): SiteModule {
 }
 
 function describeOptions(module: SiteModule, context: CallContext): AddonModChoiceOption[] {
-  const answers = answersOf(context.site, module), own = answers.get(context.user.username) ?? [];
-  const { limit = 0, limitanswers, allowupdate } = settingsOf(module), isAnswered = own.length > 0;
+  const answers = answersOf(context.site, module);
+  const own = answers.get(context.user.username) ?? [];
+  const { limit = 0, limitanswers, allowupdate } = settingsOf(module);
+  const isAnswered = own.length > 0;
   return optionsOf(module).map(({ id, text }) => {
-    const countanswers = [...answers.values()].filter((chosen) => chosen.includes(id)).length, checked = own.includes(id);
+    const countanswers = [...answers.values()].filter((chosen) => chosen.includes(id)).length;
+    const checked = own.includes(id);
     const isFull = limitanswers && countanswers >= limit && !checked;
     return { id, text, maxanswers: limit, countanswers, checked, disabled: isFull || (isAnswered && !allowupdate) || !isOpen(module, context) };
   });
 }
 
 function describeResults(module: SiteModule, context: CallContext, isTeacher: boolean): AddonModChoiceResult[] {
-  const { site, user } = context, answers = answersOf(site, module), { showresults, publish, limit = 0 } = settingsOf(module);
+  const { site, user } = context;
+  const answers = answersOf(site, module);
+  const { showresults, publish, limit = 0 } = settingsOf(module);
   const isVisible = isTeacher || showresults === 3 || (showresults === 1 && answers.has(user.username))
     || (showresults === 2 && timeOf(module, 'Closes') > 0 && !isOpen(module, context));
   return (isVisible ? optionsOf(module) : []).map(({ id, text }) => {
@@ -67,8 +73,11 @@ export const choice: SiteFunctions = {
   }),
 
   mod_choice_submit_choice_response: siteFunction({ choiceid: int, responses: listOf(int) }, ({ choiceid, responses }, context) => {
-    const module = enterOpen(choiceid, context), options = describeOptions(module, context), { allowmultiple, allowupdate } = settingsOf(module);
-    const chosen = options.filter(({ id }) => responses.includes(id)), answers = answersOf(context.site, module);
+    const module = enterOpen(choiceid, context);
+    const options = describeOptions(module, context);
+    const { allowmultiple, allowupdate } = settingsOf(module);
+    const chosen = options.filter(({ id }) => responses.includes(id));
+    const answers = answersOf(context.site, module);
     if (!chosen.length || (chosen.length > 1 && !allowmultiple)) throw new SiteRefusal('atleastoneoption', 'You have to choose one of the options.');
     if (answers.has(context.user.username) && !allowupdate) throw new SiteRefusal('choicesaved', 'You have answered already.');
     if (chosen.some(({ disabled }) => disabled)) throw new SiteRefusal('choicefull', 'This option is full, and your answer was not saved.');
@@ -78,7 +87,9 @@ export const choice: SiteFunctions = {
   }),
 
   mod_choice_delete_choice_responses: siteFunction({ choiceid: int, responses: listOf(int) }, ({ choiceid, responses }, context) => {
-    const module = enterOpen(choiceid, context), answers = answersOf(context.site, module), { username } = context.user;
+    const module = enterOpen(choiceid, context);
+    const answers = answersOf(context.site, module);
+    const { username } = context.user;
     if (!settingsOf(module).allowupdate) {
       return { status: false, warnings: [{ warningcode: 'nopermissions', message: 'Answers to this choice can’t be taken back.' }] };
     }

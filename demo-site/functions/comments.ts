@@ -20,7 +20,8 @@ interface SiteComment extends CommentedItem {
   userid: number;
 }
 
-const PAGE_SIZE = 15, MAX_LENGTH = 10_000;
+const PAGE_SIZE = 15;
+const MAX_LENGTH = 10_000;
 
 const item = { contextlevel: text, instanceid: int, component: text, itemid: int, area: optional(text, '') };
 
@@ -75,7 +76,8 @@ export const comments: SiteFunctions = {
     })),
 
   core_comment_delete_comments: siteFunction({ comments: listOf(int) }, ({ comments: ids }, context) => {
-    const all = context.site.state(allComments), found = ids.map((id) => all.list.find((comment) => comment.id === id));
+    const all = context.site.state(allComments);
+    const found = ids.map((id) => all.list.find((comment) => comment.id === id));
     for (const comment of found) {
       if (!comment) throw new SiteRefusal('commentnotexists', 'One of these comments doesn\'t exist.');
       if (!enter(comment, context) && comment.userid !== context.user.id) throw new SiteRefusal('nopermissiontodelentry', 'You can\'t delete this comment.');

@@ -13,7 +13,8 @@ import { int, optional } from '../parameters';
 import { SiteRefusal } from '../refusal';
 import { describeUser } from './user';
 
-const DAY = 86400, COMPLETE = 2;
+const DAY = 86400;
+const COMPLETE = 2;
 const now = (): number => Math.floor(Date.now() / 1000);
 
 const refusal = (): SiteRefusal => new SiteRefusal('nopermissions', 'Sorry, but you do not currently have permissions to do that (View learning plans).');
@@ -49,7 +50,8 @@ function describeRating({ id: userid, username }: SiteUser, { id }: SiteCompeten
 const toRecord = ({ id, shortname, idnumber, description }: SiteCompetency) => ({ id, shortname, idnumber, description });
 
 function describePath({ framework: frameworkId, parent }: SiteCompetency, { site, user }: CallContext): AddonCompetencySummary['comppath'] {
-  const { id, name, isOpen } = FRAMEWORKS.find((framework) => framework.id === frameworkId)!, above = parent ? findCompetency(parent) : undefined;
+  const { id, name, isOpen } = FRAMEWORKS.find((framework) => framework.id === frameworkId)!;
+  const above = parent ? findCompetency(parent) : undefined;
   return {
     framework: { id, name }, ancestors: above ? [{ id: above.id, name: above.shortname }] : [], showlinks: isOpen || !!user.isAdmin,
     pluginbaseurl: `${site.url}/admin/tool/lp`, pagecontextid: 1,
@@ -64,7 +66,8 @@ function describeEvidence({ identifier, about, description = '', by, grade, note
 }
 
 function summarise(user: SiteUser, competency: SiteCompetency, context: CallContext): AddonCompetencyUserCompetencySummary {
-  const related = (competency.related ?? []).map(findCompetency), { evidence = [] } = RATINGS[user.username]?.[competency.id] ?? {};
+  const related = (competency.related ?? []).map(findCompetency);
+  const { evidence = [] } = RATINGS[user.username]?.[competency.id] ?? {};
   return {
     user: describeUser(user, context),
     evidence: evidence.map((entry, index) => describeEvidence(entry, competency.id * 100 + index, context)),
@@ -82,7 +85,9 @@ const activitiesOf = ({ id }: SiteCourse, { id: competencyId }: SiteCompetency, 
   }));
 
 function describeCourse(course: SiteCourse, context: CallContext): AddonCompetencyDataForCourseCompetenciesPage {
-  const { site, user } = context, isTeacher = teaches(user, course), competencies = Object.keys(COURSE_COMPETENCIES[course.id] ?? {}).map((id) => findCompetency(Number(id)));
+  const { site, user } = context;
+  const isTeacher = teaches(user, course);
+  const competencies = Object.keys(COURSE_COMPETENCIES[course.id] ?? {}).map((id) => findCompetency(Number(id)));
   const isProficient = (person: SiteUser, competency: SiteCompetency): boolean => !!describeRating(person, competency).proficiency;
   const proficient = competencies.filter((competency) => isProficient(user, competency)).length;
   const lacking = competencies.filter((competency) => course.students.filter((name) => isProficient(site.user(name), competency)).length < course.students.length / 2);
@@ -121,11 +126,13 @@ export const competency: SiteFunctions = {
   }),
 
   tool_lp_data_for_plan_page: siteFunction({ planid: int }, ({ planid }, context): AddonCompetencyDataForPlanPage => {
-    const { plan, owner } = openPlan(planid, context), chosen = plan.competencies.map(findCompetency);
+    const { plan, owner } = openPlan(planid, context);
+    const chosen = plan.competencies.map(findCompetency);
     const competencies = chosen.map((entry) => ({
       competency: toRecord(entry), [plan.status === COMPLETE ? 'usercompetencyplan' : 'usercompetency']: describeRating(owner, entry),
     }));
-    const proficient = chosen.filter((entry) => describeRating(owner, entry).proficiency).length, share = chosen.length ? proficient / chosen.length * 100 : 0;
+    const proficient = chosen.filter((entry) => describeRating(owner, entry).proficiency).length;
+    const share = chosen.length ? proficient / chosen.length * 100 : 0;
     return {
       plan: describePlan(plan, owner, context), competencies, competencycount: chosen.length, proficientcompetencycount: proficient,
       proficientcompetencypercentage: share, proficientcompetencypercentageformatted: `${Math.round(share)}%`,
@@ -133,14 +140,17 @@ export const competency: SiteFunctions = {
   }),
 
   tool_lp_data_for_user_competency_summary_in_plan: siteFunction({ planid: int, competencyid: int }, ({ planid, competencyid }, context) => {
-    const { plan, owner } = openPlan(planid, context), entry = findCompetency(competencyid);
+    const { plan, owner } = openPlan(planid, context);
+    const entry = findCompetency(competencyid);
     if (!plan.competencies.includes(competencyid)) throw new SiteRefusal('competencynotinplan', 'This competency is not in the plan.');
     const rating = { [plan.status === COMPLETE ? 'usercompetencyplan' : 'usercompetency']: describeRating(owner, entry) };
     return { plan: describePlan(plan, owner, context), usercompetencysummary: { ...summarise(owner, entry, context), ...rating } };
   }),
 
   tool_lp_data_for_user_competency_summary_in_course: siteFunction({ courseid: int, competencyid: int, userid: int }, ({ courseid, competencyid, userid }, context) => {
-    const course = enterCourse(courseid, context), user = context.site.user(userid), entry = findCompetency(competencyid);
+    const course = enterCourse(courseid, context);
+    const user = context.site.user(userid);
+    const entry = findCompetency(competencyid);
     if (!maySee(user, context) || !COURSE_COMPETENCIES[courseid]?.[competencyid]) throw refusal();
     const rating = describeRating(user, entry);
     return {
@@ -150,7 +160,8 @@ export const competency: SiteFunctions = {
   }),
 
   tool_lp_data_for_user_competency_summary: siteFunction({ competencyid: int, userid: optional(int, 0) }, ({ competencyid, userid }, context) => {
-    const user = userid ? context.site.user(userid) : context.user, entry = findCompetency(competencyid);
+    const user = userid ? context.site.user(userid) : context.user;
+    const entry = findCompetency(competencyid);
     if (!maySee(user, context)) throw refusal();
     return { ...summarise(user, entry, context), usercompetency: describeRating(user, entry) };
   }),

@@ -32,8 +32,11 @@ function describeModule(
   withContents: boolean,
   context: CallContext,
 ): CoreCourseWSModule {
-  const { site, user } = context, { completion } = module, contents = describeContents(module, context);
-  const files = contents?.filter(({ type }) => type === 'file') ?? [], isAutomatic = Array.isArray(completion);
+  const { site, user } = context;
+  const { completion } = module;
+  const contents = describeContents(module, context);
+  const files = contents?.filter(({ type }) => type === 'file') ?? [];
+  const isAutomatic = Array.isArray(completion);
   const rules = isAutomatic ? completion : [];
   return {
     id: module.id,
@@ -94,7 +97,8 @@ interface ContentsOptions {
 }
 
 function describeSections(course: SiteCourse, options: ContentsOptions, context: CallContext): CoreCourseWSSection[] {
-  const isTeacher = teaches(context.user, course), completion = completionOf(context.site, context.user, course);
+  const isTeacher = teaches(context.user, course);
+  const completion = completionOf(context.site, context.user, course);
   const isWanted = ({ id, modname, isHidden }: SiteModule): boolean => (!isHidden || isTeacher)
     && (options.cmid === undefined || options.cmid === id) && (options.modname === undefined || options.modname === modname);
   const describe = (section: SiteSection, modules: SiteModule[]): CoreCourseWSModule[] => {
@@ -187,10 +191,12 @@ export const course: SiteFunctions = {
   }),
 
   core_completion_get_activities_completion_status: siteFunction({ courseid: int, userid: int }, ({ courseid, userid }, context) => {
-    const found = enterCourse(courseid, context), completion = completionOf(context.site, context.site.user(userid), found);
+    const found = enterCourse(courseid, context);
+    const completion = completionOf(context.site, context.site.user(userid), found);
     return {
       statuses: found.sections.flatMap(({ modules }) => modules).flatMap((module) => {
-        const done = completion.get(module.id), tracking = Array.isArray(module.completion) ? 2 : 1;
+        const done = completion.get(module.id);
+        const tracking = Array.isArray(module.completion) ? 2 : 1;
         if (!done) return [];
         const { id: cmid, modname, instance } = module;
         return [{ cmid, modname, instance, state: done.state, timecompleted: done.time, tracking, overrideby: null, valueused: false }];
@@ -202,7 +208,8 @@ export const course: SiteFunctions = {
   core_completion_update_activity_completion_status_manually: siteFunction({
     cmid: int, completed: flag,
   }, ({ cmid, completed }, context) => {
-    const { site, user } = context, { module } = site.module(cmid);
+    const { site, user } = context;
+    const { module } = site.module(cmid);
     if (module.completion !== 'manual') throw new SiteRefusal('cannotmanualctrack', 'Activity does not provide manual completion tracking');
     if (!module.refusesCompletion) setCompletion(site, user, module, completed);
     return { status: !module.refusesCompletion, warnings: [] };

@@ -16,7 +16,8 @@ const favourites = (): Set<string> => new Set(['3:3']);
 const accesses = (): Map<string, number> => new Map();
 
 /** A field that this site has added to its courses: where they take place. */
-export const PLACE_FIELD = 'place', PLACES = [{ name: 'On campus', value: '1' }, { name: 'Online', value: '2' }];
+export const PLACE_FIELD = 'place';
+export const PLACES = [{ name: 'On campus', value: '1' }, { name: 'Online', value: '2' }];
 const placeOf = (courseId: number): string => PLACES[courseId % PLACES.length].value;
 
 const keyOf = (user: SiteUser, course: SiteCourse): string => `${user.id}:${course.id}`;
@@ -120,7 +121,8 @@ export const courses: SiteFunctions = {
     perpage: optional(int, 0),
     limittoenrolled: optional(flag, false),
   }, ({ criteriavalue, page, perpage, limittoenrolled }, context) => {
-    const wanted = criteriavalue.toLowerCase(), offered = limittoenrolled ? coursesOf(context) : context.site.courses;
+    const wanted = criteriavalue.toLowerCase();
+    const offered = limittoenrolled ? coursesOf(context) : context.site.courses;
     const found = offered.filter(({ id, fullname, summary }) => (
       id !== SITE_HOME && `${fullname} ${summary}`.toLowerCase().includes(wanted)
     ));
@@ -167,7 +169,8 @@ export const courses: SiteFunctions = {
     courses: listOf(recordOf({ id: int, favourite: flag })),
   }, ({ courses: changed }, context) => {
     for (const { id, favourite } of changed) {
-      const own = context.site.state(favourites), key = keyOf(context.user, findCourse(id, context));
+      const own = context.site.state(favourites);
+      const key = keyOf(context.user, findCourse(id, context));
       if (favourite) own.add(key);
       else own.delete(key);
     }
@@ -176,7 +179,8 @@ export const courses: SiteFunctions = {
 
   core_course_get_user_navigation_options: siteFunction({ courseids: listOf(int) }, ({ courseids }, context) => ({
     courses: courseids.map((id) => findCourse(id, context)).map((course) => {
-      const isTeacher = teaches(context.user, course), isIn = isEnrolled(context.user, course) || isTeacher;
+      const isTeacher = teaches(context.user, course);
+      const isIn = isEnrolled(context.user, course) || isTeacher;
       const forAll = { badges: true, blogs: true, tags: true, search: true, calendar: true };
       return { id: course.id, options: describeOptions({
         participants: isIn, grades: isIn, competencies: isIn, notes: isTeacher, ...forAll,
@@ -187,7 +191,8 @@ export const courses: SiteFunctions = {
 
   core_course_get_user_administration_options: siteFunction({ courseids: listOf(int) }, ({ courseids }, context) => ({
     courses: courseids.map((id) => findCourse(id, context)).map((course) => {
-      const mayChange = teaches(context.user, course), names = ['update', 'filters', 'reports', 'backup', 'gradebook'];
+      const mayChange = teaches(context.user, course);
+      const names = ['update', 'filters', 'reports', 'backup', 'gradebook'];
       return { id: course.id, options: names.map((name) => ({ name, available: mayChange })) };
     }),
     warnings: [],

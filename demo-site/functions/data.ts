@@ -32,7 +32,8 @@ const listParameters = {
 };
 
 function enter(dataId: number, context: CallContext): Entered {
-  const { course, module } = enterActivity('data', dataId, context), { user, site } = context;
+  const { course, module } = enterActivity('data', dataId, context);
+  const { user, site } = context;
   const ownGroups = site.state(groups).filter(({ courseid, members }) => courseid === course.id && members.includes(user.username)).map(({ id }) => id);
   const fields = databasesOf(site).fields.filter(({ dataid }) => dataid === dataId);
   return { course, module, settings: settingsOf(module), fields, isTeacher: teaches(user, course), ownGroups };
@@ -103,7 +104,8 @@ function sortKey(entry: SiteEntry, sort: number, { site }: CallContext): string 
 }
 
 function listEntries(params: { databaseid: number; groupid: number; sort: number; order: string; page: number; perpage: number }, context: CallContext) {
-  const { databaseid, groupid, sort, order, page, perpage } = params, entered = enter(databaseid, context);
+  const { databaseid, groupid, sort, order, page, perpage } = params;
+  const entered = enter(databaseid, context);
   const all = databasesOf(context.site).entries
     .filter((entry) => entry.dataid === databaseid && canSee(entry, entered, context) && (!groupid || !entry.groupid || entry.groupid === groupid))
     .map((entry) => ({ entry, key: sortKey(entry, sort, context) }))
@@ -121,14 +123,16 @@ function matches(entry: SiteEntry, search: string, wanted: Record<string, unknow
   if (search) return [...entry.contents.values()].some(({ content, content1 }) => has(content, search) || has(content1, search));
   return Object.entries(wanted).every(([name, value]) => {
     if (name === 'firstname' || name === 'lastname') return has(author[name], value);
-    const [, id, detail] = /^f_(\d+)(?:_(\w+))?$/.exec(name) ?? [], content = entry.contents.get(Number(id))?.content;
+    const [, id, detail] = /^f_(\d+)(?:_(\w+))?$/.exec(name) ?? [];
+    const content = entry.contents.get(Number(id))?.content;
     if (detail === 'z') {
       const [year, month, day] = ['y', 'm', 'd'].map((part) => Number(wanted[`f_${id}_${part}`]));
       return content === String(Date.UTC(year, month - 1, day) / 1000);
     }
     if (detail) return true; // belongs to another one
     if (!Array.isArray(value)) return has(content, value);
-    const chosen = content?.split('##') ?? [], isChosen = (option: unknown): boolean => chosen.includes(String(option));
+    const chosen = content?.split('##') ?? [];
+    const isChosen = (option: unknown): boolean => chosen.includes(String(option));
     return wanted[`${name}_allreq`] ? value.every(isChosen) : !value.length || value.some(isChosen);
   });
 }
@@ -167,14 +171,16 @@ export const data: SiteFunctions = {
   mod_data_search_entries: siteFunction(
     { ...listParameters, search: optional(text, ''), advsearch: optional(listOf(recordOf({ name: text, value: text })), []) },
     ({ search, advsearch, ...params }, context) => {
-      const { sorted, takePage } = listEntries(params, context), wanted = Object.fromEntries(advsearch.map(({ name, value }) => [name, JSON.parse(value) as unknown]));
+      const { sorted, takePage } = listEntries(params, context);
+      const wanted = Object.fromEntries(advsearch.map(({ name, value }) => [name, JSON.parse(value) as unknown]));
       const found = sorted.filter((entry) => matches(entry, search, wanted, context));
       return { entries: takePage(found), totalcount: found.length, maxcount: sorted.length, warnings: [] };
     },
   ),
 
   mod_data_get_entry: siteFunction({ entryid: int, returncontents: optional(flag, false) }, ({ entryid }, context) => {
-    const found = findEntry(entryid, context), { entry, module, settings: { assessed, scale } } = found;
+    const found = findEntry(entryid, context);
+    const { entry, module, settings: { assessed, scale } } = found;
     return {
       entry: describeEntry(entry, found, context), warnings: [],
       ...assessed && { ratinginfo: ratingInfoOf({ cmid: module.id, component: 'mod_data', ratingarea: 'entry', assessed, scale }, [entry], context) },
@@ -182,7 +188,9 @@ export const data: SiteFunctions = {
   }),
 
   mod_data_add_entry: siteFunction({ databaseid: int, groupid: optional(int, 0), data: items }, ({ databaseid, groupid, data: sent }, context) => {
-    const entered = enter(databaseid, context), { module, course, settings, fields, isTeacher, ownGroups } = entered, { site, user } = context;
+    const entered = enter(databaseid, context);
+    const { module, course, settings, fields, isTeacher, ownGroups } = entered;
+    const { site, user } = context;
     if (!canAdd(entered, groupid, context)) refuse();
     const notifications = accept(sent, entered, context, true);
     if (notifications.generalnotifications.length || notifications.fieldnotifications.length) return { newentryid: 0, ...notifications, warnings: [] };
@@ -197,9 +205,11 @@ export const data: SiteFunctions = {
   }),
 
   mod_data_update_entry: siteFunction({ entryid: int, data: items }, ({ entryid, data: sent }, context) => {
-    const found = findEntry(entryid, context), { entry, fields, settings, isTeacher } = found;
+    const found = findEntry(entryid, context);
+    const { entry, fields, settings, isTeacher } = found;
     if (!canManage(entry, found, context)) refuse();
-    const notifications = accept(sent, found, context, false), updated = !notifications.fieldnotifications.length;
+    const notifications = accept(sent, found, context, false);
+    const updated = !notifications.fieldnotifications.length;
     if (updated) {
       store(entry, fields, sent, context);
       Object.assign(entry, { timemodified: Math.floor(context.site.now() / 1000), approved: entry.approved && (isTeacher || !settings.approval) });
@@ -208,7 +218,8 @@ export const data: SiteFunctions = {
   }),
 
   mod_data_delete_entry: siteFunction({ entryid: int }, ({ entryid }, context) => {
-    const found = findEntry(entryid, context), { entries } = databasesOf(context.site);
+    const found = findEntry(entryid, context);
+    const { entries } = databasesOf(context.site);
     if (!canManage(found.entry, found, context)) refuse();
     entries.splice(entries.indexOf(found.entry), 1);
     return DONE;

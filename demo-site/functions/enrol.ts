@@ -49,7 +49,8 @@ export const enrol: SiteFunctions = {
   enrol_self_enrol_user: siteFunction({
     courseid: int, password: optional(text, ''), instanceid: optional(int),
   }, ({ courseid, password }, context) => {
-    const course = findCourse(courseid, context), refuse = (warningcode: string, message: string) => (
+    const course = findCourse(courseid, context);
+    const refuse = (warningcode: string, message: string) => (
       { status: false, warnings: [{ item: 'instance', itemid: courseid * 10 + 1, warningcode, message }] }
     );
     if (!course.isOpen) return refuse('1', 'You cannot enrol yourself in this course.');
@@ -69,7 +70,8 @@ export const enrol: SiteFunctions = {
   }),
 
   enrol_guest_validate_password: siteFunction({ instanceid: int, password: text }, ({ instanceid, password }, context) => {
-    const course = courseOfMethod(instanceid, 'guest', context), validated = course.guestPassword === password;
+    const course = courseOfMethod(instanceid, 'guest', context);
+    const validated = course.guestPassword === password;
     if (validated) admitGuest(course, context);
     return { validated, ...!validated && { hint: 'The password begins with “m”.' }, warnings: [] };
   }),

@@ -23,8 +23,12 @@ const isAnonymous = (module: SiteModule): boolean => settingsOf(module).anonymou
 const timeOf = ({ dates }: SiteModule, label: string): number => dates?.[label] === undefined ? 0 : dateOf(label, dates[label]);
 
 const enter = (feedbackId: number, context: CallContext) => {
-  const { course, module } = enterActivity('feedback', feedbackId, context), now = context.site.now() / 1000, closes = timeOf(module, 'Closes');
-  const state = responsesTo(context.site, module), isTeacher = teaches(context.user, course), { username } = context.user;
+  const { course, module } = enterActivity('feedback', feedbackId, context);
+  const now = context.site.now() / 1000;
+  const closes = timeOf(module, 'Closes');
+  const state = responsesTo(context.site, module);
+  const isTeacher = teaches(context.user, course);
+  const { username } = context.user;
   return {
     course, module, state, isTeacher, isOpen: timeOf(module, 'Opens') <= now && (!closes || closes > now),
     canSubmit: !isTeacher && (settingsOf(module).multiple_submit || !state.finished.some((response) => response.username === username)),
@@ -99,16 +103,20 @@ export const feedback: SiteFunctions = {
   mod_feedback_process_page: siteFunction({
     feedbackid: int, page: int, responses: optional(listOf(recordOf({ name: text, value: text })), []), goprevious: optional(flag, false),
   }, ({ feedbackid, page, responses, goprevious }, context) => {
-    const { module, state } = enterForm(feedbackid, context), { site, user } = context;
-    const before = state.unfinished.get(user.username), answers = { ...before?.answers, ...collectAnswers(responses) };
+    const { module, state } = enterForm(feedbackid, context);
+    const { site, user } = context;
+    const before = state.unfinished.get(user.username);
+    const answers = { ...before?.answers, ...collectAnswers(responses) };
     const response = { id: Date.now(), username: user.username, answers, timemodified: Math.floor(site.now() / 1000), page };
     state.unfinished.set(user.username, response);
 
-    const items = withAnswers(itemsOf(feedbackid), response), { items: shown } = getPageFromItems(items, page);
+    const items = withAnswers(itemsOf(feedbackid), response);
+    const { items: shown } = getPageFromItems(items, page);
     const stay = { jumpto: page, completed: false, completionpagecontents: '', siteaftersubmit: '', warnings: [] };
     if (!goprevious && shown.some(isRefused)) return stay;
 
-    const step = goprevious ? -1 : 1, last = items.filter(({ typ }) => typ === 'pagebreak').length;
+    const step = goprevious ? -1 : 1;
+    const last = items.filter(({ typ }) => typ === 'pagebreak').length;
     let next = page + step;
     while (next >= 0 && next <= last && !getPageFromItems(items, next).items.length) next += step;
     if (next <= last) {
@@ -145,9 +153,11 @@ export const feedback: SiteFunctions = {
   }),
 
   mod_feedback_get_analysis: siteFunction({ feedbackid: int, groupid: optional(int, 0) }, ({ feedbackid, groupid }, context) => {
-    const { course, module, state, isTeacher } = enter(feedbackid, context), users = usersOf(groupid, course, context);
+    const { course, module, state, isTeacher } = enter(feedbackid, context);
+    const users = usersOf(groupid, course, context);
     if (!isTeacher && !settingsOf(module).publish_stats) throw new SiteRefusal('nopermissions', 'You may not see the analysis.');
-    const responses = state.finished.filter(({ username }) => users.includes(username)), items = itemsOf(feedbackid).filter(({ hasvalue }) => hasvalue);
+    const responses = state.finished.filter(({ username }) => users.includes(username));
+    const items = itemsOf(feedbackid).filter(({ hasvalue }) => hasvalue);
     const tooFew = groupid > 0 && isAnonymous(module) && responses.length < 2;
     return {
       completedcount: responses.length, itemscount: items.length,
@@ -157,8 +167,11 @@ export const feedback: SiteFunctions = {
   }),
 
   mod_feedback_get_responses_analysis: siteFunction(paged, ({ feedbackid, groupid, page, perpage }, context) => {
-    const { course, module, state } = enterReports(feedbackid, context), users = usersOf(groupid, course, context), { site } = context;
-    const all = state.finished.filter(({ username }) => users.includes(username)), anonymous = isAnonymous(module);
+    const { course, module, state } = enterReports(feedbackid, context);
+    const users = usersOf(groupid, course, context);
+    const { site } = context;
+    const all = state.finished.filter(({ username }) => users.includes(username));
+    const anonymous = isAnonymous(module);
     const describe = ({ id, answers }: SiteResponse) => ({
       id, courseid: course.id,
       responses: itemsOf(feedbackid).filter(({ hasvalue }) => hasvalue)
@@ -176,7 +189,8 @@ export const feedback: SiteFunctions = {
   }),
 
   mod_feedback_get_non_respondents: siteFunction(paged, ({ feedbackid, groupid, page, perpage }, context) => {
-    const { course, module, state } = enterReports(feedbackid, context), done = state.finished.map(({ username }) => username);
+    const { course, module, state } = enterReports(feedbackid, context);
+    const done = state.finished.map(({ username }) => username);
     if (isAnonymous(module)) throw new SiteRefusal('anonymous', 'This feedback is anonymous.');
     const users = usersOf(groupid, course, context).filter((username) => !done.includes(username)).map((username) => {
       const user = context.site.user(username);

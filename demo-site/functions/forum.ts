@@ -33,13 +33,15 @@ const DONE = { status: true, warnings: [] };
 const now = (): number => Math.floor(Date.now() / 1000);
 
 function enter(forumId: number, context: CallContext): Entered {
-  const { course, module } = enterActivity('forum', forumId, context), { user, site } = context;
+  const { course, module } = enterActivity('forum', forumId, context);
+  const { user, site } = context;
   const ownGroups = site.state(groups).filter(({ courseid, members }) => courseid === course.id && members.includes(user.username)).map(({ id }) => id);
   return { course, module, forum: settingsOf(module, course.id === SITE_HOME), isTeacher: teaches(user, course), ownGroups };
 }
 
 function findDiscussion(id: number, context: CallContext): Entered & { discussion: SiteDiscussion; posts: SitePost[] } {
-  const forums = forumsOf(context.site), discussion = forums.discussions.find((candidate) => candidate.id === id);
+  const forums = forumsOf(context.site);
+  const discussion = forums.discussions.find((candidate) => candidate.id === id);
   if (!discussion) throw new SiteRefusal('invaliddiscussionid', 'Discussion ID was incorrect or no longer exists');
   const entered = enter(discussion.forum, context);
   if (!canSee(discussion, entered)) throw new SiteRefusal('noviewdiscussionspermission', 'You do not have permission to view this discussion');
@@ -72,9 +74,12 @@ function canAdd(entered: Entered, groupId: number): boolean {
 }
 
 function describeDiscussion(discussion: SiteDiscussion, entered: Entered, context: CallContext) {
-  const { site, user } = context, posts = forumsOf(site).posts.filter((post) => post.discussion === discussion.id && maySeePost(post, entered, context));
-  const [first] = posts, last = posts.reduce((latest, post) => post.created > latest.created ? post : latest, first);
-  const author = site.user(first.userid), lastAuthor = site.user(last.userid);
+  const { site, user } = context;
+  const posts = forumsOf(site).posts.filter((post) => post.discussion === discussion.id && maySeePost(post, entered, context));
+  const [first] = posts;
+  const last = posts.reduce((latest, post) => post.created > latest.created ? post : latest, first);
+  const author = site.user(first.userid);
+  const lastAuthor = site.user(last.userid);
   return {
     id: first.id, discussion: discussion.id, name: first.subject, subject: first.subject, message: first.message, messageformat: 1, messagetrust: 0,
     groupid: discussion.groupid, parent: 0, userid: author.id, userfullname: fullName(author), userpictureurl: pictureUrl(author, context),
@@ -90,7 +95,9 @@ function describeDiscussion(discussion: SiteDiscussion, entered: Entered, contex
 const SORTS: Record<string, keyof ReturnType<typeof describeDiscussion>> = { 1: 'timemodified', 3: 'created', 5: 'numreplies' };
 
 function listDiscussions(forumId: number, page: number, perPage: number, order: number, groupId: number, context: CallContext) {
-  const entered = enter(forumId, context), isDescending = order % 2 === 1, field = SORTS[isDescending ? order : order - 1];
+  const entered = enter(forumId, context);
+  const isDescending = order % 2 === 1;
+  const field = SORTS[isDescending ? order : order - 1];
   const all = forumsOf(context.site).discussions
     .filter((discussion) => discussion.forum === forumId && canSee(discussion, entered) && (groupId <= 0 || [groupId, -1].includes(discussion.groupid)))
     .map((discussion) => describeDiscussion(discussion, entered, context))
@@ -99,8 +106,12 @@ function listDiscussions(forumId: number, page: number, perPage: number, order: 
 }
 
 function describePost(post: SitePost, entered: Entered & { discussion: SiteDiscussion }, context: CallContext): AddonModForumWSPost {
-  const { site, user, fileUrl } = context, { isTeacher, discussion, ownGroups } = entered, author = site.user(post.userid), isOwn = author.id === user.id;
-  const isRecent = post.created > now() - EDITING_TIME, hasReplies = forumsOf(site).posts.some(({ parent }) => parent === post.id);
+  const { site, user, fileUrl } = context;
+  const { isTeacher, discussion, ownGroups } = entered;
+  const author = site.user(post.userid);
+  const isOwn = author.id === user.id;
+  const isRecent = post.created > now() - EDITING_TIME;
+  const hasReplies = forumsOf(site).posts.some(({ parent }) => parent === post.id);
   return {
     id: post.id, discussionid: post.discussion, parentid: post.parent || null, hasparent: !!post.parent, timecreated: post.created,
     author: {
@@ -125,7 +136,9 @@ const isOn = (value?: string): boolean => value === 'true' || value === '1';
 /** Makes a draft area the files of a post. */
 function takeFiles(post: SitePost, itemId: string | undefined, { site, user }: CallContext): void {
   if (itemId === undefined) return;
-  const draft = draftArea(user, Number(itemId)), area = attachmentArea(post), uploads = site.files.list(draft).map(({ path, content }) => ({ path, content }));
+  const draft = draftArea(user, Number(itemId));
+  const area = attachmentArea(post);
+  const uploads = site.files.list(draft).map(({ path, content }) => ({ path, content }));
   site.files.list(area).forEach(({ path }) => site.files.delete(path));
   uploads.forEach(({ path, content }) => site.files.add(area + path.slice(draft.length), content));
 }
@@ -146,7 +159,9 @@ export const forum: SiteFunctions = {
     courseids.map((id) => enterCourse(id, context)).flatMap((course) => course.sections.flatMap(({ modules }) => modules)
       .filter(({ modname, isHidden }) => modname === 'forum' && (!isHidden || teaches(context.user, course)))
       .map((module) => {
-        const { discussions, posts } = forumsOf(context.site), entered = enter(module.instance, context), own = discussions.filter(({ forum: id }) => id === module.instance);
+        const { discussions, posts } = forumsOf(context.site);
+        const entered = enter(module.instance, context);
+        const own = discussions.filter(({ forum: id }) => id === module.instance);
         return {
           id: module.instance, cmid: module.id, course: course.id, name: module.name, introformat: 1,
           intro: (module.description ?? '').replaceAll('@@PLUGINFILE@@/', context.fileUrl(contentArea(module))), introfiles: [],
@@ -167,7 +182,8 @@ export const forum: SiteFunctions = {
   ),
 
   mod_forum_get_discussion_posts: siteFunction({ discussionid: int }, ({ discussionid }, context) => {
-    const found = findDiscussion(discussionid, context), { course, module, posts, forum: { assessed, scale } } = found;
+    const found = findDiscussion(discussionid, context);
+    const { course, module, posts, forum: { assessed, scale } } = found;
     return {
       posts: posts.map((post) => describePost(post, found, context)).reverse(),
       forumid: module.instance, courseid: course.id, warnings: [],
@@ -210,7 +226,9 @@ export const forum: SiteFunctions = {
   mod_forum_add_discussion: siteFunction(
     { forumid: int, subject: text, message: text, groupid: optional(int, 0), options: pairs },
     ({ forumid, subject, message, groupid, options }, context) => {
-      const entered = enter(forumid, context), { discussionpinned, attachmentsid } = toRecord(options), { site, user } = context;
+      const entered = enter(forumid, context);
+      const { discussionpinned, attachmentsid } = toRecord(options);
+      const { site, user } = context;
       if (!canAdd(entered, groupid)) throw new SiteRefusal('cannotcreatediscussion', 'Could not create new discussion');
       requireText(subject, message);
       const discussion = addDiscussion(site, forumid, subject, { username: user.username, message }, {
@@ -223,7 +241,8 @@ export const forum: SiteFunctions = {
   ),
 
   mod_forum_add_discussion_post: siteFunction({ postid: int, subject: text, message: text, options: pairs }, ({ postid, subject, message, options }, context) => {
-    const found = findPost(postid, context), { private: isPrivate, attachmentsid } = toRecord(options);
+    const found = findPost(postid, context);
+    const { private: isPrivate, attachmentsid } = toRecord(options);
     if (!describePost(found.post, found, context).capabilities.reply) throw new SiteRefusal('nopostforum', 'Sorry, you are not allowed to post to this forum');
     requireText(subject, message);
     const post = addPost(context.site, found.discussion, {
@@ -247,7 +266,9 @@ export const forum: SiteFunctions = {
   ),
 
   mod_forum_delete_post: siteFunction({ postid: int }, ({ postid }, context) => {
-    const found = findPost(postid, context), forums = forumsOf(context.site), { post, discussion } = found;
+    const found = findPost(postid, context);
+    const forums = forumsOf(context.site);
+    const { post, discussion } = found;
     if (!describePost(post, found, context).capabilities.delete) refuse();
     const gone = new Set([postid]);
     for (const { id, parent } of forums.posts) if (gone.has(parent)) gone.add(id); // answers come after what they answer

@@ -46,7 +46,8 @@ function findEntry(id: number, context: CallContext): Entered & { entry: SiteGlo
 }
 
 function describe(entry: SiteGlossaryEntry, context: CallContext): AddonModGlossaryEntry {
-  const { site, fileUrl } = context, author = site.user(entry.userid);
+  const { site, fileUrl } = context;
+  const author = site.user(entry.userid);
   const filesIn = (area: 'attachment' | 'entry') => site.files.list(entryArea(entry, area)).map(({ path }) => site.files.describe(path, fileUrl));
   const attachments = filesIn('attachment');
   return {
@@ -110,7 +111,8 @@ const list = {
 
   mod_glossary_get_entries_by_search: siteFunction(
     { ...page, query: text, fullsearch: flag, order: oneOf('CONCEPT'), sort: oneOf('ASC') }, ({ query, fullsearch, ...params }, context) => {
-      const wanted = query.toLowerCase(), textOf = ({ concept, aliases, definition }: SiteGlossaryEntry): string =>
+      const wanted = query.toLowerCase();
+      const textOf = ({ concept, aliases, definition }: SiteGlossaryEntry): string =>
         [concept, aliases, fullsearch ? definition.replace(/<[^>]*>/g, '') : ''].join('\n').toLowerCase();
       return answerPage(params, context, (entries) => entries.filter((entry) => textOf(entry).includes(wanted)).sort(byConcept));
     },
@@ -124,7 +126,8 @@ const written = { concept: text, definition: text, definitionformat: oneOf('1'),
 
 /** Takes over what somebody has written. What is not said stays as it is. */
 function write(entry: SiteGlossaryEntry, { concept, definition, options: pairs }: { concept: string; definition: string; options: { name: string; value: string }[] }, context: CallContext): void {
-  const values: Partial<Record<string, string>> = Object.fromEntries(pairs.map(({ name, value }) => [name, value])), { site, user } = context;
+  const values: Partial<Record<string, string>> = Object.fromEntries(pairs.map(({ name, value }) => [name, value]));
+  const { site, user } = context;
   Object.assign(entry, { concept, definition: clean(definition), modified: Math.floor(Date.now() / 1000) });
   for (const name of ['usedynalink', 'casesensitive', 'fullmatch'] as const) {
     if (values[name] !== undefined) entry[name] = values[name] === '1';
@@ -133,7 +136,8 @@ function write(entry: SiteGlossaryEntry, { concept, definition, options: pairs }
   if (values['categories'] !== undefined) entry.categories = values['categories'].split(',').filter((id) => id).map(Number);
   if (values['attachmentsid'] === undefined) return;
 
-  const draft = draftArea(user, Number(values['attachmentsid'])), area = entryArea(entry, 'attachment');
+  const draft = draftArea(user, Number(values['attachmentsid']));
+  const area = entryArea(entry, 'attachment');
   const uploads = site.files.list(draft).map(({ path, content }) => ({ path, content }));
   site.files.list(area).forEach(({ path }) => site.files.delete(path));
   uploads.forEach(({ path, content }) => site.files.add(area + path.slice(draft.length), content));
@@ -146,7 +150,8 @@ const TAKEN = 'This concept already exists. No duplicates allowed in this glossa
 
 const change: Record<string, SiteFunction> = {
   mod_glossary_add_entry: siteFunction({ glossaryid: int, ...written }, ({ glossaryid, ...entry }, context) => {
-    const { course, module, settings, isTeacher } = enter(glossaryid, context), { site, user } = context;
+    const { course, module, settings, isTeacher } = enter(glossaryid, context);
+    const { site, user } = context;
     if (!entry.concept.trim() || !entry.definition.trim()) throw new SiteRefusal('errfillfields', 'Concept and definition are mandatory fields.');
     if (!settings.allowduplicatedentries && isTaken(glossaryid, entry.concept, context)) throw new SiteRefusal('errconceptalreadyexists', TAKEN);
 
@@ -169,7 +174,8 @@ const change: Record<string, SiteFunction> = {
   }),
 
   mod_glossary_delete_entry: siteFunction({ entryid: int }, ({ entryid }, context) => {
-    const { canChange } = findEntry(entryid, context), glossaries = glossariesOf(context.site);
+    const { canChange } = findEntry(entryid, context);
+    const glossaries = glossariesOf(context.site);
     if (!canChange) throw new SiteRefusal('nopermissiontodelentry', 'You can\'t delete other people\'s entries!');
     glossaries.entries = glossaries.entries.filter(({ id }) => id !== entryid);
     return { result: true, warnings: [] };
@@ -188,7 +194,8 @@ export const glossary: SiteFunctions = {
   }),
 
   mod_glossary_get_entry_by_id: siteFunction({ id: int }, ({ id }, context) => {
-    const found = findEntry(id, context), { entry, canChange } = found;
+    const found = findEntry(id, context);
+    const { entry, canChange } = found;
     return {
       entry: describe(entry, context), ...describeRatings([entry], found, context), permissions: { candelete: canChange, canupdate: canChange }, warnings: [],
     };

@@ -55,7 +55,8 @@ function openReport(courseId: number, userId: number, context: CallContext): { c
 }
 
 function describeItem(item: SiteGradeItem, user: SiteUser, site: DemoSite): CoreGradesItemRecord {
-  const module = item.cmid === undefined ? undefined : site.module(item.cmid).module, points = item.points[user.username];
+  const module = item.cmid === undefined ? undefined : site.module(item.cmid).module;
+  const points = item.points[user.username];
   return {
     id: item.id,
     itemname: module?.name ?? item.name,

@@ -21,7 +21,8 @@ export const groups: SiteFunctions = {
   })),
 
   core_group_get_activity_allowed_groups: siteFunction({ cmid: int, userid: int }, ({ cmid, userid }, { site, user }) => {
-    const { course, module } = site.module(cmid), { all, groups } = visibleGroups(site, course.id, userid || user.id);
+    const { course, module } = site.module(cmid);
+    const { all, groups } = visibleGroups(site, course.id, userid || user.id);
     const offered = module.groupmode === 2 ? site.state(allGroups).filter(({ courseid }) => courseid === course.id) : groups;
     return { groups: module.groupmode ? offered.map(describe) : [], canaccessallgroups: all, warnings: [] };
   }),

@@ -46,13 +46,16 @@ export const h5p: SiteFunctions = {
   ),
 
   core_xapi_statement_post: siteFunction({ component: text, requestjson: text }, ({ requestjson }, context) => {
-    const statements = [JSON.parse(requestjson) as Statement | Statement[]].flat(), { site, user } = context;
+    const statements = [JSON.parse(requestjson) as Statement | Statement[]].flat();
+    const { site, user } = context;
     statements.forEach(({ actor }) => checkAgent(actor, context));
     const whole = statements.find(({ object }) => !object.id.includes('subContentId='));
     const { course, module } = findActivity(statements[0].object.id, context);
     if (!whole || teaches(user, course)) return statements.map(() => false);
 
-    const all = attemptsOf(site, course, module), now = Math.floor(site.now() / 1000), { score, completion, success, duration = '' } = whole.result ?? {};
+    const all = attemptsOf(site, course, module);
+    const now = Math.floor(site.now() / 1000);
+    const { score, completion, success, duration = '' } = whole.result ?? {};
     const id = module.id * 1000 + 900 + all.length;
     all.push({
       id, userid: user.id, attempt: all.filter(({ userid }) => userid === user.id).length + 1, timecreated: now, timemodified: now,

@@ -14,7 +14,8 @@ const settingsOf = ({ record }: SiteModule): typeof DEFAULTS & { hidesSize?: boo
 
 /** The package as the app gets it. The site makes it when it is first wanted. */
 export function exportPackage(path: string, { site, fileUrl }: Pick<CallContext, 'site' | 'fileUrl'>) {
-  const [, contextId, component] = path.split('/'), source = site.files.get(path);
+  const [, contextId, component] = path.split('/');
+  const source = site.files.get(path);
   if (!source) throw new SiteRefusal('h5pfilenotfound', 'The H5P file was not found.');
   const target = component === 'core_h5p' ? path : `/${contextId}/core_h5p/export/${path.slice(path.lastIndexOf('/') + 1)}`;
   if (!site.files.get(target)) site.files.add(target, source.content.size ? source.content : tapPackage());
@@ -22,7 +23,8 @@ export function exportPackage(path: string, { site, fileUrl }: Pick<CallContext,
 }
 
 function describeFiles(module: SiteModule, context: CallContext): object {
-  const [name] = Object.keys(module.files ?? {}).filter((file) => file.endsWith('.h5p')), path = contentArea(module) + name;
+  const [name] = Object.keys(module.files ?? {}).filter((file) => file.endsWith('.h5p'));
+  const path = contentArea(module) + name;
   if (!name) return { package: [] };
   const deployedfile = exportPackage(path, context);
   return { package: [context.site.files.describe(path, context.fileUrl)], deployedfile: settingsOf(module).hidesSize ? { ...deployedfile, filesize: 0 } : deployedfile };
@@ -49,7 +51,8 @@ export const h5pactivity: SiteFunctions = {
   })),
 
   mod_h5pactivity_get_h5pactivity_access_information: siteFunction({ h5pactivityid: int }, ({ h5pactivityid }, context) => {
-    const { course, module } = enterActivity('h5pactivity', h5pactivityid, context), isTeacher = teaches(context.user, course);
+    const { course, module } = enterActivity('h5pactivity', h5pactivityid, context);
+    const isTeacher = teaches(context.user, course);
     return { canview: true, canreviewattempts: isTeacher, cansubmit: !isTeacher && !!settingsOf(module).enabletracking, warnings: [] };
   }),
 
@@ -58,14 +61,16 @@ export const h5pactivity: SiteFunctions = {
     ({ h5pactivityid, page, perpage }, context) => {
       const { course, module } = enterActivity('h5pactivity', h5pactivityid, context);
       if (!teaches(context.user, course)) throw new SiteRefusal('nopermissiontoviewattempts', 'You can’t see the attempts of others.');
-      const ids = course.students.map((username) => context.site.user(username).id), shown = perpage ? ids.slice(page * perpage, (page + 1) * perpage) : ids;
+      const ids = course.students.map((username) => context.site.user(username).id);
+      const shown = perpage ? ids.slice(page * perpage, (page + 1) * perpage) : ids;
       const all = attemptsOf(context.site, course, module);
       return { activityid: h5pactivityid, usersattempts: shown.map((id) => describeUser(id, module, all)), warnings: [] };
     },
   ),
 
   mod_h5pactivity_get_attempts: siteFunction({ h5pactivityid: int, userids: optional(listOf(int), []) }, ({ h5pactivityid, userids }, context) => {
-    const { course, module } = enterActivity('h5pactivity', h5pactivityid, context), ids = userids.length ? userids : [context.user.id];
+    const { course, module } = enterActivity('h5pactivity', h5pactivityid, context);
+    const ids = userids.length ? userids : [context.user.id];
     checkMayReview(ids, teaches(context.user, course), context);
     const all = attemptsOf(context.site, course, module);
     return { activityid: h5pactivityid, usersattempts: ids.map((id) => describeUser(id, module, all)), warnings: [] };

@@ -40,7 +40,9 @@ const isTeacherOf = ({ courseid }: SiteLesson, context: CallContext): boolean =>
 
 /** What keeps people out. Teachers can always enter. */
 function reasonsAgainst(lesson: SiteLesson, context: CallContext): Reason[] {
-  const { site, user } = context, { password, deadline, dependency, retake } = lesson, reasons: Reason[] = [];
+  const { site, user } = context;
+  const { password, deadline, dependency, retake } = lesson;
+  const reasons: Reason[] = [];
   if (isTeacherOf(lesson, context)) return [];
   if (deadline && deadline < secondsOf(site)) reasons.push({ reason: 'lessonclosed', message: `This lesson closed on ${new Date(deadline * 1000).toDateString()}.` });
   if (password) reasons.push({ reason: 'passwordprotectedlesson', message: `${lesson.name} is protected by a password.` });
@@ -93,8 +95,10 @@ function ongoingScoreOf(lesson: SiteLesson, retake: SiteRetake | undefined): str
 }
 
 function processPage(lesson: SiteLesson, page: SiteLessonPage, fields: Fields, review: boolean, context: CallContext) {
-  const isTeacher = isTeacherOf(lesson, context), retake = isTeacher ? undefined : playedRetake(lesson, review, context);
-  const timeseen = secondsOf(context.site), go = (jump: number): number => followJump(lesson, page, jump, retake);
+  const isTeacher = isTeacherOf(lesson, context);
+  const retake = isTeacher ? undefined : playedRetake(lesson, review, context);
+  const timeseen = secondsOf(context.site);
+  const go = (jump: number): number => followJump(lesson, page, jump, retake);
   const common = { messages: [], displaymenu: lesson.displayleft, warnings: [], reviewmode: review };
   if (!isTeacher && !retake) throw new SiteRefusal('notstarted', 'You have not begun this lesson.');
   const moveOn = (newpageid: number): number => {
@@ -111,8 +115,10 @@ function processPage(lesson: SiteLesson, page: SiteLessonPage, fields: Fields, r
     return { ...common, newpageid: moveOn(newpageid), inmediatejump: true, nodefaultresponse: false, feedback: '', ongoingscore: '' };
   }
 
-  const verdict = judge(lesson, page, fields), { isGiven, isCorrect, isEssay, answer, useranswer } = verdict;
-  const made = retake?.attempts.filter(({ pageid }) => pageid === page.id).length ?? 0, { maxattempts } = lesson;
+  const verdict = judge(lesson, page, fields);
+  const { isGiven, isCorrect, isEssay, answer, useranswer } = verdict;
+  const made = retake?.attempts.filter(({ pageid }) => pageid === page.id).length ?? 0;
+  const { maxattempts } = lesson;
   const answered = { ...common, inmediatejump: false, nodefaultresponse: false, noanswer: !isGiven, correctanswer: isCorrect, isessayquestion: isEssay };
   if (!isGiven) return { ...answered, newpageid: page.id, feedback: 'You have not answered anything.', ongoingscore: '' };
   if (maxattempts && made >= maxattempts && !review) {
@@ -123,8 +129,10 @@ function processPage(lesson: SiteLesson, page: SiteLessonPage, fields: Fields, r
     retake.attempts.push({ pageid: page.id, answerid: answer?.id ?? 0, correct: isCorrect, useranswer, timeseen });
     noteUpdate(lesson, 'questionattempts', context);
   }
-  const jump = answer?.jumpto ?? Jumps.same, isLast = !isCorrect && jump === Jumps.same && maxattempts > 0 && made + 1 >= maxattempts;
-  const feedback = drawFeedback(lesson, page, verdict, made + 1), attemptsremaining = !isCorrect && maxattempts > 1 && !isLast ? maxattempts - made - 1 : 0;
+  const jump = answer?.jumpto ?? Jumps.same;
+  const isLast = !isCorrect && jump === Jumps.same && maxattempts > 0 && made + 1 >= maxattempts;
+  const feedback = drawFeedback(lesson, page, verdict, made + 1);
+  const attemptsremaining = !isCorrect && maxattempts > 1 && !isLast ? maxattempts - made - 1 : 0;
   return {
     ...answered, newpageid: moveOn(go(isLast ? Jumps.next : jump)), maxattemptsreached: isLast && maxattempts > 1, attemptsremaining, feedback,
     nodefaultresponse: !feedback, ongoingscore: ongoingScoreOf(lesson, retake),
@@ -141,12 +149,15 @@ export const lesson: SiteFunctions = {
   })),
 
   mod_lesson_get_lesson: siteFunction(lessonParams, ({ lessonid, password }, context) => {
-    const found = lessonById(lessonid, context), isOpen = !found.password || password === found.password || isTeacherOf(found, context);
+    const found = lessonById(lessonid, context);
+    const isOpen = !found.password || password === found.password || isTeacherOf(found, context);
     return { lesson: describeLesson(found, isOpen, context), warnings: [] };
   }),
 
   mod_lesson_get_lesson_access_information: siteFunction({ lessonid: int }, ({ lessonid }, context) => {
-    const found = lessonById(lessonid, context), isTeacher = isTeacherOf(found, context), current = currentRetake(context.site, found, context.user);
+    const found = lessonById(lessonid, context);
+    const isTeacher = isTeacherOf(found, context);
+    const current = currentRetake(context.site, found, context.user);
     return {
       canmanage: isTeacher, cangrade: isTeacher, canviewreports: isTeacher, reviewmode: false,
       attemptscount: finishedRetakes(context.site, found, context.user).length, lastpageseen: current?.page ?? 0,
@@ -170,7 +181,8 @@ export const lesson: SiteFunctions = {
   }),
 
   mod_lesson_get_pages_possible_jumps: siteFunction({ lessonid: int }, ({ lessonid }, context) => {
-    const found = lessonById(lessonid, context), retake = currentRetake(context.site, found, context.user);
+    const found = lessonById(lessonid, context);
+    const retake = currentRetake(context.site, found, context.user);
     const jumps = found.pages.flatMap((page) => [...new Set([Jumps.same, Jumps.next, ...page.answers.map(({ jumpto }) => jumpto)])].map((jumpto) => (
       { pageid: page.id, answerid: 0, jumpto, calculatedjump: followJump(found, page, jumpto, retake) }
     )));
@@ -178,7 +190,8 @@ export const lesson: SiteFunctions = {
   }),
 
   mod_lesson_launch_attempt: siteFunction({ ...playParams, pageid: optional(int, 0) }, (params, context) => {
-    const found = enter(params, context), { site, user } = context;
+    const found = enter(params, context);
+    const { site, user } = context;
     if (isTeacherOf(found, context)) {
       const hasCluster = found.pages.some(({ qtype }) => qtype === Types.cluster);
       return { messages: hasCluster ? [{ message: 'Clusters work otherwise for students. Try the lesson as one.', type: 'warning' }] : [], warnings: [] };
@@ -190,9 +203,11 @@ export const lesson: SiteFunctions = {
   }),
 
   mod_lesson_get_page_data: siteFunction({ ...playParams, pageid: int, returncontents: optional(flag, false) }, (params, context) => {
-    const found = enter(params, context), retake = isTeacherOf(found, context) ? undefined : playedRetake(found, params.review, context);
+    const found = enter(params, context);
+    const retake = isTeacherOf(found, context) ? undefined : playedRetake(found, params.review, context);
     pageOf(found, params.pageid);
-    const page = findShownPage(found, params.pageid, retake), common = {
+    const page = findShownPage(found, params.pageid, retake);
+    const common = {
       ongoingscore: params.review ? '' : ongoingScoreOf(found, retake), progress: retake ? progressOf(retake) : 0, displaymenu: found.displayleft, messages: [],
       contentfiles: [], warnings: [],
     };
@@ -205,12 +220,14 @@ export const lesson: SiteFunctions = {
   }),
 
   mod_lesson_process_page: siteFunction({ ...playParams, pageid: int, data: listOf(recordOf({ name: text, value: text })) }, (params, context) => {
-    const found = enter(params, context), fields = Object.fromEntries(params.data.map(({ name, value }) => [name, value]));
+    const found = enter(params, context);
+    const fields = Object.fromEntries(params.data.map(({ name, value }) => [name, value]));
     return processPage(found, pageOf(found, params.pageid), fields, params.review, context);
   }),
 
   mod_lesson_finish_attempt: siteFunction({ ...playParams, outoftime: optional(flag, false) }, (params, context) => {
-    const found = enter(params, context), { site } = context;
+    const found = enter(params, context);
+    const { site } = context;
     if (isTeacherOf(found, context)) return { data: describeTeachersEnd(found), messages: [], warnings: [] };
     const retake = playedRetake(found, params.review, context);
     if (!retake) throw new SiteRefusal('notstarted', 'You have not begun this lesson.');
@@ -222,7 +239,8 @@ export const lesson: SiteFunctions = {
   }),
 
   mod_lesson_get_content_pages_viewed: siteFunction({ lessonid: int, lessonattempt: int, userid: optional(int, 0) }, ({ lessonid, lessonattempt }, context) => {
-    const found = lessonById(lessonid, context), own = retakesOf(context.site, found).filter(({ user }) => user.id === context.user.id);
+    const found = lessonById(lessonid, context);
+    const own = retakesOf(context.site, found).filter(({ user }) => user.id === context.user.id);
     const views = own.find(({ number }) => number === lessonattempt)?.views ?? [];
     return { pages: views.map((view, id) => ({ id, lessonid, userid: context.user.id, retry: lessonattempt, nextpageid: 0, ...view })), warnings: [] };
   }),
@@ -230,7 +248,8 @@ export const lesson: SiteFunctions = {
   mod_lesson_get_questions_attempts: siteFunction({
     lessonid: int, attempt: int, correct: optional(flag, false), pageid: optional(int, 0), userid: optional(int, 0),
   }, ({ lessonid, attempt, correct, pageid, userid }, context) => {
-    const found = lessonById(lessonid, context), of = userid || context.user.id;
+    const found = lessonById(lessonid, context);
+    const of = userid || context.user.id;
     if (of !== context.user.id && !isTeacherOf(found, context)) throw new SiteRefusal('nopermission', 'You may not see this.');
     const made = retakesOf(context.site, found).find(({ user, number }) => user.id === of && number === attempt)?.attempts ?? [];
     const attempts = made.filter((one) => (!correct || one.correct) && (!pageid || one.pageid === pageid));
@@ -238,7 +257,8 @@ export const lesson: SiteFunctions = {
   }),
 
   mod_lesson_get_user_timers: siteFunction({ lessonid: int, userid: optional(int, 0) }, ({ lessonid, userid }, context) => {
-    const found = lessonById(lessonid, context), of = userid || context.user.id;
+    const found = lessonById(lessonid, context);
+    const of = userid || context.user.id;
     const timers = retakesOf(context.site, found).filter(({ user }) => user.id === of).map(({ started, finished }, id) => (
       { id, lessonid, userid: of, starttime: started, lessontime: finished || started, completed: !!finished, timemodifiedoffline: 0 }
     ));
@@ -246,7 +266,8 @@ export const lesson: SiteFunctions = {
   }),
 
   mod_lesson_get_attempts_overview: siteFunction({ lessonid: int, groupid: optional(int, 0) }, ({ lessonid, groupid }, context) => {
-    const found = lessonById(lessonid, context), { site } = context;
+    const found = lessonById(lessonid, context);
+    const { site } = context;
     if (!isTeacherOf(found, context)) throw new SiteRefusal('nopermission', 'You may not see this.');
     const members = site.state(groups).find(({ id }) => id === groupid)?.members;
     const retakes = retakesOf(site, found).filter(({ user }) => !members || members.includes(user.username));
@@ -255,7 +276,8 @@ export const lesson: SiteFunctions = {
   }),
 
   mod_lesson_get_user_attempt: siteFunction({ lessonid: int, userid: int, lessonattempt: int }, ({ lessonid, userid, lessonattempt }, context) => {
-    const found = lessonById(lessonid, context), retakes = retakesOf(context.site, found);
+    const found = lessonById(lessonid, context);
+    const retakes = retakesOf(context.site, found);
     if (userid !== context.user.id && !isTeacherOf(found, context)) throw new SiteRefusal('nopermission', 'You may not see this.');
     const retake = retakes.find(({ user, number }) => user.id === userid && number === lessonattempt);
     if (!retake) throw new SiteRefusal('cannotfindattempt', 'There is no such attempt.');

@@ -23,7 +23,8 @@ function findMistake(userId: number, content: string, course: SiteCourse, { site
 export const notes: SiteFunctions = {
   core_notes_get_course_notes: siteFunction({ courseid: int, userid: optional(int, 0) }, ({ courseid, userid }, context) => {
     openNotebook(courseid, context);
-    const { site, user } = context, about = userid ? site.user(userid).username : undefined;
+    const { site, user } = context;
+    const about = userid ? site.user(userid).username : undefined;
     const listed = site.state(initialNotes).filter((note) => !about || note.about === about).sort((a, b) => b.time - a.time);
     const describe = ({ id, time, content, author, ...note }: SiteNote) => ({
       id, courseid: note.courseid, userid: site.user(note.about).id, content, format: 1, created: time, lastmodified: time, usermodified: site.user(author).id,
@@ -42,9 +43,12 @@ export const notes: SiteFunctions = {
   core_notes_create_notes: siteFunction({
     notes: listOf(recordOf({ userid: int, publishstate: oneOf('personal', 'course', 'site'), courseid: int, text, format: oneOf('1'), clientnoteid: optional(text) })),
   }, ({ notes: created }, context) => created.map(({ userid, publishstate, courseid, text: content }): AddonNotesCreateNoteResult => {
-    const course = openNotebook(courseid, context), errormessage = findMistake(userid, content, course, context);
+    const course = openNotebook(courseid, context);
+    const errormessage = findMistake(userid, content, course, context);
     if (errormessage) return { noteid: -1, errormessage };
-    const { site, user } = context, all = site.state(initialNotes), id = Math.max(0, ...all.map((note) => note.id)) + 1;
+    const { site, user } = context;
+    const all = site.state(initialNotes);
+    const id = Math.max(0, ...all.map((note) => note.id)) + 1;
     all.push({ id, courseid, about: site.user(userid).username, author: user.username, publishstate, content, time: Math.floor(site.now() / 1000) });
     return { noteid: id };
   })),

@@ -69,7 +69,8 @@ export const notifications: SiteFunctions = {
   }),
 
   core_message_get_user_notification_preferences: siteFunction({ userid: optional(int) }, (_, { site, user }) => {
-    const chosen = preferencesOf(site, user.id), isOld = Number(site.version) < NEW_SINCE;
+    const chosen = preferencesOf(site, user.id);
+    const isOld = Number(site.version) < NEW_SINCE;
     const preferences: AddonNotificationsPreferences = {
       disableall: !!user.wantsNoNotifications,
       processors: PROCESSORS,
@@ -81,7 +82,8 @@ export const notifications: SiteFunctions = {
             displayname: name,
             preferencekey: `message_provider_${key}`,
             processors: PROCESSORS.map((processor) => {
-              const locked = [forced, disallowed].includes(processor.name), isOn = (suffix: string): boolean =>
+              const locked = [forced, disallowed].includes(processor.name);
+              const isOn = (suffix: string): boolean =>
                 locked ? processor.name === forced : getNames(suffix).includes(processor.name);
               return {
                 name: processor.name, displayname: processor.displayname, locked, userconfigured: 1,
@@ -107,7 +109,8 @@ function describe(
   { id, useridto, useridfrom, subject, text, summary = '', component, eventtype, contexturl, customdata, timecreated, timeread }: SiteNotification,
   { site, user }: CallContext,
 ): AddonNotificationsRecord {
-  const sender: SiteUser | undefined = useridfrom > 0 ? site.user(useridfrom) : undefined, record = {
+  const sender: SiteUser | undefined = useridfrom > 0 ? site.user(useridfrom) : undefined;
+  const record = {
     id, useridfrom, useridto, subject, timecreated, timeread, component, eventtype,
     userfromfullname: sender ? fullName(sender) : 'Do not reply to this email', usertofullname: fullName(user),
     text, fullmessage: text.replace(/<[^>]*>/g, ''), fullmessageformat: 1, fullmessagehtml: text, smallmessage: summary || text,

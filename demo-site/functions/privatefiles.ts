@@ -24,7 +24,8 @@ export const privatefiles: SiteFunctions = {
 
   core_user_get_private_files_info: siteFunction({ userid: int }, ({ userid }, { site, user }): AddonPrivateFilesInfo => {
     if (userid !== user.id && !user.isAdmin) throw new SiteRefusal('nopermissions', 'Sorry, but you do not currently have permissions to do that.');
-    const area = privateArea({ id: userid }), files = site.files.list(area);
+    const area = privateArea({ id: userid });
+    const files = site.files.list(area);
     const filesize = usedBy(files.map(({ content }) => content));
     return {
       filecount: files.length,
@@ -35,7 +36,9 @@ export const privatefiles: SiteFunctions = {
   }),
 
   core_user_add_user_private_files: siteFunction({ draftid: int }, ({ draftid }, { site, user }) => {
-    const draft = draftArea(user, draftid), uploads = site.files.list(draft), area = privateArea(user);
+    const draft = draftArea(user, draftid);
+    const uploads = site.files.list(draft);
+    const area = privateArea(user);
     if (!uploads.length) throw invalidParameter('there is no such draft');
     if (usedBy([...uploads, ...site.files.list(area)].map(({ content }) => content)) > USER_QUOTA) {
       throw new SiteRefusal('userquotalimit', 'The user has reached their file quota limit.', 'file_exception');
@@ -62,13 +65,17 @@ function freePath(path: string, isTaken: (path: string) => boolean): string {
 function listArea(
   { id, component, filearea, itemid }: { id: number; component: string; filearea: string; itemid: number }, folder: string, context: CallContext,
 ): AddonPrivateFilesWSFile[] {
-  const { site, user, fileUrl } = context, isPrivate = component === 'user' && filearea === 'private';
+  const { site, user, fileUrl } = context;
+  const isPrivate = component === 'user' && filearea === 'private';
   if (isPrivate ? id !== user.id : !canEnter(site.module(id).module, context)) {
     throw new SiteRefusal('nopermissions', 'Sorry, but you do not currently have permissions to do that (Browse files).');
   }
 
-  const area = isPrivate ? privateArea({ id }) : contentArea(site.module(id).module), start = area + folder.slice(1), folders = new Set<string>();
-  const place = { contextid: id, component, filearea, itemid }, files: AddonPrivateFilesWSFile[] = [];
+  const area = isPrivate ? privateArea({ id }) : contentArea(site.module(id).module);
+  const start = area + folder.slice(1);
+  const folders = new Set<string>();
+  const place = { contextid: id, component, filearea, itemid };
+  const files: AddonPrivateFilesWSFile[] = [];
   for (const { path } of site.files.list(start)) {
     const [name, ...rest] = path.slice(start.length).split('/');
     if (rest.length) folders.add(name);
@@ -87,7 +94,8 @@ function describe(path: string, { site, fileUrl }: CallContext): Pick<AddonPriva
 
 /** The user's courses, or the activities of one that have files. */
 function listContexts(id: number, context: CallContext): AddonPrivateFilesWSFile[] {
-  const { site, user } = context, place = { filepath: '', isdir: true, url: '' };
+  const { site, user } = context;
+  const place = { filepath: '', isdir: true, url: '' };
   if (!id) {
     return site.courses.filter((course) => mayEnter(user, course)).map((course) => ({
       ...place, contextid: COURSES + course.id, component: null, filearea: null, itemid: null, filename: course.fullname,

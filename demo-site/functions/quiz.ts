@@ -76,7 +76,9 @@ export const quiz: SiteFunctions = {
   })),
 
   mod_quiz_get_quiz_access_information: siteFunction({ quizid: int }, ({ quizid }, context) => {
-    const found = quizById(quizid, context), rules = accessRules(found), isTeacher = isTeacherOf(found, context);
+    const found = quizById(quizid, context);
+    const rules = accessRules(found);
+    const isTeacher = isTeacherOf(found, context);
     return {
       canattempt: !isTeacher, canmanage: isTeacher, canpreview: isTeacher, canreviewmyattempts: true, canviewreports: isTeacher,
       accessrules: rules.flatMap(({ text: told }) => told ?? []), activerulenames: rules.map(({ name }) => name),
@@ -85,8 +87,11 @@ export const quiz: SiteFunctions = {
   }),
 
   mod_quiz_get_attempt_access_information: siteFunction({ quizid: int, attemptid: optional(int, 0) }, ({ quizid, attemptid }, context) => {
-    const found = quizById(quizid, context), made = attemptsAt(context.site, found, context.user);
-    const attempt = made.find(({ id }) => id === attemptid), reasons = reasonsAgainst(found, made), last = made.at(-1);
+    const found = quizById(quizid, context);
+    const made = attemptsAt(context.site, found, context.user);
+    const attempt = made.find(({ id }) => id === attemptid);
+    const reasons = reasonsAgainst(found, made);
+    const last = made.at(-1);
     return {
       endtime: attempt && endOf(attempt) ? endOf(attempt) : null, isfinished: !!found.attempts && made.length >= found.attempts && !!last && isOver(last),
       preventnewattemptreasons: reasons, warnings: [],
@@ -121,8 +126,11 @@ export const quiz: SiteFunctions = {
   )),
 
   mod_quiz_start_attempt: siteFunction({ quizid: int, preflightdata: optional(pairs, []), forcenew: optional(flag, false) }, (params, context) => {
-    const found = quizById(params.quizid, context), isPreview = isTeacherOf(found, context), made = attemptsAt(context.site, found, context.user);
-    const last = made.at(-1), [reason] = isPreview ? [] : [...reasonsForAll(found), ...reasonsAgainst(found, made)];
+    const found = quizById(params.quizid, context);
+    const isPreview = isTeacherOf(found, context);
+    const made = attemptsAt(context.site, found, context.user);
+    const last = made.at(-1);
+    const [reason] = isPreview ? [] : [...reasonsForAll(found), ...reasonsAgainst(found, made)];
     if (last && !isOver(last)) throw new SiteRefusal('attemptstillinprogress', 'You already have an attempt in progress.');
     if (reason) throw new SiteRefusal('attempterror', reason);
     checkPreflight(found, params.preflightdata);
@@ -132,7 +140,9 @@ export const quiz: SiteFunctions = {
   }),
 
   mod_quiz_get_attempt_data: siteFunction({ ...attemptParams, page: int }, (params, context) => {
-    const attempt = playedAttempt(params, context), { page } = params, pages = attempt.quiz.pages.length;
+    const attempt = playedAttempt(params, context);
+    const { page } = params;
+    const pages = attempt.quiz.pages.length;
     if (isOver(attempt)) throw new SiteRefusal('attemptalreadyclosed', 'This attempt has already been finished.');
     if (attempt.state === 'overdue') throw new SiteRefusal('attemptoverdue', 'The time for this attempt is over. It can only be submitted.');
     if (page < 0 || page >= pages) throw new SiteRefusal('Invalid page number', 'Invalid page number');
@@ -181,7 +191,8 @@ export const quiz: SiteFunctions = {
   }),
 
   mod_quiz_view_attempt: siteFunction({ ...attemptParams, page: int }, (params, context) => {
-    const attempt = playedAttempt(params, context), { page } = params;
+    const attempt = playedAttempt(params, context);
+    const { page } = params;
     if (attempt.quiz.navmethod !== 'sequential' || page >= attempt.page) attempt.page = Math.min(page, slotsByPage(attempt.quiz).length - 1);
     return DONE;
   }),

@@ -32,21 +32,25 @@ export interface RatedItem {
   userid: number;
 }
 
-const UNSET = -999, WORDS: Record<number, string[]> = { 2: ['Mostly separate knowing', 'Separate and connected', 'Mostly connected knowing'] };
+const UNSET = -999;
+const WORDS: Record<number, string[]> = { 2: ['Mostly separate knowing', 'Separate and connected', 'Mostly connected knowing'] };
 
 const allRatings = (): SiteRating[] => [];
 const keyOf = (component: string, ratingarea: string, cmid: number, itemid: number): string => [component, ratingarea, cmid, itemid].join(':');
 
 /** Lets somebody rate an item, to have something to look at. */
 export function rateItem(activity: RatedActivity, itemId: number, username: string, value: number, { site }: Pick<CallContext, 'site'>): void {
-  const key = keyOf(activity.component, activity.ratingarea, activity.cmid, itemId), all = site.state(allRatings), { id: userid } = site.user(username);
+  const key = keyOf(activity.component, activity.ratingarea, activity.cmid, itemId);
+  const all = site.state(allRatings);
+  const { id: userid } = site.user(username);
   const old = all.findIndex((rating) => rating.key === key && rating.userid === userid);
   if (old >= 0) all.splice(old, 1);
   if (value !== UNSET) all.push({ key, userid, value, timemodified: Math.floor(Date.now() / 1000) });
 }
 
 function aggregate(ratings: SiteRating[], assessed: number): string {
-  const values = ratings.map(({ value }) => value), sum = values.reduce((total, value) => total + value, 0);
+  const values = ratings.map(({ value }) => value);
+  const sum = values.reduce((total, value) => total + value, 0);
   if (!values.length) return '';
   const results = [0, sum / values.length, values.length, Math.max(...values), Math.min(...values), sum];
   return String(Math.round(results[assessed] * 10) / 10);
@@ -54,7 +58,9 @@ function aggregate(ratings: SiteRating[], assessed: number): string {
 
 /** What the site tells of ratings beside the items of an activity. */
 export function ratingInfoOf(activity: RatedActivity, items: RatedItem[], context: CallContext) {
-  const { cmid, component, ratingarea, assessed, scale } = activity, { course } = context.site.module(cmid), isTeacher = teaches(context.user, course);
+  const { cmid, component, ratingarea, assessed, scale } = activity;
+  const { course } = context.site.module(cmid);
+  const isTeacher = teaches(context.user, course);
   const words = WORDS[-scale] as string[] | undefined;
   return {
     contextid: cmid + 10_000, component, ratingarea, canviewall: isTeacher, canviewany: isTeacher,
@@ -80,7 +86,8 @@ const item = { contextlevel: text, instanceid: int, component: text, ratingarea:
 
 export const rating: SiteFunctions = {
   core_rating_add_rating: siteFunction({ ...item, rating: int, rateduserid: int, aggregation: optional(int, 0) }, (params, context) => {
-    const { site, user } = context, { instanceid: cmid, component, ratingarea, itemid, scaleid: scale, aggregation: assessed } = params;
+    const { site, user } = context;
+    const { instanceid: cmid, component, ratingarea, itemid, scaleid: scale, aggregation: assessed } = params;
     if (!teaches(user, enterCourse(site.module(cmid).course.id, context)) || params.rateduserid === user.id) {
       throw new SiteRefusal('ratepermissiondenied', 'You do not have permission to rate this item');
     }
@@ -93,7 +100,8 @@ export const rating: SiteFunctions = {
   }),
 
   core_rating_get_item_ratings: siteFunction({ ...item, sort: optional(text, 'timemodified') }, (params, context) => {
-    const { site, user } = context, { instanceid: cmid, component, ratingarea, itemid, scaleid } = params;
+    const { site, user } = context;
+    const { instanceid: cmid, component, ratingarea, itemid, scaleid } = params;
     if (!teaches(user, enterCourse(site.module(cmid).course.id, context))) throw new SiteRefusal('noviewrate', 'You can\'t see who has rated this.');
     return {
       ratings: site.state(allRatings).filter(({ key }) => key === keyOf(component, ratingarea, cmid, itemid)).map(({ userid, value, timemodified }, index) => {

@@ -16,7 +16,8 @@ interface SiteReport {
   rows(context: CallContext): (number | string | null)[][];
 }
 
-const DAY = 86_400, NAMES = ['Spring', 'Summer', 'Autumn', 'Winter'];
+const DAY = 86_400;
+const NAMES = ['Spring', 'Summer', 'Autumn', 'Winter'];
 
 const REPORTS: SiteReport[] = [
   {
@@ -60,7 +61,9 @@ export const reportbuilder: SiteFunctions = {
   })),
 
   core_reportbuilder_retrieve_report: siteFunction({ reportid: int, page: int, perpage: int }, ({ reportid, page, perpage }, context) => {
-    const report = findReport(reportid, context), { headers, settingsdata } = report, rows = report.rows(context);
+    const report = findReport(reportid, context);
+    const { headers, settingsdata } = report;
+    const rows = report.rows(context);
     return {
       details: { ...listed(report), contextid: 1, modifiedby: { fullname: fullName(context.site.user('teacher')) }, settingsdata },
       data: { headers, rows: rows.slice(page * perpage, (page + 1) * perpage).map((columns) => ({ columns })), totalrowcount: rows.length },

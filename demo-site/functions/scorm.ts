@@ -67,9 +67,12 @@ export const scorm: SiteFunctions = {
   mod_scorm_insert_scorm_tracks: siteFunction(
     { scoid: int, attempt: int, tracks: listOf(recordOf({ element: text, value: text })) },
     ({ scoid, attempt: number, tracks }, context) => {
-      const { site, user } = context, { course, module } = enterPart(scoid, context), all = attemptsOf(site, user, module);
+      const { site, user } = context;
+      const { course, module } = enterPart(scoid, context);
+      const all = attemptsOf(site, user, module);
       if (number < 1 || number > all.length + 1) throw invalidParameter(`There is no attempt ${number}`);
-      const attempt = all[number - 1] ??= new Map(), values = attempt.get(scoid) ?? new Map<string, string>();
+      const attempt = all[number - 1] ??= new Map();
+      const values = attempt.get(scoid) ?? new Map<string, string>();
       attempt.set(scoid, values);
       for (const { element, value } of tracks) if (element !== 'x.start.time' || !values.has(element)) values.set(element, value);
 

@@ -33,14 +33,16 @@ export interface Entry {
 }
 
 function courseEntry(course: SiteCourse, { site }: CallContext): Entry {
-  const { id, fullname, summary } = course, docurl = `${site.url}/course/view.php?id=${id}`;
+  const { id, fullname, summary } = course;
+  const docurl = `${site.url}/course/view.php?id=${id}`;
   return {
     area: 'core_course-course', words: fullname, courseId: id, result: { itemid: id, title: fullname, content: summary, docurl, coursefullname: fullname },
   };
 }
 
 function personEntry(person: SiteUser, { site }: CallContext): Entry {
-  const { id } = person, name = fullName(person);
+  const { id } = person;
+  const name = fullName(person);
   return { area: 'core_user-user', words: name, result: { itemid: id, title: name, content: '', docurl: `${site.url}/user/profile.php?id=${id}` } };
 }
 
@@ -62,7 +64,8 @@ function moduleEntry({ id, modname, name, description = '' }: SiteModule, course
 
 /** What somebody can find, in the order in which the site lists it. */
 function entriesFor(context: CallContext): Entry[] {
-  const { site, user } = context, courses = site.courses.filter((course) => isEnrolled(user, course));
+  const { site, user } = context;
+  const courses = site.courses.filter((course) => isEnrolled(user, course));
   return [
     ...courses.map((course) => courseEntry(course, context)),
     ...site.users.filter((person) => courses.some((course) => isEnrolled(person, course))).map((person) => personEntry(person, context)),

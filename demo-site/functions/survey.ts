@@ -21,7 +21,9 @@ export const survey: SiteFunctions = {
   }),
 
   mod_survey_submit_answers: siteFunction({ surveyid: int, answers: listOf(recordOf({ key: text, value: text })) }, (params, context) => {
-    const { module } = enterActivity('survey', params.surveyid, context), all = context.site.state(answers), key = keyOf(context.user, params.surveyid);
+    const { module } = enterActivity('survey', params.surveyid, context);
+    const all = context.site.state(answers);
+    const key = keyOf(context.user, params.surveyid);
     if (all.has(key)) throw new SiteRefusal('alreadysubmitted', 'You\'ve already submitted this survey');
     if (!params.answers.length) return { status: false, warnings: [] };
     all.set(key, params.answers);

@@ -8,9 +8,11 @@ import { type CallContext, type SiteFunctions, siteFunction } from '../function'
 import { flag, int, optional, recordOf, text } from '../parameters';
 import { SiteRefusal } from '../refusal';
 
-const PAGE_LENGTH = 5, MAX_SIZE = 20;
+const PAGE_LENGTH = 5;
+const MAX_SIZE = 20;
 /** Tags that nobody has looked through get into a collection of their own. */
-const CHECKED = 1, INTERESTS = 2;
+const CHECKED = 1;
+const INTERESTS = 2;
 
 const tagindex = recordOf({
   id: optional(int, 0), tag: optional(text, ''), tc: int, ta: int, excl: flag, from: int, ctx: int, rec: flag, page: int,
@@ -49,7 +51,8 @@ function taggedModules(name: string, context: CallContext): TaggedItem[] {
 }
 
 function taggedPosts(name: string, context: CallContext): TaggedItem[] {
-  const { site, user } = context, tagged = new Set(forumsOf(site).posts.filter(({ tags }) => tags?.includes(name)).map(({ id }) => id));
+  const { site, user } = context;
+  const tagged = new Set(forumsOf(site).posts.filter(({ tags }) => tags?.includes(name)).map(({ id }) => id));
   return findablePosts(site.courses.filter((course) => isEnrolled(user, course)), context).filter(({ result }) => tagged.has(result.itemid))
     .map(({ result: { docurl, title, coursefullname, userfullname } }) => ({
       image: iconOf('forum', context), url: docurl.slice(site.url.length), title, details: `${userfullname}<br>${coursefullname}`,
@@ -67,7 +70,8 @@ function toFeed(items: TaggedItem[], { site }: CallContext): string {
 
 /** Everything that carries a tag, each kind as the site writes it. */
 function areasOf(name: string, context: CallContext) {
-  const { site } = context, people = site.users.filter(({ username }) => interestsOf(username).includes(name));
+  const { site } = context;
+  const people = site.users.filter(({ username }) => interestsOf(username).includes(name));
   const describePeople = (page: typeof people): string => page.map((person) => (
     `<div class="user-box"><a href="${site.url}/user/profile.php?id=${person.id}">${fullName(person)}</a></div>`
   )).join('');
@@ -100,7 +104,8 @@ export const tag: SiteFunctions = {
   ),
 
   core_tag_get_tagindex_per_area: siteFunction({ tagindex }, ({ tagindex: { id, tag: wanted, ta: wantedArea, page } }, context) => {
-    const names = namesOf(context), name = id ? names[id - 1] : names.find((candidate) => candidate === wanted);
+    const names = namesOf(context);
+    const name = id ? names[id - 1] : names.find((candidate) => candidate === wanted);
     if (!name) throw new SiteRefusal('notagsfound', 'No tags found');
 
     const first = page * PAGE_LENGTH;

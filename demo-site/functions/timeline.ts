@@ -26,12 +26,15 @@ const ACTIONS: Record<string, string | undefined> = {
 
 /** What there is of an activity in somebody's timeline. */
 function eventsOfModule(module: SiteModule, course: SiteCourse, { site, user }: CallContext): AddonBlockTimelineActionEvent[] {
-  const { id, modname, name, instance, dates = {}, expected } = module, isTeacher = teaches(user, course);
-  const url = `${site.url}/mod/${modname}/view.php?id=${id}`, { name: typeName, purpose } = typeOf(modname);
+  const { id, modname, name, instance, dates = {}, expected } = module;
+  const isTeacher = teaches(user, course);
+  const url = `${site.url}/mod/${modname}/view.php?id=${id}`;
+  const { name: typeName, purpose } = typeOf(modname);
   const all = [...Object.entries(dates).map(([label, days]) => ({ label, days, ...EVENTS[label] })), { label: 'Due', days: expected, ...EXPECTED }];
   return all.flatMap(({ label, days, type, text: what }, index) => {
     if (days === undefined || !type || !what) return [];
-    const action = isTeacher ? 'Grade' : ACTIONS[modname] ?? 'View', hasBegun = !['open', 'opensubmission', 'chattime'].includes(type);
+    const action = isTeacher ? 'Grade' : ACTIONS[modname] ?? 'View';
+    const hasBegun = !['open', 'opensubmission', 'chattime'].includes(type);
     return {
       id: id * 10 + index,
       name: `${name} ${what}`,
@@ -68,7 +71,8 @@ interface Page {
 }
 
 function toPage(events: AddonBlockTimelineActionEvent[], { timesortfrom = 0, aftereventid, limitnum, searchvalue = '' }: Page) {
-  const start = aftereventid ? events.findIndex(({ id }) => id === aftereventid) + 1 : 0, search = searchvalue.toLowerCase();
+  const start = aftereventid ? events.findIndex(({ id }) => id === aftereventid) + 1 : 0;
+  const search = searchvalue.toLowerCase();
   const found = events.slice(start).filter(({ name, course, timesort }) => (
     timesort >= timesortfrom && `${name} ${course?.fullnamedisplay}`.toLowerCase().includes(search)
   )).slice(0, limitnum);

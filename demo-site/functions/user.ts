@@ -11,7 +11,8 @@ import { SiteRefusal } from '../refusal';
 
 /** What people may know of each other. */
 export const describeUser = (user: SiteUser, context: CallContext) => {
-  const { fields = {}, lastSeen, ...profile } = profileOf(user.username), picture = pictureUrl(user, context);
+  const { fields = {}, lastSeen, ...profile } = profileOf(user.username);
+  const picture = pictureUrl(user, context);
   return {
     id: user.id,
     username: user.username,
@@ -38,7 +39,8 @@ export function pictureUrl(user: SiteUser, { fileUrl, site }: Pick<CallContext, 
 
 /** Everybody in a course, teachers first, as the site sorts them. Guests don't get to see them. */
 function findParticipants(courseId: number, context: CallContext): SiteUser[] {
-  const { site, user } = context, course = enterCourse(courseId, context);
+  const { site, user } = context;
+  const course = enterCourse(courseId, context);
   if (!teaches(user, course) && !isEnrolled(user, course)) {
     throw new SiteRefusal('nopermissions', 'Sorry, but you do not currently have permissions to do that (View participants).');
   }
@@ -46,7 +48,8 @@ function findParticipants(courseId: number, context: CallContext): SiteUser[] {
 }
 
 function describeParticipant(user: SiteUser, courseId: number, context: CallContext) {
-  const described = describeUser(user, context), isTeacher = findCourse(courseId, context).teachers.includes(user.username);
+  const described = describeUser(user, context);
+  const isTeacher = findCourse(courseId, context).teachers.includes(user.username);
   const role = isTeacher ? { roleid: 3, name: '', shortname: 'editingteacher', sortorder: 0 } : { roleid: 5, name: '', shortname: 'student', sortorder: 0 };
   return { ...described, lastcourseaccess: described.lastaccess, roles: [role] };
 }
@@ -109,7 +112,8 @@ export const user: SiteFunctions = {
   ),
 
   core_user_update_picture: siteFunction({ draftitemid: int, delete: flag, userid: int }, ({ draftitemid, userid }, context) => {
-    const { site, user: caller } = context, [upload] = site.files.list(draftArea(caller, draftitemid));
+    const { site, user: caller } = context;
+    const [upload] = site.files.list(draftArea(caller, draftitemid));
     if (userid !== caller.id || !upload) return { success: false, warnings: [] };
 
     caller.pictureFile = upload.path.slice(upload.path.lastIndexOf('/') + 1);
@@ -133,7 +137,8 @@ export const user: SiteFunctions = {
   core_user_add_user_device: siteFunction(
     { ...device, name: text, model: text, platform: text, version: text, pushid: text, publickey: optional(text) },
     (added, { site, user: caller }) => {
-      const devices = site.state(registeredDevices), own = devices.filter(({ userid }) => userid === caller.id);
+      const devices = site.state(registeredDevices);
+      const own = devices.filter(({ userid }) => userid === caller.id);
       const hasPushId = own.some(({ pushid }) => pushid === added.pushid);
       const others = devices.filter(({ userid, uuid }) => userid !== caller.id || uuid !== added.uuid);
       devices.splice(0, devices.length, ...others, { ...added, userid: caller.id, timemodified: Math.floor(site.now() / 1000) });
@@ -149,7 +154,8 @@ export const user: SiteFunctions = {
   }),
 
   core_user_remove_user_device: siteFunction(device, ({ uuid }, { site, user: caller }) => {
-    const devices = site.state(registeredDevices), index = devices.findIndex((known) => known.userid === caller.id && known.uuid === uuid);
+    const devices = site.state(registeredDevices);
+    const index = devices.findIndex((known) => known.userid === caller.id && known.uuid === uuid);
     if (index < 0) return { removed: false, warnings: [{ item: uuid, warningcode: 'devicedoesnotexist', message: 'Could not find a device' }] };
     devices.splice(index, 1);
     return { removed: true, warnings: [] };

@@ -19,7 +19,9 @@ const firstTitleOf = ({ record }: SiteModule): string => String(record?.['firstp
 
 /** The subwikis that somebody can see, whether there is something in them or not. */
 function subwikisOf(course: SiteCourse, module: SiteModule, { site, user }: CallContext): AddonModWikiSubwiki[] {
-  const isTeacher = teaches(user, course), { groupmode = 0, record } = module, isIndividual = record?.['wikimode'] === 'individual';
+  const isTeacher = teaches(user, course);
+  const { groupmode = 0, record } = module;
+  const isIndividual = record?.['wikimode'] === 'individual';
   const groups = groupmode ? site.state(allGroups).filter(({ courseid }) => courseid === course.id) : [];
   const isOwn = (groupid: number): boolean => !!groups.find(({ id }) => id === groupid)?.members.includes(user.username);
   const seen = groups.filter(({ id }) => isTeacher || groupmode === 2 || isOwn(id));
@@ -29,7 +31,8 @@ function subwikisOf(course: SiteCourse, module: SiteModule, { site, user }: Call
   else if (isIndividual) keys = (isTeacher ? course.students : [user.username]).map((name) => ({ groupid: 0, userid: site.user(name).id }));
   else keys = [...!groupmode || groupmode === 2 || isTeacher ? [{ groupid: 0, userid: 0 }] : [], ...seen.map(({ id }) => ({ groupid: id, userid: 0 }))];
 
-  const { subwikis } = wikisOf(site), wikiid = module.instance;
+  const { subwikis } = wikisOf(site);
+  const wikiid = module.instance;
   return keys.map(({ groupid, userid }) => ({
     id: subwikis.find((subwiki) => subwiki.wikiid === wikiid && subwiki.groupid === groupid && subwiki.userid === userid)?.id ?? -1,
     wikiid, groupid, userid,
@@ -54,7 +57,10 @@ function enterPage(pageid: number, context: CallContext): { module: SiteModule; 
 
 /** @throws SiteRefusal When the user can't write it, or somebody else does. */
 function takePage(pageid: number, context: CallContext): { module: SiteModule; page: SiteWikiPage } {
-  const { site, user } = context, { subwiki, ...found } = enterPage(pageid, context), { locks } = wikisOf(site), lock = locks.get(pageid);
+  const { site, user } = context;
+  const { subwiki, ...found } = enterPage(pageid, context);
+  const { locks } = wikisOf(site);
+  const lock = locks.get(pageid);
   if (!subwiki.canedit) throw new SiteRefusal('cannoteditpage', 'You cannot edit this page.');
   if (lock && lock.userid !== user.id && lock.until > site.now()) {
     throw new SiteRefusal('pageislocked', 'Somebody else is writing this page right now. Try again in a moment.');
@@ -89,7 +95,8 @@ export const wiki: SiteFunctions = {
   }),
 
   mod_wiki_get_subwiki_pages: siteFunction({ wikiid: int, groupid: int, userid: int, options: PAGE_OPTIONS }, ({ wikiid, options, ...key }, context) => {
-    const { module, subwiki } = enterSubwiki(wikiid, key, context), sign = options.sortdirection === 'DESC' ? -1 : 1;
+    const { module, subwiki } = enterSubwiki(wikiid, key, context);
+    const sign = options.sortdirection === 'DESC' ? -1 : 1;
     const pages = pagesOf(context, subwiki).sort((a, b) => sign * a.title.localeCompare(b.title));
     return {
       pages: pages.map((page) => {
@@ -104,12 +111,14 @@ export const wiki: SiteFunctions = {
   }),
 
   mod_wiki_get_subwiki_files: siteFunction({ wikiid: int, groupid: int, userid: int }, ({ wikiid, ...key }, context) => {
-    const { site, fileUrl } = context, { subwiki } = enterSubwiki(wikiid, key, context);
+    const { site, fileUrl } = context;
+    const { subwiki } = enterSubwiki(wikiid, key, context);
     return { files: subwiki.id > 0 ? site.files.list(filesArea(subwiki)).map(({ path }) => site.files.describe(path, fileUrl)) : [], warnings: [] };
   }),
 
   mod_wiki_get_page_contents: siteFunction({ pageid: int }, ({ pageid }, context) => {
-    const { page, subwiki } = enterPage(pageid, context), { id, title, tags = [] } = page;
+    const { page, subwiki } = enterPage(pageid, context);
+    const { id, title, tags = [] } = page;
     return {
       page: {
         id, title, wikiid: subwiki.wikiid, subwikiid: subwiki.id, groupid: subwiki.groupid, userid: subwiki.userid, version: page.version,
@@ -121,12 +130,14 @@ export const wiki: SiteFunctions = {
   }),
 
   mod_wiki_get_page_for_editing: siteFunction({ pageid: int, section: optional(text), lockonly: optional(flag) }, ({ pageid, section, lockonly }, context) => {
-    const { page } = takePage(pageid, context), [, content] = cut(page.content, section);
+    const { page } = takePage(pageid, context);
+    const [, content] = cut(page.content, section);
     return { pagesection: { version: page.version, ...!lockonly && { content, contentformat: 'html' } } };
   }),
 
   mod_wiki_edit_page: siteFunction({ pageid: int, content: text, section: optional(text) }, ({ pageid, content, section }, context) => {
-    const { page, module } = takePage(pageid, context), [before, , after] = cut(page.content, section);
+    const { page, module } = takePage(pageid, context);
+    const [before, , after] = cut(page.content, section);
     Object.assign(page, { content: before + content + after, version: page.version + 1, modified: Math.floor(context.site.now() / 1000) });
     wikisOf(context.site).locks.delete(pageid);
     noteChange(module, context);
@@ -136,7 +147,9 @@ export const wiki: SiteFunctions = {
   mod_wiki_new_page: siteFunction({
     title: text, content: text, contentformat: optional(text), subwikiid: optional(int, 0), wikiid: optional(int, 0), userid: optional(int, 0), groupid: optional(int, 0),
   }, ({ title, content, subwikiid, ...place }, context) => {
-    const { site } = context, known = wikisOf(site).subwikis.find(({ id }) => id === subwikiid), key = known ?? place;
+    const { site } = context;
+    const known = wikisOf(site).subwikis.find(({ id }) => id === subwikiid);
+    const key = known ?? place;
     const { module, subwiki } = enterSubwiki(key.wikiid, key, context);
     if (!subwiki.canedit) throw new SiteRefusal('cannoteditpage', 'You cannot edit this page.');
     if (!title.trim()) throw new SiteRefusal('titleshouldnotbeempty', 'The title should not be empty.');

@@ -26,7 +26,8 @@ function enter(workshop: SiteWorkshop, context: CallContext): Entered {
 
 /** A submission, for those who may read it. */
 function openSubmission(id: number, context: CallContext): Entered & { submission: work.SiteSubmission } {
-  const { submission, workshop } = work.findSubmission(context.site, id), entered = enter(workshop, context);
+  const { submission, workshop } = work.findSubmission(context.site, id);
+  const entered = enter(workshop, context);
   const isReviewer = work.workAt(context.site, workshop).assessments.some((one) => one.submissionid === id && one.reviewerid === context.user.id);
   const isOpen = entered.isTeacher || isReviewer || submission.authorid === context.user.id || (workshop.phase === CLOSED && submission.published);
   return isOpen ? { ...entered, submission } : refuse('You may not read this submission.');
@@ -34,7 +35,9 @@ function openSubmission(id: number, context: CallContext): Entered & { submissio
 
 /** An assessment, for those who may read it. */
 function openAssessment(id: number, context: CallContext): Entered & { assessment: work.SiteAssessment } {
-  const { assessment, submission, workshop } = work.findAssessment(context.site, id), entered = enter(workshop, context), { user } = context;
+  const { assessment, submission, workshop } = work.findAssessment(context.site, id);
+  const entered = enter(workshop, context);
+  const { user } = context;
   const isOpen = entered.isTeacher || assessment.reviewerid === user.id || (submission.authorid === user.id && workshop.phase === CLOSED);
   return isOpen ? { ...entered, assessment } : refuse('You may not read this assessment.');
 }
@@ -42,7 +45,8 @@ function openAssessment(id: number, context: CallContext): Entered & { assessmen
 /** Takes over what was uploaded, in place of what was there. */
 function takeFiles(area: string, itemId: number | undefined, { site, user }: CallContext): void {
   if (!itemId) return;
-  const draft = draftArea(user, itemId), uploads = site.files.list(draft).map(({ path, content }) => ({ path, content }));
+  const draft = draftArea(user, itemId);
+  const uploads = site.files.list(draft).map(({ path, content }) => ({ path, content }));
   site.files.list(area).forEach(({ path }) => site.files.delete(path));
   uploads.forEach(({ path, content }) => site.files.add(area + path.slice(draft.length), content));
 }
@@ -78,7 +82,8 @@ export const workshop: SiteFunctions = {
   })),
 
   mod_workshop_get_workshop_access_information: siteFunction({ workshopid: int }, ({ workshopid }, context) => {
-    const { workshop: { phase }, isTeacher } = enter(findWorkshop(context.site, workshopid), context), isSubmitting = !isTeacher && phase === SUBMISSION;
+    const { workshop: { phase }, isTeacher } = enter(findWorkshop(context.site, workshopid), context);
+    const isSubmitting = !isTeacher && phase === SUBMISSION;
     return {
       cansubmit: !isTeacher, canviewallsubmissions: isTeacher, canviewpublishedsubmissions: true, canpublishsubmissions: isTeacher,
       canviewallassessments: isTeacher, canswitchphase: isTeacher, canmanageexamples: isTeacher, canallocate: isTeacher, canoverridegrades: isTeacher,
@@ -93,8 +98,10 @@ export const workshop: SiteFunctions = {
   }),
 
   mod_workshop_get_submissions: siteFunction({ workshopid: int, userid: int, groupid: int }, ({ workshopid, userid, groupid }, context) => {
-    const { workshop, isTeacher } = enter(findWorkshop(context.site, workshopid), context), { site, user } = context;
-    const { submissions, assessments } = work.workAt(site, workshop), members = site.state(groups).find(({ id }) => id === groupid)?.members;
+    const { workshop, isTeacher } = enter(findWorkshop(context.site, workshopid), context);
+    const { site, user } = context;
+    const { submissions, assessments } = work.workAt(site, workshop);
+    const members = site.state(groups).find(({ id }) => id === groupid)?.members;
     const judged = new Set(assessments.filter(({ reviewerid }) => reviewerid === user.id).map(({ submissionid }) => submissionid));
     const seen = submissions.filter((one) => isTeacher || one.authorid === user.id || judged.has(one.id) || (workshop.phase === CLOSED && one.published));
     const asked = seen.filter(({ authorid }) => (!userid || authorid === userid) && (!members || members.includes(site.user(authorid).username)));
@@ -107,8 +114,10 @@ export const workshop: SiteFunctions = {
   }),
 
   mod_workshop_get_grades: siteFunction({ workshopid: int }, ({ workshopid }, context) => {
-    const { workshop } = enter(findWorkshop(context.site, workshopid), context), { grade, gradinggrade, phase } = workshop;
-    const row = describeRow(context.user, workshop, context), own = row.submissiongradeover ?? row.submissiongrade;
+    const { workshop } = enter(findWorkshop(context.site, workshopid), context);
+    const { grade, gradinggrade, phase } = workshop;
+    const row = describeRow(context.user, workshop, context);
+    const own = row.submissiongradeover ?? row.submissiongrade;
     const describe = (points: unknown, max: number): string => typeof points === 'number' ? `${points} / ${max}` : '';
     if (phase !== CLOSED) return { warnings: [] };
     return { submissionlongstrgrade: describe(own, grade), assessmentlongstrgrade: describe(row.gradinggrade, gradinggrade), warnings: [] };
@@ -117,7 +126,8 @@ export const workshop: SiteFunctions = {
   mod_workshop_get_grades_report: siteFunction(
     { workshopid: int, groupid: optional(int, 0), page: int, perpage: int },
     ({ workshopid, groupid, page, perpage }, context) => {
-      const { workshop, isTeacher } = enter(findWorkshop(context.site, workshopid), context), { site } = context;
+      const { workshop, isTeacher } = enter(findWorkshop(context.site, workshopid), context);
+      const { site } = context;
       if (!isTeacher) refuse('You may not see what everybody got.');
       const members = site.state(groups).find(({ id }) => id === groupid)?.members;
       const students = workshop.course.students.filter((username) => !members || members.includes(username)).map((username) => site.user(username));
@@ -127,14 +137,16 @@ export const workshop: SiteFunctions = {
   ),
 
   mod_workshop_get_submission_assessments: siteFunction({ submissionid: int }, ({ submissionid }, context) => {
-    const { submission, workshop, isTeacher } = openSubmission(submissionid, context), isAuthor = submission.authorid === context.user.id;
+    const { submission, workshop, isTeacher } = openSubmission(submissionid, context);
+    const isAuthor = submission.authorid === context.user.id;
     if (!isTeacher && !(isAuthor && workshop.phase === CLOSED)) refuse('You may not see what others say.');
     const received = work.workAt(context.site, workshop).assessments.filter((one) => one.submissionid === submissionid);
     return { assessments: received.map((one) => describeAssessment(one, workshop, context)), warnings: [] };
   }),
 
   mod_workshop_get_reviewer_assessments: siteFunction({ workshopid: int, userid: optional(int, 0) }, ({ workshopid, userid }, context) => {
-    const { workshop, isTeacher } = enter(findWorkshop(context.site, workshopid), context), reviewerId = userid || context.user.id;
+    const { workshop, isTeacher } = enter(findWorkshop(context.site, workshopid), context);
+    const reviewerId = userid || context.user.id;
     if (!isTeacher && reviewerId !== context.user.id) refuse('You may not see what others say.');
     const given = work.workAt(context.site, workshop).assessments.filter(({ reviewerid }) => reviewerid === reviewerId);
     return { assessments: given.map((one) => describeAssessment(one, workshop, context)), warnings: [] };
@@ -159,7 +171,8 @@ export const workshop: SiteFunctions = {
   mod_workshop_add_submission: siteFunction(
     { workshopid: int, title: text, content: optional(text, ''), attachmentsid: optional(int) },
     ({ workshopid, title, content, attachmentsid }, context) => {
-      const { workshop, isTeacher } = enter(findWorkshop(context.site, workshopid), context), { site, user } = context;
+      const { workshop, isTeacher } = enter(findWorkshop(context.site, workshopid), context);
+      const { site, user } = context;
       if (isTeacher) refuse('Only students hand in.');
       checkSubmission(workshop, title, attachmentsid);
       if (work.workAt(site, workshop).submissions.some(({ authorid }) => authorid === user.id)) refuse('You have handed in already.');
@@ -193,9 +206,11 @@ export const workshop: SiteFunctions = {
   mod_workshop_update_assessment: siteFunction(
     { assessmentid: int, data: listOf(recordOf({ name: text, value: text })) },
     ({ assessmentid, data }, context) => {
-      const { assessment, workshop, isTeacher } = openAssessment(assessmentid, context), { strategy, phase, overallfeedbackmode } = workshop;
+      const { assessment, workshop, isTeacher } = openAssessment(assessmentid, context);
+      const { strategy, phase, overallfeedbackmode } = workshop;
       if (phase !== ASSESSMENT || assessment.reviewerid !== context.user.id) refuse('You can’t assess this now.');
-      const answers = readAnswers(strategy, data), valueOf = (wanted: string): string => data.find(({ name }) => name === wanted)?.value ?? '';
+      const answers = readAnswers(strategy, data);
+      const valueOf = (wanted: string): string => data.find(({ name }) => name === wanted)?.value ?? '';
       const isWhole = isComplete(strategy, answers) && Number(valueOf('nodims')) === answers.length;
       if (!isWhole) throw new SiteRefusal('incomplete', 'Please fill in the whole form.');
       if (overallfeedbackmode === 2 && !valueOf('feedbackauthor')) throw new SiteRefusal('incomplete', 'Please say something about the work as a whole.');
@@ -224,7 +239,8 @@ export const workshop: SiteFunctions = {
   mod_workshop_evaluate_assessment: siteFunction(
     { assessmentid: int, feedbacktext: text, feedbackformat: int, weight: int, gradinggradeover: text },
     ({ assessmentid, feedbacktext, weight, gradinggradeover }, context) => {
-      const { assessment, workshop, isTeacher } = openAssessment(assessmentid, context), given = readGrade(gradinggradeover, workshop.gradinggrade);
+      const { assessment, workshop, isTeacher } = openAssessment(assessmentid, context);
+      const given = readGrade(gradinggradeover, workshop.gradinggrade);
       if (!isTeacher) refuse('Only teachers evaluate assessments.');
       Object.assign(assessment, {
         feedbackreviewer: feedbacktext, weight, gradinggradeover: given === undefined ? undefined : given / workshop.gradinggrade * 100,

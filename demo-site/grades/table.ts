@@ -21,7 +21,8 @@ export class GradesTable {
   }
 
   draw(items: SiteGradeItem[]): CoreGradesReportTable {
-    const { course, user } = this, names = [...new Set(items.flatMap(({ category }) => category ?? []))];
+    const { course, user } = this;
+    const names = [...new Set(items.flatMap(({ category }) => category ?? []))];
     this.depth = names.length ? 3 : 2;
     const parts = names.map((name, index) => {
       const inside = items.filter(({ category }) => category === name);
@@ -37,18 +38,21 @@ export class GradesTable {
   /** A category with its total. Older sites have the bar in the row of the name, newer ones in a row of its own. */
   private drawCategory(id: string, name: string, items: SiteGradeItem[], inside: CoreGradesReportRow[], level: number): CoreGradesReportRow[] {
     const total = this.drawTotal(id, level === 1 ? 'Course total' : 'Category total', items, level + 1);
-    const width = COLUMNS + this.depth - level - (this.isOld ? 1 : 0), leader = { class: `level${level} b1t b2b b1l`, rowspan: inside.length + 2 };
+    const width = COLUMNS + this.depth - level - (this.isOld ? 1 : 0);
+    const leader = { class: `level${level} b1t b2b b1l`, rowspan: inside.length + 2 };
     const itemname = this.drawName(`cat_${id}`, level, 'category b1b b1t', 'Category', '<i class="icon fa fa-folder fa-fw" title="Category"></i>', name, width);
     return this.isOld ? [{ itemname, leader }, ...inside, total] : [{ itemname }, { leader }, ...inside, total];
   }
 
   private drawItem(item: SiteGradeItem, level: number): CoreGradesReportRow {
-    const { site, user, depth } = this, module = item.cmid === undefined ? undefined : site.module(item.cmid).module;
+    const { site, user, depth } = this;
+    const module = item.cmid === undefined ? undefined : site.module(item.cmid).module;
     const name = module
       ? `<a class="gradeitemheader" href="${site.url}/mod/${module.modname}/view.php?id=${module.id}">${module.name}</a>`
       : item.name ?? '';
     const icon = this.icon(module ? `mod_${module.modname}/1/monologo` : 'core/1/i/manual_item');
-    const points = item.points[user.username], isFailed = item.pass !== undefined && points !== undefined && points < item.pass;
+    const points = item.points[user.username];
+    const isFailed = item.pass !== undefined && points !== undefined && points < item.pass;
     const result = item.pass === undefined || points === undefined ? '' : isFailed ? 'gradefail' : 'gradepass';
     const mark = result && `<i class="icon fa fa-${isFailed ? 'times' : 'check'} fa-fw" title=""></i>`;
     return {

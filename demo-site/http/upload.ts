@@ -12,7 +12,9 @@ export async function answerUpload(site: DemoSite, request: Request): Promise<Re
 
 function storeUpload(site: DemoSite, form: FormData): UploadedFile {
   site.checkOpen();
-  const user = site.accounts.userOfToken(form.get(TOKEN_FIELD)), file = form.get(UPLOAD_FILE_FIELD), filearea = form.get('filearea');
+  const user = site.accounts.userOfToken(form.get(TOKEN_FIELD));
+  const file = form.get(UPLOAD_FILE_FIELD);
+  const filearea = form.get('filearea');
   if (!(file instanceof File)) throw invalidParameter('the file is missing');
   if (filearea !== 'draft') throw invalidParameter(`files go to the draft area, not to "${filearea}"`);
 

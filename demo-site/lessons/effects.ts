@@ -14,7 +14,9 @@ export function noteUpdate({ cmid }: SiteLesson, name: 'questionattempts' | 'pag
 }
 
 export function noteFinish(retake: SiteRetake, { site, user }: CallContext): void {
-  const { cmid, courseid, grade: max } = retake.lesson, { course, module } = site.module(cmid), items = site.state(gradeItems);
+  const { cmid, courseid, grade: max } = retake.lesson;
+  const { course, module } = site.module(cmid);
+  const items = site.state(gradeItems);
   if (max) {
     let item = items.find((candidate) => candidate.cmid === cmid);
     if (!item) items.push(item = { id: cmid, courseid, cmid, max, points: {} });

@@ -14,7 +14,9 @@ const item = (name: string, value: unknown, message = ''): EndItem => ({ name, v
 
 /** What people read at the end. */
 export function describeEnd(retake: SiteRetake, outOfTime: boolean, isReview: boolean, { site }: CallContext): { data: EndItem[]; messages: { message: string }[] } {
-  const { lesson } = retake, { custom, minquestions, timelimit, modattempts, activitylink, cmid, pages } = lesson, grade = gradeRetake(retake);
+  const { lesson } = retake;
+  const { custom, minquestions, timelimit, modattempts, activitylink, cmid, pages } = lesson;
+  const grade = gradeRetake(retake);
   const link = activitylink ? site.module(activitylink).module : undefined;
   const onwards = link ? [item('activitylink', `<a href="${site.url}/mod/${link.modname}/view.php?id=${link.id}" class="btn">Go to ${link.name}</a>`)] : [];
   if (custom && grade.questions < minquestions) {
@@ -36,7 +38,8 @@ export function describeEnd(retake: SiteRetake, outOfTime: boolean, isReview: bo
 }
 
 function describeScores({ custom, minquestions, grade: best }: SiteLesson, { questions, earned, total, essays, essayPoints, grade }: SiteLessonGrade): EndItem[] {
-  const score = { score: earned, grade: total }, graded = { grade: Math.round(grade * best / 10) / 10, total: best };
+  const score = { score: earned, grade: total };
+  const graded = { grade: Math.round(grade * best / 10) / 10, total: best };
   return [
     ...custom ? [] : [
       item('numberofpagesviewed', questions, `Questions answered: ${questions}`),

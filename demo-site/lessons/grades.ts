@@ -41,7 +41,8 @@ export function gradeRetake({ lesson, attempts }: Pick<SiteRetake, 'lesson' | 'a
 
 /** Percentage of the pages that somebody has seen. A cluster is one page: nobody sees all of it. */
 export function progressOf({ lesson: { pages }, views, attempts }: SiteRetake): number {
-  const seen = new Set([...views, ...attempts].map(({ pageid }) => pageid)), stops: boolean[] = [];
+  const seen = new Set([...views, ...attempts].map(({ pageid }) => pageid));
+  const stops: boolean[] = [];
   let cluster: number | undefined;
   for (const page of pages) {
     if (page.qtype === Types.cluster) cluster = stops.push(false) - 1;

@@ -7,7 +7,8 @@ const hidden = (name: string, value: number | string): string => `<input type="h
 
 /** A page as the site's own pages show it. With an attempt, it shows what was answered. */
 export function drawPage(page: SiteLessonPage, attempt?: SiteLessonAttempt): string {
-  const fields = hidden('pageid', page.id) + hidden('sesskey', 'x7Kq2'), contents = `<div class="contents">${page.contents}</div>`;
+  const fields = hidden('pageid', page.id) + hidden('sesskey', 'x7Kq2');
+  const contents = `<div class="contents">${page.contents}</div>`;
   if (!isQuestion(page)) {
     const buttons = page.answers.map(({ id, answer, jumpto }) => (
       `<form method="post" action="continue.php">${fields}${hidden('jumpto', jumpto)}<button type="submit" id="button-${id}">${answer}</button></form>`
@@ -19,7 +20,8 @@ export function drawPage(page: SiteLessonPage, attempt?: SiteLessonAttempt): str
 }
 
 function drawFields({ id, qtype, several, answers }: SiteLessonPage, attempt?: SiteLessonAttempt): string {
-  const given = attempt?.useranswer ?? '', isGiven = (answer: SiteLessonAnswer): boolean => given.split(',').includes(String(answer.id));
+  const given = attempt?.useranswer ?? '';
+  const isGiven = (answer: SiteLessonAnswer): boolean => given.split(',').includes(String(answer.id));
   if (qtype === Types.choice || qtype === Types.trueFalse) {
     return answers.map((answer) => {
       const field = several ? `type="checkbox" name="answer[${answer.id}]" value="1"` : `type="radio" name="answerid" value="${answer.id}"`;
@@ -33,9 +35,11 @@ function drawFields({ id, qtype, several, answers }: SiteLessonPage, attempt?: S
   }
   if (qtype !== Types.matching) return `<input type="text" name="answer" id="id_answer_${id}" maxlength="200" value="${given}">`;
 
-  const pairs = answers.slice(2), matches = pairs.map(({ response }) => response).sort();
+  const pairs = answers.slice(2);
+  const matches = pairs.map(({ response }) => response).sort();
   return pairs.map(({ id: answerId, answer }, index) => {
-    const chosen = given.split(',')[index], options = ['', ...matches].map((match) => (
+    const chosen = given.split(',')[index];
+    const options = ['', ...matches].map((match) => (
       `<option value="${match}"${match && match === chosen ? ' selected' : ''}>${match || 'Choose…'}</option>`
     ));
     return `<div class="answeroption"><label for="id_response_${answerId}">${answer}</label>`
@@ -45,13 +49,15 @@ function drawFields({ id, qtype, several, answers }: SiteLessonPage, attempt?: S
 
 /** What people read after their answer. Empty when there is nothing to say. */
 export function drawFeedback({ feedback, review }: SiteLesson, page: SiteLessonPage, verdict: Verdict, attempts: number): string {
-  const { isCorrect, isEssay, told } = verdict, canTryAgain = review && !isCorrect && !isEssay;
+  const { isCorrect, isEssay, told } = verdict;
+  const canTryAgain = review && !isCorrect && !isEssay;
   const general = isEssay ? 'Your essay waits for your teacher.' : isCorrect ? 'That\'s right.' : 'That\'s not it.';
   const isTold = told.some(({ response }) => response);
   if (!isTold && !feedback && !canTryAgain) return '';
 
   const rows = told.map(({ given, response }, index) => {
-    const text = isTold ? response : index ? '' : general, kind = isEssay ? '' : isCorrect ? ' correct' : ' incorrect';
+    const text = isTold ? response : index ? '' : general;
+    const kind = isEssay ? '' : isCorrect ? ' correct' : ' incorrect';
     return `<tr><td class="cell">${given}</td></tr>${text && `<tr><td class="cell"><div class="response${kind}">${text}</div></td></tr>`}`;
   });
   const again = canTryAgain ? `<div class="box feedback">${attempts > 1 ? 'Still not right.' : 'Not quite.'} Would you like to try again?</div>` : '';

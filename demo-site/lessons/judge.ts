@@ -34,7 +34,8 @@ export function isRight({ custom, pages }: SiteLesson, page: SiteLessonPage, { s
 }
 
 export function judge(lesson: SiteLesson, page: SiteLessonPage, fields: Fields): Verdict {
-  const { answers, qtype } = page, right = (answer?: SiteLessonAnswer): boolean => !!answer && isRight(lesson, page, answer);
+  const { answers, qtype } = page;
+  const right = (answer?: SiteLessonAnswer): boolean => !!answer && isRight(lesson, page, answer);
   const single = (given: string, answer: SiteLessonAnswer | undefined, useranswer: string): Verdict => ({
     isGiven: true, isCorrect: right(answer), isEssay: false, answer, useranswer, told: [{ given, response: answer?.response ?? '' }],
   });
@@ -49,7 +50,8 @@ export function judge(lesson: SiteLesson, page: SiteLessonPage, fields: Fields):
   }
   if (qtype === Types.matching) return judgePairs(page, indexed(fields, 'response'));
   if (qtype === Types.choice && page.several) {
-    const ticked = indexed(fields, 'answer'), chosen = answers.filter(({ id }) => ticked.has(id));
+    const ticked = indexed(fields, 'answer');
+    const chosen = answers.filter(({ id }) => ticked.has(id));
     if (!chosen.length) return NOT_GIVEN;
     const isCorrect = answers.every((answer) => right(answer) === chosen.includes(answer));
     return {
@@ -62,7 +64,8 @@ export function judge(lesson: SiteLesson, page: SiteLessonPage, fields: Fields):
     return chosen ? single(chosen.answer, chosen, String(chosen.id)) : NOT_GIVEN;
   }
 
-  const given = (fields['answer'] ?? '').trim(), number = (text: string): number => Number(text.replace(',', '.'));
+  const given = (fields['answer'] ?? '').trim();
+  const number = (text: string): number => Number(text.replace(',', '.'));
   if (!given) return NOT_GIVEN;
   const isSame = ({ answer }: SiteLessonAnswer): boolean =>
     qtype === Types.number ? number(answer) === number(given) : answer.toLowerCase() === given.toLowerCase();
@@ -71,7 +74,8 @@ export function judge(lesson: SiteLesson, page: SiteLessonPage, fields: Fields):
 
 function judgePairs({ answers: [right, wrong, ...pairs] }: SiteLessonPage, chosen: Map<number, string>): Verdict {
   if (pairs.some(({ id }) => !chosen.get(id))) return NOT_GIVEN;
-  const isCorrect = pairs.every(({ id, response }) => chosen.get(id) === response), answer = isCorrect ? right : wrong;
+  const isCorrect = pairs.every(({ id, response }) => chosen.get(id) === response);
+  const answer = isCorrect ? right : wrong;
   return {
     isGiven: true, isCorrect, isEssay: false, answer, useranswer: pairs.map(({ id }) => chosen.get(id)).join(','),
     told: [{ given: pairs.map(({ id, answer: item }) => `${item} = ${escape(chosen.get(id)!)}`).join('<br>'), response: answer.answer }],

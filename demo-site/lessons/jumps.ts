@@ -6,7 +6,8 @@ const HIDDEN = [Types.endOfBranch, Types.cluster, Types.endOfCluster];
 
 /** The page to which a jump leads this user, which may be one that nobody sees. -9 for the end. */
 export function followJump({ pages }: SiteLesson, page: SiteLessonPage, jump: number, retake?: SiteRetake): number {
-  const index = pages.indexOf(page), next = pages[index + 1]?.id ?? Jumps.end;
+  const index = pages.indexOf(page);
+  const next = pages[index + 1]?.id ?? Jumps.end;
   if (jump === Jumps.same) return page.id;
   if (jump === Jumps.next) return next;
   if (jump !== Jumps.unseenInCluster && jump !== Jumps.unseenInBranch) return jump;

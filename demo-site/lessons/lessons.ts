@@ -79,6 +79,7 @@ export function findLesson(site: DemoSite, isWanted: (module: SiteModule) => boo
 }
 
 function makeLesson({ id, instance, name, description = '', dates = {} }: SiteModule, courseid: number): SiteLesson {
-  const { pages = SHORT, ...rules } = RULES[id] ?? {}, closed = 'Closed' in dates ? dateOf('Closed', dates['Closed']) : 0;
+  const { pages = SHORT, ...rules } = RULES[id] ?? {};
+  const closed = 'Closed' in dates ? dateOf('Closed', dates['Closed']) : 0;
   return { ...DEFAULTS, id: instance, cmid: id, courseid, name, intro: description, deadline: closed, ...rules, pages: numberPages(pages, id * 1000) };
 }

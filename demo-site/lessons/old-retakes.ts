@@ -15,7 +15,8 @@ export function addOldRetakes(site: DemoSite): void {
   for (const [cmid, usernames] of Object.entries(TAKEN)) {
     const lesson = findLesson(site, ({ id }) => id === Number(cmid));
     usernames.forEach((username, person) => {
-      const started = secondsOf(site) - (person + 1) * DAY, retakes = person % 4 === 1 ? 2 : 1;
+      const started = secondsOf(site) - (person + 1) * DAY;
+      const retakes = person % 4 === 1 ? 2 : 1;
       for (let number = 0; number < retakes; number++) {
         const retake = launchRetake(site, lesson, site.user(username));
         lesson.pages.forEach((page, index) => {

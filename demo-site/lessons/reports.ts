@@ -10,7 +10,8 @@ const TYPE_NAMES: Record<number, string> = {
 
 /** A page as the app gets it. */
 export function describePage({ pages, id: lessonid }: SiteLesson, page: SiteLessonPage) {
-  const index = pages.indexOf(page), isContent = page.qtype === Types.content;
+  const index = pages.indexOf(page);
+  const isContent = page.qtype === Types.content;
   return {
     id: page.id, lessonid, prevpageid: pages[index - 1]?.id ?? 0, nextpageid: pages[index + 1]?.id ?? 0, qtype: page.qtype, qoption: page.several, layout: true,
     display: isContent, displayinmenublock: isContent, timecreated: 0, timemodified: 0, title: page.title, contents: page.contents, contentsformat: 1,
@@ -20,11 +21,13 @@ export function describePage({ pages, id: lessonid }: SiteLesson, page: SiteLess
 
 /** What somebody has done, page by page, beside what everybody did. */
 export function describeRetake(retake: SiteRetake, all: SiteRetake[]) {
-  const { lesson, attempts, views, started, finished } = retake, { earned, total, grade } = gradeRetake(retake);
+  const { lesson, attempts, views, started, finished } = retake;
+  const { earned, total, grade } = gradeRetake(retake);
   const everybody = all.flatMap((other) => other.attempts);
   return {
     answerpages: lesson.pages.filter((page) => isQuestion(page) || page.qtype === Types.content).map((page) => {
-      const attempt = attempts.findLast(({ pageid }) => pageid === page.id), isSeen = !!attempt || views.some(({ pageid }) => pageid === page.id);
+      const attempt = attempts.findLast(({ pageid }) => pageid === page.id);
+      const isSeen = !!attempt || views.some(({ pageid }) => pageid === page.id);
       const answers = drawAnswers(page, attempt, everybody.filter(({ pageid }) => pageid === page.id));
       const response = attempt && page.answers.find(({ id }) => id === attempt.answerid)?.response;
       return {
@@ -45,7 +48,8 @@ export function describeRetake(retake: SiteRetake, all: SiteRetake[]) {
 
 /** Each answer with how many have chosen it. */
 function drawAnswers(page: SiteLessonPage, attempt: SiteLessonAttempt | undefined, everybody: SiteLessonAttempt[]): [string, string][] {
-  const { qtype, answers } = page, given = attempt?.useranswer ?? '';
+  const { qtype, answers } = page;
+  const given = attempt?.useranswer ?? '';
   const shareOf = (isMeant: (other: SiteLessonAttempt) => boolean): string => {
     const share = everybody.length ? Math.round(100 * everybody.filter(isMeant).length / everybody.length) : 0;
     return `${share}% answered this`;
@@ -54,13 +58,15 @@ function drawAnswers(page: SiteLessonPage, attempt: SiteLessonAttempt | undefine
   if (qtype === Types.essay) return given ? [[(JSON.parse(given) as { answer: string }).answer, '']] : [];
   if (qtype === Types.matching) {
     return answers.slice(2).map(({ id, answer, response }, index) => {
-      const chosen = given.split(',')[index] ?? '', isSame = ({ useranswer }: SiteLessonAttempt): boolean => useranswer.split(',')[index] === response;
+      const chosen = given.split(',')[index] ?? '';
+      const isSame = ({ useranswer }: SiteLessonAttempt): boolean => useranswer.split(',')[index] === response;
       return [`<label for="select-${id}">${answer}</label> <select id="select-${id}" disabled><option selected>${chosen}</option></select>`, shareOf(isSame)];
     });
   }
   if (qtype === Types.choice || qtype === Types.trueFalse) {
     return answers.map(({ id, answer, jumpto }) => {
-      const isChosen = ({ useranswer }: SiteLessonAttempt): boolean => useranswer.split(',').includes(String(id)), isTicked = !!attempt && isChosen(attempt);
+      const isChosen = ({ useranswer }: SiteLessonAttempt): boolean => useranswer.split(',').includes(String(id));
+      const isTicked = !!attempt && isChosen(attempt);
       const text = jumpto ? `<div class="highlight">${answer}</div>` : answer;
       const badge = isTicked && jumpto ? ' <span class="badge badge-success">Correct answer</span>' : '';
       return [`<input type="checkbox" name="answer[${id}]" disabled${isTicked ? ' checked' : ''}> ${text}${badge}`, shareOf(isChosen)];
@@ -72,11 +78,14 @@ function drawAnswers(page: SiteLessonPage, attempt: SiteLessonAttempt | undefine
 /** How everybody in the list has done; nothing when nobody has finished. */
 export function describeOverview(retakes: SiteRetake[], nameOf: (retake: SiteRetake) => string) {
   if (!retakes.length) return undefined;
-  const done = retakes.filter(({ finished }) => finished), grades = done.map((retake) => gradeRetake(retake).grade);
-  const times = done.map(({ started, finished }) => finished - started), sum = (numbers: number[]): number => numbers.reduce((all, number) => all + number, 0);
+  const done = retakes.filter(({ finished }) => finished);
+  const grades = done.map((retake) => gradeRetake(retake).grade);
+  const times = done.map(({ started, finished }) => finished - started);
+  const sum = (numbers: number[]): number => numbers.reduce((all, number) => all + number, 0);
   const of = (numbers: number[], choose: (numbers: number[]) => number): number | null => numbers.length ? choose(numbers) : null;
   const students = [...new Map(retakes.map((retake) => [retake.user.id, nameOf(retake)]))].map(([id, fullname]) => {
-    const own = retakes.filter(({ user }) => user.id === id), attempts = own.map((retake) => ({
+    const own = retakes.filter(({ user }) => user.id === id);
+    const attempts = own.map((retake) => ({
       try: retake.number, grade: retake.finished ? gradeRetake(retake).grade : null, timestart: retake.started, timeend: retake.finished, end: retake.finished,
     }));
     return { id, fullname, bestgrade: Math.max(0, ...attempts.map(({ grade }) => grade ?? 0)), attempts };

@@ -9,7 +9,8 @@ const GOAL = 2;
  * somebody wants to know.
  */
 export const h5pPlayer: Page = ({ site, url: { searchParams }, user }) => {
-  const contextId = /pluginfile\.php\/(\d+)/.exec(searchParams.get('url') ?? '')?.[1], component = searchParams.get('component');
+  const contextId = /pluginfile\.php\/(\d+)/.exec(searchParams.get('url') ?? '')?.[1];
+  const component = searchParams.get('component');
   const tracking = component && user && {
     component, id: `${site.url}/xapi/activity/${contextId}`, agent: { objectType: 'Agent', account: { homePage: site.url, name: String(user.id) } },
   };

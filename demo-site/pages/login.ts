@@ -37,7 +37,8 @@ export const autoLogin: Page = (visit) => {
 
 /** Takes the tokens of whoever is logged in to the app, which has opened this page in a browser. */
 export const launch: Page = ({ site, url: { searchParams }, user }) => {
-  const passport = searchParams.get('passport'), scheme = searchParams.get('urlscheme') ?? '';
+  const passport = searchParams.get('passport');
+  const scheme = searchParams.get('urlscheme') ?? '';
   if (!user || !passport || !/^[a-z][\w+.-]*$/i.test(scheme)) {
     return { title: 'The app could not be opened', body: '<p>Go back to the app and try again.</p>' };
   }

@@ -63,7 +63,8 @@ export class QuestionAttempt {
     if (!this.maxMark) return 0;
     if (!this.isFinished) return null;
     if (!this.isAnswered) return 0;
-    const share = this.question.mark(this.answers), { hasCertainty, penalty } = this.behaviour;
+    const share = this.question.mark(this.answers);
+    const { hasCertainty, penalty } = this.behaviour;
     if (share === null) return null;
     const counted = hasCertainty ? countCertainty(share, this.answers) : Math.max(0, share - penalty * Math.max(0, this.checks - 1));
     return Math.round(counted * this.maxMark * 100) / 100;
@@ -97,7 +98,8 @@ export class QuestionAttempt {
 
   /** Takes answers, and does what a button says. */
   process(fields: Fields): void {
-    const own = this.ownFields(fields), { '-submit': submit, '-tryagain': tryAgain } = own;
+    const own = this.ownFields(fields);
+    const { '-submit': submit, '-tryagain': tryAgain } = own;
     if (!Object.keys(own).length || this.isFinished) return;
     this.sequence++;
     if (tryAgain) this.isBetweenTries = false;

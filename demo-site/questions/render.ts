@@ -34,7 +34,8 @@ function renderOutcome({ question, behaviour, checkedShare, checks, isFinished, 
   const share = isFinished ? question.mark(answers) : checkedShare;
   if (!isNumbered || typeof share !== 'number' || !isFinished && !checks) return '';
 
-  const className = correctness(isAnswered ? share : 0), left = behaviour.tries - checks;
+  const className = correctness(isAnswered ? share : 0);
+  const left = behaviour.tries - checks;
   return `<div class="outcome clearfix"><h4 class="accesshide">Feedback</h4><div class="feedback"><span class="correctness ${className} badge">${CORRECTNESS[className]}</span>`
     + `${isFinished && question.solution ? `<div class="rightanswer">The correct answer is: ${question.solution}</div>` : ''}`
     + `${isBetweenTries ? `<p>Look at it once more. Tries remaining: ${left}</p>${renderButton(`${prefix}-tryagain`, 'Try again')}` : ''}</div></div>`;

@@ -64,7 +64,9 @@ export function findAttempt(site: DemoSite, id: number, mayOpen: (attempt: SiteA
 }
 
 export function startAttempt(site: DemoSite, quiz: SiteQuiz, user: SiteUser, isPreview: boolean): SiteAttempt {
-  const all = attemptsOf(site), id = FIRST_ID + all.length, usage = id + 1000;
+  const all = attemptsOf(site);
+  const id = FIRST_ID + all.length;
+  const usage = id + 1000;
   const attempt: SiteAttempt = {
     id, quiz, user, usage, isPreview, number: attemptsAt(site, quiz, user).length + 1, state: 'inprogress', page: 0,
     started: now(), modified: now(), finished: 0,
@@ -97,7 +99,8 @@ export function saveAnswers(attempt: SiteAttempt, fields: Fields): void {
 /** Takes answers, and with `finish` the whole attempt. */
 export function processAnswers(attempt: SiteAttempt, fields: Fields, finish: boolean, timeUp: boolean): void {
   checkOpen(attempt);
-  const end = endOf(attempt), isLate = end > 0 && now() >= end;
+  const end = endOf(attempt);
+  const isLate = end > 0 && now() >= end;
   if (!isLate || now() <= end + TOLERANCE || (attempt.state === 'overdue' && finish)) {
     attempt.questions.forEach((question) => question.checkSequence(fields));
     if (attempt.state === 'inprogress') attempt.questions.forEach((question) => question.process(fields));
@@ -118,7 +121,8 @@ export const bestMarksOf = ({ pages, preferredbehaviour }: SiteQuiz): number =>
   pages.flat().reduce((sum, name) => sum + startQuestion(name, preferredbehaviour, '').maxMark, 0);
 
 export function gradeOf(attempt: SiteAttempt): number | null {
-  const marks = marksOf(attempt), best = bestMarksOf(attempt.quiz);
+  const marks = marksOf(attempt);
+  const best = bestMarksOf(attempt.quiz);
   return marks === null || !best ? null : marks / best * attempt.quiz.grade;
 }
 
@@ -133,7 +137,8 @@ function closeInTime(attempt: SiteAttempt): void {
 }
 
 function endTime(attempt: SiteAttempt): void {
-  const { quiz: { graceperiod } } = attempt, end = endOf(attempt);
+  const { quiz: { graceperiod } } = attempt;
+  const end = endOf(attempt);
   if (!graceperiod) finishAttempt(attempt);
   else if (now() > end + graceperiod) attempt.state = 'abandoned';
   else attempt.state = 'overdue';

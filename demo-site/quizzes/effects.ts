@@ -12,7 +12,10 @@ export function noteView({ cmid }: SiteQuiz, context: CallContext): void {
 
 /** An attempt was started, gone on with or finished. */
 export function noteAttempt(attempt: SiteAttempt, context: CallContext): void {
-  const { site, user } = context, { cmid, courseid, grade: max } = attempt.quiz, { module } = site.module(cmid), grade = gradeOf(attempt);
+  const { site, user } = context;
+  const { cmid, courseid, grade: max } = attempt.quiz;
+  const { module } = site.module(cmid);
+  const grade = gradeOf(attempt);
   // one entry says as much as many
   module.updates = [...(module.updates ?? []).filter(({ name }) => name !== 'attempts'), { name: 'attempts', time: now() }];
   if (grade === null || attempt.isPreview) return;
@@ -26,7 +29,8 @@ export function noteAttempt(attempt: SiteAttempt, context: CallContext): void {
 
 /** Marks an activity as done if nothing else has to happen. */
 function complete(cmid: number, done: string[], { site, user }: CallContext): void {
-  const { course, module } = site.module(cmid), { completion } = module;
+  const { course, module } = site.module(cmid);
+  const { completion } = module;
   if (!trackedModules(course).includes(module) || !Array.isArray(completion)) return;
   if (completion.every((rule) => done.includes(rule))) setCompletion(site, user, module, true);
 }

@@ -5,7 +5,8 @@ import { findQuiz } from './quizzes';
 
 /** "Ten questions on beams" */
 const BEAMS = 213;
-const DAYS_AGO = 3 * 86400, TIME_TAKEN = 17 * 60;
+const DAYS_AGO = 3 * 86400;
+const TIME_TAKEN = 17 * 60;
 
 /** The right answers, question by question. */
 const RIGHT: Fields[] = [
@@ -20,9 +21,11 @@ const KNOWN: Record<string, number> = { student: 8.5, mei: 4, samuel: 7 };
 export function addOldAttempts(site: DemoSite): void {
   const quiz = findQuiz(site, ({ id }) => id === BEAMS);
   for (const [username, known] of Object.entries(KNOWN)) {
-    const attempt = startAttempt(site, quiz, site.user(username), false), isHalf = known % 1 > 0;
+    const attempt = startAttempt(site, quiz, site.user(username), false);
+    const isHalf = known % 1 > 0;
     const fields = RIGHT.flatMap((answers, index) => {
-      const isGiven = index < Math.ceil(known), given = isHalf && index === 6 ? { ...answers, unit: 'kg' } : isGiven ? answers : { answer: '0' };
+      const isGiven = index < Math.ceil(known);
+      const given = isHalf && index === 6 ? { ...answers, unit: 'kg' } : isGiven ? answers : { answer: '0' };
       return Object.entries(given).map(([name, value]) => [attempt.questions[index].prefix + name, value]);
     });
     processAnswers(attempt, Object.fromEntries(fields) as Fields, true, false);

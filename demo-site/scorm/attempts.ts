@@ -10,7 +10,8 @@ type Attempt = Map<number, Map<string, string>>;
 const attempts = (): Map<string, Attempt[]> => new Map();
 
 export function attemptsOf(site: DemoSite, { id: userId }: Pick<SiteUser, 'id'>, { id }: SiteModule): Attempt[] {
-  const key = `${userId}:${id}`, all = site.state(attempts);
+  const key = `${userId}:${id}`;
+  const all = site.state(attempts);
   if (!all.has(key)) all.set(key, []);
   return all.get(key)!;
 }

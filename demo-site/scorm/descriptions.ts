@@ -17,7 +17,8 @@ const SETTINGS: Partial<AddonModScormRecord> = {
 
 /** Beside the settings that an activity has of its own. */
 export function describePackage(module: SiteModule, { site, fileUrl }: CallContext): Partial<AddonModScormRecord> {
-  const name = packageName(module), path = contentArea(module) + name;
+  const name = packageName(module);
+  const path = contentArea(module) + name;
   // made when somebody wants it
   const file = site.files.get(path)?.content.size ? site.files.get(path)! : site.files.add(path, zipPackage(packageOf(module)));
   return {
@@ -39,7 +40,8 @@ const toList = (values: Record<string, string>): AddonModScormTrack[] => Object.
 export function describeUserData(module: SiteModule, number: number, user: SiteUser, site: DemoSite): object[] {
   const attempt = attemptsOf(site, user, module).at(number - 1);
   return partsOf(module).map(({ id, item }) => {
-    const stored = Object.fromEntries(number > 0 && attempt?.get(id) || []), status = stored['cmi.core.lesson_status'] ?? '';
+    const stored = Object.fromEntries(number > 0 && attempt?.get(id) || []);
+    const status = stored['cmi.core.lesson_status'] ?? '';
     const valueOf = (element: string, otherwise = ''): string => stored[element] ?? otherwise;
     const entry = !status ? 'ab-initio' : valueOf('cmi.core.exit') === 'suspend' ? 'resume' : '';
     const masteryScore = item?.masteryscore === undefined ? '' : String(item.masteryscore);

@@ -18,7 +18,8 @@ export function describeSubmission(
 ): AddonModWorkshopSubmission {
   const { id, workshopid, authorid, title, content, timecreated, timemodified, published, gradeover, gradeoverby, feedbackauthor } = submission;
   const received = workAt(context.site, workshop).assessments.filter(({ submissionid }) => submissionid === id);
-  const attachmentfiles = listFiles(attachmentsArea(submission), context), isTold = isTeacher || workshop.phase === CLOSED;
+  const attachmentfiles = listFiles(attachmentsArea(submission), context);
+  const isTold = isTeacher || workshop.phase === CLOSED;
   return {
     id, workshopid, authorid, title, timecreated, timemodified, published, example: false, contenttrust: 0, late: 0,
     attachment: attachmentfiles.length ? 1 : 0,
@@ -40,7 +41,8 @@ export function describeAssessment(assessment: SiteAssessment, workshop: SiteWor
 
 /** What somebody has handed in, judged, and got. Grades are in points here. */
 export function describeRow({ id }: SiteUser, workshop: SiteWorkshop, { site }: CallContext): AddonModWorkshopReportRow {
-  const { submissions, assessments } = workAt(site, workshop), submission = submissions.find(({ authorid }) => authorid === id);
+  const { submissions, assessments } = workAt(site, workshop);
+  const submission = submissions.find(({ authorid }) => authorid === id);
   const toPoints = (percent: number | null | undefined, max: number): number | null =>
     percent === null || percent === undefined ? null : Math.round(percent * max / 100);
   const toReviewer = (userid: number, one: SiteAssessment): AddonModWorkshopReportReviewer => ({

@@ -39,8 +39,10 @@ const task = (code: string, title: string, completed: string | null, details = '
 const stateOf = (isDone: boolean, { phase }: SiteWorkshop, taskPhase: number): string | null => isDone ? '1' : phase > taskPhase ? '' : null;
 
 function studentTasks(site: DemoSite, workshop: SiteWorkshop, { id }: SiteUser): Record<number, Task[]> {
-  const { submissions, assessments } = workAt(site, workshop), own = assessments.filter(({ reviewerid }) => reviewerid === id);
-  const left = own.filter(({ answers }) => !answers).length, hasSubmitted = submissions.some(({ authorid }) => authorid === id);
+  const { submissions, assessments } = workAt(site, workshop);
+  const own = assessments.filter(({ reviewerid }) => reviewerid === id);
+  const left = own.filter(({ answers }) => !answers).length;
+  const hasSubmitted = submissions.some(({ authorid }) => authorid === id);
   return {
     [SUBMISSION]: [task('submit', 'Submit your work', stateOf(hasSubmitted, workshop, SUBMISSION))],
     [ASSESSMENT]: own.length
@@ -51,7 +53,9 @@ function studentTasks(site: DemoSite, workshop: SiteWorkshop, { id }: SiteUser):
 }
 
 function teacherTasks(site: DemoSite, workshop: SiteWorkshop): Record<number, Task[]> {
-  const { submissions, assessments } = workAt(site, workshop), expected = workshop.course.students.length, { cmid } = workshop;
+  const { submissions, assessments } = workAt(site, workshop);
+  const expected = workshop.course.students.length;
+  const { cmid } = workshop;
   const editPage = (name: string): string => `${site.url}/mod/workshop/${name}.php?cmid=${cmid}`;
   return {
     [SETUP]: [

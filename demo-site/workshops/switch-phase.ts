@@ -5,7 +5,9 @@ import { ASSESSMENT, changeWorkshop, workshopsOf } from './workshops';
 
 /** Where teachers switch the phase of a workshop. The app only leads here. */
 export const switchPhase: Page = ({ site, url, user, form: sent }) => {
-  const cmid = Number(url.searchParams.get('cmid')), phase = Number(url.searchParams.get('phase')), { course, module } = site.module(cmid);
+  const cmid = Number(url.searchParams.get('cmid'));
+  const phase = Number(url.searchParams.get('phase'));
+  const { course, module } = site.module(cmid);
   const workshop = workshopsOf(site, course).find((candidate) => candidate.cmid === cmid);
   if (!workshop || !user || !teaches(user, course)) return { title: module.name, body: '<p class="alert">Only teachers can switch the phase.</p>' };
   if (!sent) return { title: module.name, body: `<p>You are about to switch the workshop to another phase.</p>${form('', 'Continue')}` };

@@ -71,7 +71,8 @@ export function workAt(site: DemoSite, workshop: SiteWorkshop): Pick<Work, 'subm
     work.seeded.add(workshop.id);
     if (workshop.course.students.length > 10 && workshop.phase > SETUP) doHomework(site, workshop);
   }
-  const submissions = work.submissions.filter(({ workshopid }) => workshopid === workshop.id), ids = new Set(submissions.map(({ id }) => id));
+  const submissions = work.submissions.filter(({ workshopid }) => workshopid === workshop.id);
+  const ids = new Set(submissions.map(({ id }) => id));
   return { submissions, assessments: work.assessments.filter(({ submissionid }) => ids.has(submissionid)) };
 }
 
@@ -106,7 +107,8 @@ export function addSubmission(
 
 /** What a submission got from its reviewers, in points; nothing before the teacher has closed the assessments. */
 export function calculatedGrade({ grade, phase, strategy }: SiteWorkshop, assessments: SiteAssessment[]): number | null {
-  const done = assessments.filter(({ answers, weight }) => answers && weight), weights = done.reduce((sum, { weight }) => sum + weight, 0);
+  const done = assessments.filter(({ answers, weight }) => answers && weight);
+  const weights = done.reduce((sum, { weight }) => sum + weight, 0);
   if (phase < EVALUATION || !weights) return null;
   return Math.round(done.reduce((sum, { answers, weight }) => sum + weight * gradeOf(strategy, answers!), 0) / weights * grade / 100);
 }
@@ -128,7 +130,8 @@ function doHomework(site: DemoSite, workshop: SiteWorkshop): void {
   const { course, phase, strategy, submissiontypefile } = workshop;
   const authors = course.students.filter((_, index) => phase === SUBMISSION ? index && index % 6 !== 5 : index % 10 !== 9).map((name) => site.user(name));
   const submissions = authors.map((author, index) => {
-    const text = TEXTS[index % TEXTS.length], hasPicture = index % 5 === 1;
+    const text = TEXTS[index % TEXTS.length];
+    const hasPicture = index % 5 === 1;
     const picture = hasPicture ? `<p><img src="${AREA_FILES_PLACEHOLDER}/arch.svg" alt="An arch"></p>` : '';
     const submission = addSubmission(site, workshop, author, TITLES[index % TITLES.length], text + picture, now() - (60 + index) * HOUR);
     if (hasPicture) site.files.add(`${contentArea(submission)}arch.svg`, ARCH);
@@ -152,7 +155,8 @@ function doHomework(site: DemoSite, workshop: SiteWorkshop): void {
 
 /** Has each author judge what two others have handed in. */
 export function allocate(site: DemoSite, submissions: SiteSubmission[]): SiteAssessment[] {
-  const { assessments } = site.state(allWork), first = assessments.length;
+  const { assessments } = site.state(allWork);
+  const first = assessments.length;
   submissions.forEach((submission, index) => [1, 2].forEach((step) => {
     const { authorid: reviewerid } = submissions[(index + step) % submissions.length];
     if (reviewerid !== submission.authorid) {

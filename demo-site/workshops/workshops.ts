@@ -4,10 +4,16 @@ import { SiteRefusal } from '../refusal';
 import type { DemoSite } from '../site';
 
 /** Phases as the site counts them. */
-export const SETUP = 10, SUBMISSION = 20, ASSESSMENT = 30, EVALUATION = 40, CLOSED = 50;
+export const SETUP = 10;
+export const SUBMISSION = 20;
+export const ASSESSMENT = 30;
+export const EVALUATION = 40;
+export const CLOSED = 50;
 
 /** Whether submissions have a text, or files. */
-const DISABLED = 0, AVAILABLE = 1, REQUIRED = 2;
+const DISABLED = 0;
+const AVAILABLE = 1;
+const REQUIRED = 2;
 
 /** A workshop with its rules. */
 export interface SiteWorkshop {

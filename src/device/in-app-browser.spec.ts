@@ -8,7 +8,8 @@ const systemBrowser = { open: async () => undefined };
 
 /** Opens a page and notes what is heard of it. */
 function open(html: string): { page: InAppBrowserWindow; url: string; heard: [string, unknown][] } {
-  const url = URL.createObjectURL(new Blob([html], { type: 'text/html' })), heard: [string, unknown][] = [];
+  const url = URL.createObjectURL(new Blob([html], { type: 'text/html' }));
+  const heard: [string, unknown][] = [];
   browser = webInAppBrowser(systemBrowser);
   const page = opened = browser.open(url);
   for (const name of ['loadstart', 'loadstop', 'message', 'exit'] as const) page.on(name).subscribe((data) => heard.push([name, data]));

@@ -9,7 +9,9 @@ afterEach(async () => {
 
 it('takes the room that the page loses while somebody types for the keyboard', async () => {
   vi.spyOn(navigator, 'maxTouchPoints', 'get').mockReturnValue(1);
-  const keyboard = webKeyboard(), heights: number[] = [], input = document.body.appendChild(document.createElement('input'));
+  const keyboard = webKeyboard();
+  const heights: number[] = [];
+  const input = document.body.appendChild(document.createElement('input'));
   const subscription = keyboard.heightChanges.subscribe((height) => heights.push(height));
   await page.viewport(412, 500); // nobody types
   await page.viewport(412, 839);

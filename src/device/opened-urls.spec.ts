@@ -2,7 +2,8 @@ import { afterEach, beforeEach, expect, it, vi } from 'vitest';
 import { page } from 'vitest/browser';
 import { deliverOpenedUrls, passOnOpenedUrl } from './opened-urls';
 
-const URL_OF_APP = 'didavivirevad://token=a+b/c==', own = location.href;
+const URL_OF_APP = 'didavivirevad://token=a+b/c==';
+const own = location.href;
 
 /** The address with which something outside opens the app. */
 const openWith = (url: string): void => history.replaceState(null, '', `?x=1&openurl=${encodeURIComponent(url)}#y`);

@@ -27,7 +27,8 @@ export interface DemoSiteOptions {
  * the page. Turn the site's switches to make them fail, and look at `received` for what has arrived.
  */
 export async function useDemoSite({ schemas = [] }: DemoSiteOptions = {}): Promise<DemoSite> {
-  const site = new DemoSite(), { wsrequestqueuedelay } = CoreConstants.CONFIG;
+  const site = new DemoSite();
+  const { wsrequestqueuedelay } = CoreConstants.CONFIG;
   CoreConstants.CONFIG.wsrequestqueuedelay = 1; // nobody should wait for company in each test
   onTestFinished(() => { CoreConstants.CONFIG.wsrequestqueuedelay = wsrequestqueuedelay; });
   await useDatabases();
@@ -85,7 +86,8 @@ function catchRequests(site: DemoSite): void {
     const request = new Request(input, init);
     if (!request.url.startsWith(site.url)) return realFetch(input, init);
 
-    const response = await site.fetch(request), target = response.headers.get('Location');
+    const response = await site.fetch(request);
+    const target = response.headers.get('Location');
     if (!target) return response;
     if (request.redirect === 'manual') return Object.defineProperty(response, 'type', { value: 'opaqueredirect' });
     return Object.defineProperty(await fetch(target), 'redirected', { value: true });

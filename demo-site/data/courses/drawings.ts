@@ -17,7 +17,8 @@ export const ARCH = drawing(`${GROUND}
   ${[0, 1, 2, 3, 4, 5, 6, 7, 8].map((stone) => {
     const at = (radius: number, angle: number): string =>
       `${(320 - radius * Math.cos(angle)).toFixed(1)} ${(230 - radius * Math.sin(angle)).toFixed(1)}`;
-    const from = stone * Math.PI / 9, to = (stone + 1) * Math.PI / 9;
+    const from = stone * Math.PI / 9;
+    const to = (stone + 1) * Math.PI / 9;
     return `<path d="M${at(200, from)}L${at(200, to)}L${at(150, to)}L${at(150, from)}z"${stone === 4 ? ' fill="#c0392b"' : ''}/>`;
   }).join('')}</g>`);
 
@@ -31,6 +32,7 @@ export const CABLES = drawing(`${GROUND}
   <path d="M176 40h14v196h-14zM450 40h14v196h-14z" fill="#5b6472"/><path d="M40 186h560v12H40z" fill="#9a3b1f"/>
   <path d="M20 190Q110 130 183 44Q320 250 457 44Q530 130 620 190" fill="none" stroke="#2b388f" stroke-width="5"/>
   <g stroke="#2b388f" stroke-width="2">${[0, 1, 2, 3, 4, 5, 6, 7, 8].map((rope) => {
-    const x = 215 + rope * 26, along = (x - 183) / 274;
+    const x = 215 + rope * 26;
+    const along = (x - 183) / 274;
     return `<path d="M${x} ${(44 + 412 * along * (1 - along)).toFixed(0)}V186"/>`;
   }).join('')}</g>`);

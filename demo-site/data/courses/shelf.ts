@@ -23,7 +23,8 @@ const TITLES: Record<number, string[]> = {
   6: ['Clouds', 'Wind', 'Forecasts you can trust', 'Fog', 'Thunder', 'Snow'],
 };
 
-const FIRST_ID = 1001, DAYS_BETWEEN = 20;
+const FIRST_ID = 1001;
+const DAYS_BETWEEN = 20;
 /** In which there is something that should be done by now. */
 const LATE_COURSES = 25;
 
@@ -32,7 +33,8 @@ export function shelf(): SiteCourse[] {
   const titles = Object.entries(TITLES).flatMap(([category, names]) => names.map((fullname) => ({ category: Number(category), fullname })));
   return titles.map(({ category, fullname }, index) => {
     const expected = index < LATE_COURSES ? -(index % 12) - 1 : index - LATE_COURSES + 1;
-    const id = FIRST_ID + index, starts = (index % 9 - 6) * DAYS_BETWEEN; // some are over, some have not begun
+    const id = FIRST_ID + index;
+    const starts = (index % 9 - 6) * DAYS_BETWEEN; // some are over, some have not begun
     return {
       id, fullname, category, shortname: fullname.toUpperCase().replace(/[^A-Z]/g, '').slice(0, 12), format: 'topics',
       summary: `<p>${fullname}, in four evenings.</p>`, students: ['busy'], teachers: ['teacher'], isOpen: index % 4 === 0,

@@ -15,7 +15,10 @@ const DETAILS = 'a:5:{s:10:"printintro";i:1;s:8:"showsize";i:1;s:8:"showtype";i:
 const MANY_FILES = Object.fromEntries(Array.from({ length: 500 }, (_, index) => [`Sheet ${index + 1}.txt`, `Sheet ${index + 1} of 500`]));
 
 // How the site wants something to be shown.
-const EMBED = 1, FRAME = 2, DOWNLOAD = 4, OPEN = 5;
+const EMBED = 1;
+const FRAME = 2;
+const DOWNLOAD = 4;
+const OPEN = 5;
 
 /** Its activities have the ids 9360 to 9399. */
 export const resources = (): SiteSection => ({

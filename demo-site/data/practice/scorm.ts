@@ -2,7 +2,8 @@ import type { SiteSection } from '../courses';
 import { module } from '../courses/make';
 
 /** Their contents are in `demo-site/scorm/packages.ts`. */
-const QUIZ = { 'truss.zip': '' }, WALK = { 'walk.zip': '' };
+const QUIZ = { 'truss.zip': '' };
+const WALK = { 'walk.zip': '' };
 
 /** Its activities have the ids 9280 to 9319. */
 export const scorm = (): SiteSection => ({

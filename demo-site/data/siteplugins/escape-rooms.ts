@@ -11,7 +11,9 @@ const idOf = (args: FormRecord, name = 'cmid'): number => Number(args[name]);
 
 /** A room as its page shows it. The code stays here. */
 function describeRoom(args: FormRecord, context: CallContext): object {
-  const cmid = idOf(args), { module, room } = roomOf(cmid, context), escapers = escapersOf(cmid, context);
+  const cmid = idOf(args);
+  const { module, room } = roomOf(cmid, context);
+  const escapers = escapersOf(cmid, context);
   return {
     cmid, name: module.name, description: module.description ?? '', clues: room.clues.map(({ title }) => title),
     isOpen: escapers.includes(context.user.username), escapers: escapers.length,

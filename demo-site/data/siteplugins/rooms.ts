@@ -33,7 +33,8 @@ export function escapersOf(cmid: number, { site }: CallContext): string[] {
 
 /** Answers whether the code is right. */
 export function tryCode(cmid: number, code: string, context: CallContext): boolean {
-  const { room } = roomOf(cmid, context), { site, user } = context;
+  const { room } = roomOf(cmid, context);
+  const { site, user } = context;
   if (code.trim() !== room.code) return false;
   const opened = site.state(openedRooms);
   opened.set(cmid, (opened.get(cmid) ?? new Set()).add(user.username));

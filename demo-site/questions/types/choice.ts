@@ -7,7 +7,8 @@ interface Choice {
 }
 
 function renderChoice(view: QuestionView, { text, isRight, feedback }: Choice, field: string, value: string, type: 'radio' | 'checkbox'): string {
-  const name = view.name(field), id = type === 'radio' ? name + value : name;
+  const name = view.name(field);
+  const id = type === 'radio' ? name + value : name;
   const isChosen = type === 'radio' ? view.answers[field] === value : isTicked(view.answers[field]);
   const mark = view.showsMarks && isChosen ? correctness(Number(!!isRight)) : '';
   return `<div class="r${Number(value) % 2} ${mark}">`

@@ -26,7 +26,10 @@ export const essay = (text: string, { format = 'editor', attachments = 0, attach
     isAnswered: ({ answer }) => !!answer?.trim(),
     isComplete: ({ answer = '' }) => !!answer.trim() && (!maxWords || wordsOf(answer) <= maxWords),
     render: (view) => {
-      const answer = view.answers['answer'] ?? '', words = wordsOf(answer), name = view.name('answer'), type = `qtype_essay_${format}`;
+      const answer = view.answers['answer'] ?? '';
+      const words = wordsOf(answer);
+      const name = view.name('answer');
+      const type = `qtype_essay_${format}`;
       const field = view.isReadOnly
         ? `<div class="${type} qtype_essay_response readonly">${isPlain ? escape(answer).replaceAll('\n', '<br>') : answer}</div>${maxWords ? `<p>Word count: ${words}</p>` : ''}`
         : `<div><textarea id="${name}_id" name="${name}" class="${type} qtype_essay_response" rows="10">${escape(answer)}</textarea></div>`

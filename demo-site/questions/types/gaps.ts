@@ -13,7 +13,8 @@ const fillGaps = (text: string, fill: (right: string, index: number) => string):
 };
 
 function rules(text: string, words: string[]): Pick<SiteQuestion, 'mark' | 'isAnswered' | 'isComplete' | 'solution'> {
-  const gaps = gapsOf(text), value = (answers: Fields, index: number): string => (answers[`p${index + 1}`] ?? '').replace(/^0$/, '');
+  const gaps = gapsOf(text);
+  const value = (answers: Fields, index: number): string => (answers[`p${index + 1}`] ?? '').replace(/^0$/, '');
   return {
     mark: (answers) => shareOf(gaps.map((right, index) => value(answers, index) === right)),
     isAnswered: (answers) => gaps.some((_, index) => value(answers, index)),
@@ -34,7 +35,8 @@ export const missingWords = (text: string, words: string[]): SiteQuestion => ({
 export const dragWords = (text: string, words: { text: string; group?: number; isUnlimited?: boolean }[]): SiteQuestion => ({
   type: 'ddwtos', ...rules(text, words.map((word) => word.text)),
   render: (view) => {
-    const gaps = gapsOf(text), groupOf = (number: string): number => words[Number(number) - 1].group ?? 1;
+    const gaps = gapsOf(text);
+    const groupOf = (number: string): number => words[Number(number) - 1].group ?? 1;
     const texts = fillGaps(text, (right, index) => {
       const share = Number(view.answers[`p${index + 1}`] === right);
       return `<span class="drop place${index + 1} group${groupOf(right)} ${view.showsMarks ? correctness(share) : ''}"></span>${view.showsMarks ? icon(share) : ''}`;
@@ -54,11 +56,13 @@ type Embedded = { kind: 'text'; right: string } | { kind: 'select' | 'radio'; op
 export const embedded = (text: string, fields: Embedded[]): SiteQuestion => {
   const field = (index: number): string => `sub${index + 1}_answer`;
   const isRight = (answers: Fields, index: number): boolean => {
-    const { right } = fields[index], value = answers[field(index)];
+    const { right } = fields[index];
+    const value = answers[field(index)];
     return typeof right === 'number' ? value === String(right) : value?.trim().toLowerCase() === right;
   };
   const render = (view: QuestionView, index: number): string => {
-    const part = fields[index], share = Number(isRight(view.answers, index));
+    const part = fields[index];
+    const share = Number(isRight(view.answers, index));
     const feedback = view.showsMarks ? `<span class="feedbackspan accesshide">${share ? 'Correct' : `The correct answer is: ${solution(part)}`}</span>` : '';
     if (part.kind === 'text') return `<span class="subquestion">${renderInput(view, field(index), share, 12)}${feedback}</span>`;
     const options = part.options.map((option, at): [string, string] => [String(at), option]);

@@ -18,7 +18,8 @@ export const markers = (text: string, picture: string, all: Marker[]): SiteQuest
     type: 'ddmarker', isAnswered, isComplete: isAnswered,
     mark: (answers) => shareOf(all.map((_, index) => isRight(answers, index))),
     render: (view) => {
-      const wrong = all.filter((_, index) => !isRight(view.answers, index)), readOnly = view.isReadOnly ? 'readonly' : '';
+      const wrong = all.filter((_, index) => !isRight(view.answers, index));
+      const readOnly = view.isReadOnly ? 'readonly' : '';
       const zones: DropZone[] = view.showsMarks ? wrong.map(({ text: label, zone: { x, y, radius } }) => ({ shape: 'circle', coords: `${x},${y};${radius}`, markertext: label })) : [];
       const args = [`question-${view.usage}-${view.slot}`, view.fileUrl(picture), view.isReadOnly, zones].map((arg) => JSON.stringify(arg)).join(', ');
       return `<div class="qtext"><p>${text}</p></div><div class="ddarea ${readOnly}"><div class="droparea"><img class="dropbackground" alt="${text}"></div>`

@@ -22,7 +22,8 @@ export const match = (text: string, pairs: [string, string][], type = 'match'): 
   type, ...rules(pairs),
   render: (view) => `<div class="qtext"><p>${text}</p></div><div class="ablock"><table class="answer"><tbody>`
     + pairs.map(([stem], index) => {
-      const field = `sub${index}`, right = String(index + 1);
+      const field = `sub${index}`;
+      const right = String(index + 1);
       const mark = view.showsMarks ? correctness(Number(view.answers[field] === right)) : '';
       return `<tr class="r${index % 2}"><td class="text"><p>${stem}</p></td><td class="control ${mark}">`
         + `${renderSelect(view, { field, right, label: `Answer ${index + 1}`, options: [['0', 'Choose…'], ...mixed(pairs)] })}</td></tr>`;
@@ -34,7 +35,10 @@ export const dragMatch = (text: string, pairs: [string, string][]): SiteQuestion
   type: 'ddmatch', ...rules(pairs),
   render: (view) => `<div class="qtext"><p>${text}</p></div><div class="ablock"><div class="divanswer"><table class="answer"><tbody>`
     + pairs.map(([stem], index) => {
-      const field = `sub${index}`, value = view.answers[field], share = Number(value === String(index + 1)), answer = pairs[Number(value) - 1]?.[1];
+      const field = `sub${index}`;
+      const value = view.answers[field];
+      const share = Number(value === String(index + 1));
+      const answer = pairs[Number(value) - 1]?.[1];
       const select = renderSelect({ ...view, showsMarks: false }, { field, right: '', label: `Answer ${index + 1}`, options: [['0', 'Choose…'], ...mixed(pairs)] });
       return `<tr><td class="text"><p>${stem}</p></td><td class="control ${view.showsMarks ? correctness(share) : ''}">${select}`
         + `<ul class="matchtarget"><li class="placeholder">Drag an answer here</li>`

@@ -11,7 +11,9 @@ export interface SelectOptions {
 
 /** A list to choose from, with its mark in a review. */
 export function renderSelect(view: QuestionView, { field, options, label, right, className = '' }: SelectOptions): string {
-  const name = view.name(field), value = view.answers[field] ?? options[0][0], share = Number(value === right);
+  const name = view.name(field);
+  const value = view.answers[field] ?? options[0][0];
+  const share = Number(value === right);
   const mark = view.showsMarks ? correctness(share) : '';
   return `<label class="accesshide" for="${name}">${label}</label>`
     + `<select class="select custom-select ${className} ${mark}" id="${name}" name="${name}"${disabled(view)}>`

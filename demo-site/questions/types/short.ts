@@ -3,7 +3,8 @@ import { correctness, escape, type Fields, icon, type QuestionView, type SiteQue
 import { renderSelect } from './select';
 
 export function renderInput(view: QuestionView, field: string, share: number | null, size = 30): string {
-  const name = view.name(field), mark = view.showsMarks && share !== null;
+  const name = view.name(field);
+  const mark = view.showsMarks && share !== null;
   return `<input type="text" name="${name}" id="${name}" size="${size}" class="form-control d-inline ${mark ? correctness(share) : ''}"`
     + ` value="${escape(view.answers[field])}"${view.isReadOnly ? ' readonly="readonly"' : ''}>${mark ? icon(share) : ''}`;
 }
@@ -38,12 +39,14 @@ const DISPLAYS = { typed: '0', radio: '1', select: '2', none: '3' };
 
 /** A number, perhaps with a unit. */
 export const numerical = (text: string, right: number, units: Units = { display: 'none', names: [] }, type = 'numerical'): SiteQuestion => {
-  const { display, names, isLeft } = units, isSeparate = display === 'select' || display === 'radio';
+  const { display, names, isLeft } = units;
+  const isSeparate = display === 'select' || display === 'radio';
   const settings: CoreQuestionSettings = {
     unitdisplay: DISPLAYS[display], unitgradingtype: display === 'none' ? '0' : '1', unitsleft: isLeft ? '1' : '0', unitpenalty: '0.1',
   };
   const mark = ({ answer = '', unit }: Fields): number => {
-    const number = parseFloat(answer.replace(/[^\d.,+-]/g, '').replace(',', '.')), typed = answer.replace(/[\d\s.,+-]/g, '');
+    const number = parseFloat(answer.replace(/[^\d.,+-]/g, '').replace(',', '.'));
+    const typed = answer.replace(/[\d\s.,+-]/g, '');
     if (Math.abs(number - right) > Math.abs(right) * 0.01 || Number.isNaN(number)) return 0;
     return display === 'none' || (isSeparate ? unit : typed) === names[0] ? 1 : 0.5;
   };
@@ -56,7 +59,8 @@ export const numerical = (text: string, right: number, units: Units = { display:
     type, settings, isAnswered, mark, solution: `${right} ${names[0] ?? ''}`,
     isComplete: (answers) => isAnswered(answers) && (!isSeparate || !!answers['unit']),
     render: (view) => {
-      const input = renderInput(view, 'answer', mark(view.answers)), parts = isLeft ? [renderUnits(view), input] : [input, renderUnits(view)];
+      const input = renderInput(view, 'answer', mark(view.answers));
+      const parts = isLeft ? [renderUnits(view), input] : [input, renderUnits(view)];
       return `<div class="qtext"><p>${text}</p></div><div class="ablock"><label for="${view.name('answer')}">Answer:</label><span class="answer">${parts.join(' ')}</span></div>`;
     },
   };

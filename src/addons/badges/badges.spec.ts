@@ -13,7 +13,8 @@ import { AddonBadges } from './services/badges';
 import { AddonBadgesPushClickHandler } from './services/handlers/push-click';
 import { AddonBadgesUserHandler } from './services/handlers/user';
 
-const ADA = 3, NOTICE = { notif: 1, kestrocomponent: 'kestro', name: 'badgerecipientnotice' };
+const ADA = 3;
+const NOTICE = { notif: 1, kestrocomponent: 'kestro', name: 'badgerecipientnotice' };
 
 test.each([
   ['only older names', { alignment: undefined, competencies: [{ targetname: 'A', targeturl: 'https://a.example' }] }, 1],
@@ -52,7 +53,8 @@ test.each([
 });
 
 test('a notice without a badge opens a fresh list', async () => {
-  const { site, demoSite } = await useLoggedInSite(), siteId = site.getId();
+  const { site, demoSite } = await useLoggedInSite();
+  const siteId = site.getId();
   const navigate = vi.spyOn(TestBed.inject(CoreNavigatorService), 'navigateToSitePath').mockResolvedValue(true);
   await AddonBadges.getUserBadges(0, ADA);
   await AddonBadgesPushClickHandler.handleClick({ ...NOTICE, site: siteId, usertoid: String(ADA) });
@@ -62,7 +64,8 @@ test('a notice without a badge opens a fresh list', async () => {
 });
 
 test('a site takes badges out of the menu, or out of profiles', async () => {
-  const { site } = await useLoggedInSite(), { COURSE, USER_MENU } = CoreUserHandlerContext;
+  const { site } = await useLoggedInSite();
+  const { COURSE, USER_MENU } = CoreUserHandlerContext;
   const contexts = (badges?: boolean) => (
     Promise.all([USER_MENU, COURSE].map((context) => AddonBadgesUserHandler.isEnabledForContext(context, 2, badges === undefined ? undefined : { badges })))
   );

@@ -21,7 +21,8 @@ import { AddonBlockRecentlyAccessedCoursesComponentsModule } from './recentlyacc
 import { AddonBlockStarredCoursesComponent } from './starredcourses/starredcourses';
 import { AddonBlockStarredCoursesComponentsModule } from './starredcourses/components.module';
 
-const MOUNTAINS = 3, NIGHT = 4;
+const MOUNTAINS = 3;
+const NIGHT = 4;
 let demoSite: DemoSite, site: CoreSite;
 beforeEach(async () => {
   TestBed.configureTestingModule({ imports: [
@@ -47,7 +48,8 @@ const idsOf = (courses: { id: number }[]): number[] => courses.map(({ id }) => i
 const received = (): string[] => demoSite.received.map(({ name }) => name);
 
 test('the overview follows what happens to courses, and reads them again when there is a new one', async () => {
-  const block = await show(AddonBlockMyOverviewComponent), [first, ...others] = idsOf(block.filteredCourses);
+  const block = await show(AddonBlockMyOverviewComponent);
+  const [first, ...others] = idsOf(block.filteredCourses);
   block.sortCourses('lastaccess');
   tell({ action: ACTION_VIEW, courseId: others[1] });
   expect(idsOf(block.filteredCourses)[0]).toBe(others[1]);
@@ -95,7 +97,8 @@ test('a download that ended with the app can be started again, and one that goes
 });
 
 test('stars come and go at once', async () => {
-  const block = await show(AddonBlockStarredCoursesComponent), change = { action: ACTION_STATE_CHANGED, state: STATE_FAVOURITE } as const;
+  const block = await show(AddonBlockStarredCoursesComponent);
+  const change = { action: ACTION_STATE_CHANGED, state: STATE_FAVOURITE } as const;
   expect(idsOf(block.courses)).toEqual([MOUNTAINS]);
   expect(block.courses[0]).toMatchObject({ categoryname: 'Earth', navOptions: {} });
   tell({ ...change, courseId: MOUNTAINS, value: false });
@@ -110,7 +113,8 @@ test('a block that could not be loaded does not say that there is nothing', asyn
   vi.spyOn(console, 'error').mockReturnValue();
   await CoreCoursesDashboard.getDashboardBlocks(undefined, undefined, CoreCoursesDashboardProvider.MY_PAGE_COURSES);
   demoSite.offline = true;
-  const block = await show(AddonBlockStarredCoursesComponent), find = (selector: string) => document.querySelector<HTMLElement>(selector);
+  const block = await show(AddonBlockStarredCoursesComponent);
+  const find = (selector: string) => document.querySelector<HTMLElement>(selector);
   await vi.waitFor(() => expect(find('core-block-load-error ion-button')).toBeTruthy());
 
   demoSite.offline = false;
@@ -120,7 +124,8 @@ test('a block that could not be loaded does not say that there is nothing', asyn
 });
 
 test('what was opened last comes first, also on sites that do not tell it', async () => {
-  const block = await show(AddonBlockRecentlyAccessedCoursesComponent), ids = idsOf(block.courses);
+  const block = await show(AddonBlockRecentlyAccessedCoursesComponent);
+  const ids = idsOf(block.courses);
   expect(ids.length).toBeGreaterThan(1);
   tell({ action: ACTION_VIEW, courseId: ids[1] });
   tell({ action: ACTION_VIEW, courseId: 1 });

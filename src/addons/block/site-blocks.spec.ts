@@ -53,7 +53,8 @@ test('links and titles depend on where the block stands', async () => {
 });
 
 test('lists the types of activities that the user can open, with all resources as one', async () => {
-  const { FEATURE_MOD_ARCHETYPE, MOD_ARCHETYPE_RESOURCE } = CoreConstants, resources = ['book', 'page', 'resource', 'folder', 'url', 'imscp'];
+  const { FEATURE_MOD_ARCHETYPE, MOD_ARCHETYPE_RESOURCE } = CoreConstants;
+  const resources = ['book', 'page', 'resource', 'folder', 'url', 'imscp'];
   vi.spyOn(TestBed.inject(CoreCourseModuleDelegateService), 'supportsFeature').mockImplementation((type, feature, otherwise) =>
     (feature === FEATURE_MOD_ARCHETYPE && resources.includes(type) ? MOD_ARCHETYPE_RESOURCE : otherwise) as never);
   const navigate = vi.spyOn(TestBed.inject(CoreNavigatorService), 'navigateToSitePath').mockResolvedValue(true);

@@ -15,7 +15,9 @@ import { AddonBlogCourseOptionHandler } from './services/handlers/course-option'
 import { AddonBlogIndexLinkHandler } from './services/handlers/index-link';
 import { AddonBlogUserHandler } from './services/handlers/user';
 
-const BRIDGES = 2, MOUNTAINS = 3, READS = 'core_blog_get_entries';
+const BRIDGES = 2;
+const MOUNTAINS = 3;
+const READS = 'core_blog_get_entries';
 
 const pagesAsked = ({ received }: DemoSite) => received.filter(({ name }) => name === READS).map(({ params: { page, filters } }) => [page, (filters as unknown[]).length]);
 
@@ -64,7 +66,8 @@ test('reading ends where the site has nothing more, whatever it counts', async (
 });
 
 test('an answer counts for the view that asked for it', async () => {
-  const { page } = await usePage(), loading = page.loadMore();
+  const { page } = await usePage();
+  const loading = page.loadMore();
   await page.onlyMyEntriesToggleChanged(true);
   await loading;
   expect([page.pageLoaded, page.userPageLoaded]).toEqual([2, 0]);
@@ -89,7 +92,8 @@ test('pictures of a text come from the site, and the order of filters makes no d
 });
 
 test('a course has a blog where teachers have put it, and a site decides where else it is', async () => {
-  const { site } = await useLoggedInSite(), { SITE, USER_MENU } = CoreUserHandlerContext;
+  const { site } = await useLoggedInSite();
+  const { SITE, USER_MENU } = CoreUserHandlerContext;
   const isEnabled = (id: number, blogs?: boolean) => AddonBlogCourseOptionHandler.isEnabledForCourse(id, undefined, blogs === undefined ? {} : { blogs });
   expect(await Promise.all([isEnabled(BRIDGES, true), isEnabled(MOUNTAINS), isEnabled(MOUNTAINS, false)])).toEqual([false, true, false]);
   site.setConfig({ ...site.getStoredConfig(), tool_mobile_disabledfeatures: 'CoreUserDelegate_AddonBlog:blogs' });

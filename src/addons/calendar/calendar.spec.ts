@@ -33,7 +33,8 @@ test('an event made without the site arrives once, and its reminders go with it'
   await AddonCalendar.submitEvent(event.id, { ...form('Picnic at the lake'), timestart: tomorrow().add(1, 'hour').unix() });
 
   playConnection('wifi');
-  const [result] = await Promise.all([AddonCalendarSync.syncEvents(), AddonCalendarSync.syncEvents()]), newId = result.offlineIdMap[event.id];
+  const [result] = await Promise.all([AddonCalendarSync.syncEvents(), AddonCalendarSync.syncEvents()]);
+  const newId = result.offlineIdMap[event.id];
   expect([sent(demoSite).map((fields) => [fields.get('id'), fields.get('name'), fields.get('repeat')]), await AddonCalendarOffline.hasOfflineData()]).toEqual([
     [['0', 'Picnic at the lake', '0']], false,
   ]);
@@ -57,7 +58,8 @@ test('an event that the site refuses stays on the device, and says so', async ()
 
 test('an event that was moved leaves its old days, and a deleted one all of them', async () => {
   await useSite();
-  const first = tomorrow(), days = [0, 1, 2, 3].map((more) => first.clone().add(more, 'days'));
+  const first = tomorrow();
+  const days = [0, 1, 2, 3].map((more) => first.clone().add(more, 'days'));
   const trip = (start: moment.Moment) => ({ ...form('Trip'), timestart: start.unix(), duration: 1, timedurationuntil: start.clone().add(1, 'day').unix() });
   const seen = async (): Promise<boolean[]> => Promise.all(days.map(async (day) =>
     (await AddonCalendar.getDayEvents(day.year(), day.month() + 1, day.date())).events.some(({ name }) => name === 'Trip')));
@@ -78,7 +80,8 @@ test('an event that was moved leaves its old days, and a deleted one all of them
 });
 
 test('what was sent is seen although another event could not go', async () => {
-  const { site } = await useSite(), synced: object[] = [];
+  const { site } = await useSite();
+  const synced: object[] = [];
   CoreEvents.on(ADDON_CALENDAR_AUTO_SYNCED, (data) => synced.push(data.events.map(({ name }) => name)), site.getId());
   playConnection('none');
   const { event: blocked } = await AddonCalendar.submitEvent(-5, form('In the editor'));
@@ -92,7 +95,8 @@ test('what was sent is seen although another event could not go', async () => {
 
 test('a new event gets one reminder, however often it is seen, and none again once that was removed', async () => {
   await useSite();
-  const now = moment(), read = () => AddonCalendar.getMonthlyEvents(now.year(), now.month() + 1);
+  const now = moment();
+  const read = () => AddonCalendar.getMonthlyEvents(now.year(), now.month() + 1);
   const events = (await AddonCalendar.getUpcomingEvents()).events;
   await Promise.all([AddonCalendar.updateLocalEvents(events), AddonCalendar.updateLocalEvents(events), read()]);
   const [reminder, ...others] = await remindersOf(events[0].id);
@@ -111,7 +115,8 @@ test('keeps what only some answers tell of an event', async () => {
 });
 
 test('shows a month without the site, with what waits on the device', async () => {
-  const { demoSite } = await useSite(), day = tomorrow();
+  const { demoSite } = await useSite();
+  const day = tomorrow();
   playConnection('none');
   demoSite.offline = true;
   await AddonCalendar.submitEvent(undefined, form('Picnic'));
@@ -134,7 +139,8 @@ test.each<[Partial<AddonCalendarEventToDisplay>, boolean]>([
   [{ formattedType: 'category', categoryid: 2 }, false], [{ formattedType: 'course', courseid: 13 }, false], [{ formattedType: 'course', courseid: 1 }, true],
 ])('a filter for course 12 in category 3, below 1, without own events: %o is %s', async (event, expected) => {
   await useSite();
-  const filter = { ...newCalendarFilter(12), categoryId: 3, user: false }, categories = { 3: { id: 3, parent: 1 }, 1: { id: 1, parent: 0 } };
+  const filter = { ...newCalendarFilter(12), categoryId: 3, user: false };
+  const categories = { 3: { id: 3, parent: 1 }, 1: { id: 1, parent: 0 } };
   expect(AddonCalendarHelper.getFilteredEvents([event as AddonCalendarEventToDisplay], filter, categories)).toHaveLength(expected ? 1 : 0);
 });
 

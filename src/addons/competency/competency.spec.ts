@@ -17,8 +17,17 @@ import { AddonCompetencyPushClickHandler } from './services/handlers/push-click'
 import { AddonCompetencyUserHandler } from './services/handlers/user';
 import { AddonCompetencyUserCompetencyLinkHandler } from './services/handlers/user-competency-link';
 
-const BRIDGES = 2, MOUNTAINS = 3, NIGHT = 5, ADA = 3, MEI = 5, SAMUEL = 6, PLAN = 1, COMPLETED_PLAN = 2, FORCES = 11;
-const { ACCESS_DEFAULT, ACCESS_GUEST } = CoreCourseAccessDataType, { COURSE, SITE, USER_MENU } = CoreUserHandlerContext;
+const BRIDGES = 2;
+const MOUNTAINS = 3;
+const NIGHT = 5;
+const ADA = 3;
+const MEI = 5;
+const SAMUEL = 6;
+const PLAN = 1;
+const COMPLETED_PLAN = 2;
+const FORCES = 11;
+const { ACCESS_DEFAULT, ACCESS_GUEST } = CoreCourseAccessDataType;
+const { COURSE, SITE, USER_MENU } = CoreUserHandlerContext;
 
 const useSite = (user = 'student') => useLoggedInSite(user, { schemas: [USER_SITE_SCHEMA] });
 const names = ({ received }: DemoSite): string[] => received.filter(({ batched, name }) => batched || !name.startsWith('tool_mobile')).map(({ name }) => name);
@@ -59,7 +68,8 @@ test('lists plans with their status', async () => {
 });
 
 test('shows a tab to those who learn', async () => {
-  const { demoSite } = await useSite(), isEnabled = AddonCompetencyCourseOptionHandler.isEnabledForCourse.bind(AddonCompetencyCourseOptionHandler);
+  const { demoSite } = await useSite();
+  const isEnabled = AddonCompetencyCourseOptionHandler.isEnabledForCourse.bind(AddonCompetencyCourseOptionHandler);
   expect([
     await isEnabled(BRIDGES, { type: ACCESS_GUEST }, { competencies: true }), await isEnabled(BRIDGES, { type: ACCESS_DEFAULT }, { competencies: false }),
     names(demoSite), await isEnabled(BRIDGES, { type: ACCESS_DEFAULT }),
@@ -71,7 +81,9 @@ test('shows a tab to those who learn', async () => {
 });
 
 test('shows plans to those who have some, and ratings to teachers', async () => {
-  const { site } = await useSite('teacher'), handler = AddonCompetencyUserHandler, person = (id: number) => ({ id, fullname: '' });
+  const { site } = await useSite('teacher');
+  const handler = AddonCompetencyUserHandler;
+  const person = (id: number) => ({ id, fullname: '' });
   expect([
     await handler.isEnabledForUser(person(MEI), SITE), await handler.isEnabledForUser(person(SAMUEL), SITE), await handler.isEnabledForUser(person(MEI), COURSE, BRIDGES),
     await handler.isEnabledForUser(person(MEI), COURSE, NIGHT),
@@ -90,13 +102,16 @@ test.each([
   [() => AddonCompetencyPlansLinkHandler, `${LP}plans.php?userid=8`, { userid: '8' }, undefined, ['learning-plans', 8]],
   [() => AddonCompetencyUserCompetencyLinkHandler, `${LP}user_competency.php?id=9`, { id: '9' }, undefined, ['learning-plans/0/competencies/9/summary', undefined]],
 ])('%s follows %s %j from course %s', async (getHandler, url, params: Record<string, string>, courseId, expected) => {
-  const handler = getHandler(), { site } = await useSite(), navigate = vi.spyOn(TestBed.inject(CoreNavigatorService), 'navigateToSitePath').mockResolvedValue(true);
+  const handler = getHandler();
+  const { site } = await useSite();
+  const navigate = vi.spyOn(TestBed.inject(CoreNavigatorService), 'navigateToSitePath').mockResolvedValue(true);
   expect([handler.handles(url), await handler.isEnabled(site.getId())]).toEqual([true, true]);
   await handler.getActions([site.getId()], url, params, courseId)[0].action(site.getId());
   expect(navigate.mock.calls.map(([path, options]) => [path, options?.params?.['userId']])).toEqual(expected ? [expected] : []);
 });
 
-const COMMENT = { notif: 1, kestrocomponent: 'kestro', name: 'competencyusercompcomment' }, IN_PLAN = `${LP}user_competency_in_plan.php?planid=5&userid=8&competencyid=9`;
+const COMMENT = { notif: 1, kestrocomponent: 'kestro', name: 'competencyusercompcomment' };
+const IN_PLAN = `${LP}user_competency_in_plan.php?planid=5&userid=8&competencyid=9`;
 test.each([
   [{ ...COMMENT, contexturl: IN_PLAN, course: 3 }, 'course/3/competencies/9', 8],
   [{ ...COMMENT, contexturl: IN_PLAN }, 'learning-plans/5/competencies/9', 8],
@@ -104,7 +119,9 @@ test.each([
   [{ ...COMMENT, contexturl: `${LP}user_competency_in_course.php?courseid=3&userid=8&competencyid=9` }, 'learning-plans', 8],
   [{ ...COMMENT, name: 'competencyplancomment', contexturl: `${LP}plan.php?id=5` }, 'learning-plans/5/competencies', undefined],
 ])('a tap on %j leads to %s', async (payload, path, userId) => {
-  const { site } = await useSite(), navigate = vi.spyOn(TestBed.inject(CoreNavigatorService), 'navigateToSitePath').mockResolvedValue(true), notification = { ...payload, site: site.getId() };
+  const { site } = await useSite();
+  const navigate = vi.spyOn(TestBed.inject(CoreNavigatorService), 'navigateToSitePath').mockResolvedValue(true);
+  const notification = { ...payload, site: site.getId() };
   expect([await AddonCompetencyPushClickHandler.handles(notification), await AddonCompetencyPushClickHandler.handles({ ...notification, kestrocomponent: 'mod_quiz' })])
     .toEqual([true, false]);
   await AddonCompetencyPushClickHandler.handleClick(notification);

@@ -10,7 +10,12 @@ import { AddonCourseCompletion, type AddonCourseCompletionCourseCompletionCriter
 import { AddonCourseCompletionCourseOptionHandler } from './services/handlers/course-option';
 import { AddonCourseCompletionStatusLinkHandler } from './services/handlers/status-link';
 
-const BRIDGES = 2, MOUNTAINS = 3, NIGHT = 5, ADA = 3, TEACHER = 4, MEI = 5;
+const BRIDGES = 2;
+const MOUNTAINS = 3;
+const NIGHT = 5;
+const ADA = 3;
+const TEACHER = 4;
+const MEI = 5;
 const STATUS = 'core_completion_get_course_completion_status';
 const asked = ({ received }: DemoSite): number => received.filter(({ name }) => name === STATUS).length;
 
@@ -38,7 +43,8 @@ test.each([
 });
 
 test('remembers that somebody is no student of the course, until told to ask again', async () => {
-  const { demoSite } = await useLoggedInSite('teacher'), read = () => AddonCourseCompletion.getCompletion(BRIDGES);
+  const { demoSite } = await useLoggedInSite('teacher');
+  const read = () => AddonCourseCompletion.getCompletion(BRIDGES);
   for (const count of [1, 1]) {
     await expect(read()).rejects.toMatchObject({ errorcode: 'notenroled' });
     expect(asked(demoSite)).toBe(count);
@@ -50,13 +56,15 @@ test('remembers that somebody is no student of the course, until told to ask aga
 });
 
 test('finds out whether the completion of somebody can be seen, in the account that is asked for', async () => {
-  const { demoSite, site } = await useLoggedInSite('teacher'), isEnabled = (userId?: number, siteId?: string) =>
+  const { demoSite, site } = await useLoggedInSite('teacher');
+  const isEnabled = (userId?: number, siteId?: string) =>
     AddonCourseCompletion.isPluginViewEnabledForUser(BRIDGES, userId, siteId);
   expect([await isEnabled(), asked(demoSite), await isEnabled(MEI), await isEnabled(TEACHER), asked(demoSite)]).toEqual([true, 0, true, true, 1]);
 
   await logIn(demoSite, 'lena');
   expect([await isEnabled(MEI), await isEnabled(MEI, site.getId())]).toEqual([false, true]);
-  const url = `/blocks/completionstatus/details.php?course=${BRIDGES}&user=${MEI}`, params = { course: String(BRIDGES), user: String(MEI) };
+  const url = `/blocks/completionstatus/details.php?course=${BRIDGES}&user=${MEI}`;
+  const params = { course: String(BRIDGES), user: String(MEI) };
   expect([AddonCourseCompletionStatusLinkHandler.handles(url), await AddonCourseCompletionStatusLinkHandler.isEnabled(site.getId(), url, params)])
     .toEqual([true, true]);
 
@@ -76,7 +84,8 @@ test.each([
 });
 
 async function openReport(username: string, params: object): Promise<{ demoSite: DemoSite; element: HTMLElement }> {
-  const demoSite = await useDemoSite({ schemas: [USER_SITE_SCHEMA] }), app = usePages([
+  const demoSite = await useDemoSite({ schemas: [USER_SITE_SCHEMA] });
+  const app = usePages([
     { path: 'coursecompletion', loadChildren: async () => (await import('./coursecompletion-lazy.module')).AddonCourseCompletionLazyModule },
   ]);
   await initializeDatabases();

@@ -15,7 +15,9 @@ import { AddonEnrolSelfHandler } from './self/services/enrol-handler';
 import { AddonEnrolSelf } from './self/services/self';
 
 /** Courses of the site: one for those who know the key, one for everybody, one for guests with a password. */
-const NIGHT = 4, ROOFS = 1001, READING_CLUB = 5;
+const NIGHT = 4;
+const ROOFS = 1001;
+const READING_CLUB = 5;
 
 let demoSite: DemoSite, site: CoreSite, dialogs: CoreDomUtilsProvider;
 
@@ -42,7 +44,8 @@ function playPrompt(...passwords: string[]): CorePasswordModalResponse[] {
 }
 
 test('enrols with a key, which may be wrong at first', async () => {
-  const answers = playPrompt('duck', 'owl'), confirm = vi.spyOn(dialogs, 'showConfirm');
+  const answers = playPrompt('duck', 'owl');
+  const confirm = vi.spyOn(dialogs, 'showConfirm');
   expect(await CoreEnrolDelegate.enrol(await methodOf(NIGHT, 'self'))).toBe(true);
   expect(answers).toMatchObject([{ validated: false, error: 'Wrong key. It is a bird of the night.' }, { validated: true }]);
   expect(confirm).not.toHaveBeenCalled();
@@ -50,7 +53,8 @@ test('enrols with a key, which may be wrong at first', async () => {
 });
 
 test('enrols without a key once the user has agreed', async () => {
-  const method = await methodOf(ROOFS, 'self'), prompt = playPrompt();
+  const method = await methodOf(ROOFS, 'self');
+  const prompt = playPrompt();
   const confirm = vi.spyOn(dialogs, 'showConfirm').mockRejectedValueOnce(new Error('No')).mockResolvedValue(undefined);
   expect(await CoreEnrolDelegate.enrol(method)).toBe(false);
   expect(await CoreEnrolDelegate.enrol(method)).toBe(true);
@@ -58,7 +62,8 @@ test('enrols without a key once the user has agreed', async () => {
 });
 
 test('tells why nobody can be enrolled', async () => {
-  const method = await methodOf(NIGHT, 'self'), tell = vi.spyOn(dialogs, 'showErrorModalDefault').mockResolvedValue(null);
+  const method = await methodOf(NIGHT, 'self');
+  const tell = vi.spyOn(dialogs, 'showErrorModalDefault').mockResolvedValue(null);
   demoSite.failNext('nopermission', { functionName: 'enrol_self_get_instance_info' });
   await expect(CoreEnrolDelegate.enrol(await methodOf(READING_CLUB, 'self'))).rejects.toThrow();
   demoSite.courses.find(({ id }) => id === NIGHT)!.isOpen = false;
@@ -77,7 +82,8 @@ test.each([
 });
 
 test('lets guests in who know the password', async () => {
-  const method = await methodOf(READING_CLUB, 'guest'), answers = playPrompt('sun', 'moon');
+  const method = await methodOf(READING_CLUB, 'guest');
+  const answers = playPrompt('sun', 'moon');
   expect(await CoreEnrolDelegate.canAccess(method)).toEqual({ canAccess: true, requiresUserInput: true });
   expect(await CoreEnrolDelegate.validateAccess(method)).toBe(true);
   expect(answers[0]).toMatchObject({ validated: false, error: 'The password begins with “m”.' });

@@ -16,15 +16,23 @@ import { AddonNotes } from './services/notes';
 import { AddonNotesOffline } from './services/notes-offline';
 import { AddonNotesSync } from './services/notes-sync';
 
-const BRIDGES = 2, PRACTICE = 90, ADA = 3, TEACHER = 4, MEI = 5, AINO = 17, NOBODY = 999;
-const CREATE = 'core_notes_create_notes', DELETE = 'core_notes_delete_notes';
+const BRIDGES = 2;
+const PRACTICE = 90;
+const ADA = 3;
+const TEACHER = 4;
+const MEI = 5;
+const AINO = 17;
+const NOBODY = 999;
+const CREATE = 'core_notes_create_notes';
+const DELETE = 'core_notes_delete_notes';
 
 const useSite = (user = 'teacher') => useLoggedInSite(user, { schemas: [ADDON_NOTES_OFFLINE_SCHEMA] });
 const count = ({ received }: DemoSite, ...names: string[]): number[] => names.map((name) => received.filter((call) => call.name === name).length);
 const waiting = async (): Promise<number[]> => [(await AddonNotesOffline.getAllNotes()).length, (await AddonNotesOffline.getAllDeletedNotes()).length];
 
 test('notes that were written without the site come first, the newest before all others', async () => {
-  const { demoSite } = await useSite(), before = (await AddonNotes.getNotes(BRIDGES, ADA)).coursenotes!;
+  const { demoSite } = await useSite();
+  const before = (await AddonNotes.getNotes(BRIDGES, ADA)).coursenotes!;
   playConnection('none');
   for (const text of ['B first', 'A second']) expect(await AddonNotes.addNote(ADA, BRIDGES, 'course', text)).toBe(false);
   await AddonNotes.addNote(ADA, BRIDGES, 'personal', 'Only for me');
@@ -42,7 +50,8 @@ test('notes that were written without the site come first, the newest before all
 });
 
 test('keeps a note only when the site has not refused it', async () => {
-  const { demoSite } = await useSite(), add = (userId: number) => AddonNotes.addNote(userId, BRIDGES, 'course', 'Has a plan');
+  const { demoSite } = await useSite();
+  const add = (userId: number) => AddonNotes.addNote(userId, BRIDGES, 'course', 'Has a plan');
   await expect(add(NOBODY)).rejects.toThrow('The user is not in this course.');
   expect([await add(ADA), await waiting()]).toEqual([true, [0, 0]]);
   expect((await AddonNotes.getNotes(BRIDGES)).coursenotes![0]).toMatchObject({ content: 'Has a plan', userid: ADA });
@@ -52,27 +61,32 @@ test('keeps a note only when the site has not refused it', async () => {
 
 test('without a connection, the notes about somebody are found among those of the course', async () => {
   await useSite();
-  const { coursenotes } = await AddonNotes.getNotes(BRIDGES), ids = (notes = coursenotes) => notes!.map(({ id }) => id);
+  const { coursenotes } = await AddonNotes.getNotes(BRIDGES);
+  const ids = (notes = coursenotes) => notes!.map(({ id }) => id);
   playConnection('none');
   expect(ids((await AddonNotes.getNotes(BRIDGES, MEI)).coursenotes)).toEqual(ids(coursenotes!.filter(({ userid }) => userid === MEI)));
   await expect(AddonNotes.getNotes(PRACTICE, AINO)).rejects.toThrow();
 });
 
 test('a double tap adds one note', async () => {
-  const { demoSite } = await useSite(), modal = TestBed.createComponent(AddonNotesAddComponent).componentInstance;
+  const { demoSite } = await useSite();
+  const modal = TestBed.createComponent(AddonNotesAddComponent).componentInstance;
   Object.assign(modal, { courseId: BRIDGES, userId: ADA, text: 'Once' });
   await Promise.all([1, 2].map(() => modal.addNote(new Event('submit'))));
   expect(count(demoSite, CREATE)).toEqual([1]);
 });
 
 test('a deletion that somebody else than the site has answered still waits', async () => {
-  const { demoSite } = await useSite(), [note] = (await AddonNotes.getNotes(BRIDGES)).coursenotes!;
+  const { demoSite } = await useSite();
+  const [note] = (await AddonNotes.getNotes(BRIDGES)).coursenotes!;
   demoSite.rubbish = '{"status":"Log in to this network"}';
   expect([await AddonNotes.deleteNote(note, BRIDGES), await waiting()]).toEqual([false, [0, 1]]);
 });
 
 test('a deletion waits for the site, and can be taken back', async () => {
-  const { demoSite } = await useSite(), { coursenotes } = await AddonNotes.getNotes(BRIDGES), [first, second] = coursenotes!;
+  const { demoSite } = await useSite();
+  const { coursenotes } = await AddonNotes.getNotes(BRIDGES);
+  const [first, second] = coursenotes!;
   playConnection('none');
   expect([await AddonNotes.deleteNote(first, BRIDGES), await AddonNotes.deleteNote(second, BRIDGES)]).toEqual([false, false]);
   await AddonNotesOffline.undoDeleteNote(second.id!);
@@ -87,7 +101,8 @@ test('a deletion waits for the site, and can be taken back', async () => {
 });
 
 test('sends what waits in one go, and says once what was refused', async () => {
-  const { demoSite } = await useSite(), [note] = (await AddonNotes.getNotes(BRIDGES)).coursenotes!;
+  const { demoSite } = await useSite();
+  const [note] = (await AddonNotes.getNotes(BRIDGES)).coursenotes!;
   expect([await AddonNotesSync.syncNotes(BRIDGES), demoSite.received.length]).toEqual([{ warnings: [] }, 1]);
   playConnection('none');
   for (const text of ['One', 'Two']) await AddonNotes.addNote(NOBODY, BRIDGES, 'course', text);
@@ -101,7 +116,8 @@ test('sends what waits in one go, and says once what was refused', async () => {
 });
 
 test('what was sent is seen although the rest got lost', async () => {
-  const { demoSite, site } = await useSite(), [note] = (await AddonNotes.getNotes(BRIDGES)).coursenotes!;
+  const { demoSite, site } = await useSite();
+  const [note] = (await AddonNotes.getNotes(BRIDGES)).coursenotes!;
   playConnection('none');
   await AddonNotes.addNote(ADA, BRIDGES, 'course', 'Sent');
   await AddonNotes.deleteNote(note, BRIDGES);
@@ -113,7 +129,8 @@ test('what was sent is seen although the rest got lost', async () => {
 });
 
 test('tells open pages of each course whose notes were sent', async () => {
-  const { demoSite, site } = await useSite(), synced: number[] = [];
+  const { demoSite, site } = await useSite();
+  const synced: number[] = [];
   CoreEvents.on(ADDON_NOTES_AUTO_SYNCED, ({ courseId }) => synced.push(courseId), site.getId());
   playConnection('none');
   await AddonNotes.addNote(ADA, BRIDGES, 'site', 'One');
@@ -124,8 +141,10 @@ test('tells open pages of each course whose notes were sent', async () => {
 });
 
 test('notes are for teachers, about others, in a course', async () => {
-  const { ACCESS_DEFAULT, ACCESS_GUEST } = CoreCourseAccessDataType, { COURSE, SITE } = CoreUserHandlerContext;
-  const { demoSite } = await useSite(), hasTab = AddonNotesCourseOptionHandler.isEnabledForCourse.bind(AddonNotesCourseOptionHandler);
+  const { ACCESS_DEFAULT, ACCESS_GUEST } = CoreCourseAccessDataType;
+  const { COURSE, SITE } = CoreUserHandlerContext;
+  const { demoSite } = await useSite();
+  const hasTab = AddonNotesCourseOptionHandler.isEnabledForCourse.bind(AddonNotesCourseOptionHandler);
   expect([await hasTab(BRIDGES, { type: ACCESS_GUEST }, { notes: true }), await hasTab(BRIDGES, { type: ACCESS_DEFAULT }, { notes: false }), demoSite.received])
     .toEqual([false, false, []]);
   const isShown = (id: number, context = COURSE) => AddonNotesUserHandler.isEnabledForUser({ id, fullname: '' }, context, BRIDGES);

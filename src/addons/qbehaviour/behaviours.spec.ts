@@ -6,7 +6,9 @@ import { CoreQuestionDelegate } from '@/core/features/question/services/question
 import type { CoreQuestionAnswerMap, CoreQuestionRecord } from '@/core/features/question/types';
 import { useLoggedInSite } from '@/testing/demo-site';
 
-const COMPONENT = 'qzaModQuiz', QUIZ = 5, ATTEMPT = 9;
+const COMPONENT = 'qzaModQuiz';
+const QUIZ = 5;
+const ATTEMPT = 9;
 
 beforeEach(async () => {
   await useLoggedInSite('student', { schemas: [QUESTION_SCHEMA] });
@@ -48,7 +50,8 @@ it.each<[string, CoreQuestionAnswerMap, string, Situation?]>([
 });
 
 it('shows what belongs to a behaviour, with the certainty of this device', async () => {
-  const name = 'q12:3_-certainty', option = (value: number): string =>
+  const name = 'q12:3_-certainty';
+  const option = (value: number): string =>
     `<label for="${name}${value}"><input type="radio" id="${name}${value}" name="${name}" value="${value}"${value === 1 ? ' checked' : ''}>${value}</label>`;
   const question: CoreQuestionRecord = {
     slot: 3, type: 'shortanswer', localAnswers: { '-certainty': '2' },

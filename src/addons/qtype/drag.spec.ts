@@ -9,7 +9,8 @@ const PICTURE = 'data:image/svg+xml,<svg xmlns="http://www.w3.org/2000/svg" widt
 
 /** A question of the site on the page, with answers. */
 function show(name: string, answers: Record<string, string> = {}): HTMLElement {
-  const attempt = startQuestion(name, 'deferredfeedback', 'q12:3_'), container = document.createElement('div');
+  const attempt = startQuestion(name, 'deferredfeedback', 'q12:3_');
+  const container = document.createElement('div');
   Object.assign(attempt.answers, answers);
   container.innerHTML = attempt.describe({ slot: 3, page: 0, number: 3, isReview: false }).html;
   document.body.append(container);
@@ -33,7 +34,8 @@ async function drag(item: HTMLElement, target: HTMLElement): Promise<void> {
 }
 
 it('matches by picking an item and its place', () => {
-  const container = show('dragged', { sub2: '2' }), lists = (): string[] => values(container, 'select');
+  const container = show('dragged', { sub2: '2' });
+  const lists = (): string[] => values(container, 'select');
   new AddonQtypeDdmatchQuestion(container, question, false);
   const item = (text: string): HTMLElement => withText(container, '.matchorigin .matchdrag', text);
   const place = (index: number): HTMLElement => all(container, '.matchtarget')[index].querySelector('li')!;
@@ -51,8 +53,11 @@ it('matches by picking an item and its place', () => {
 });
 
 it('puts words into gaps, only those that fit, and takes them back', async () => {
-  const container = show('words', { p2: '4' }), ids = all(container, '.placeinput').map(({ id }) => id), answers = (): string[] => values(container, '.placeinput');
-  const words = new AddonQtypeDdwtosQuestion(container, question, false, ids), gaps = all(container, '.drop');
+  const container = show('words', { p2: '4' });
+  const ids = all(container, '.placeinput').map(({ id }) => id);
+  const answers = (): string[] => values(container, '.placeinput');
+  const words = new AddonQtypeDdwtosQuestion(container, question, false, ids);
+  const gaps = all(container, '.drop');
   const word = (text: string): HTMLElement => withText(container, '.drag', text);
   expect(gaps[1].textContent).toContain('cables');
 
@@ -82,9 +87,11 @@ it('shows chosen words that can\'t be changed any more', () => {
 });
 
 it('keeps markers where they are on the picture, however large it is shown', async () => {
-  const container = show('picture', { c2: '150,75' }), answers = (): string[] => values(container, '.ddform input');
+  const container = show('picture', { c2: '150,75' });
+  const answers = (): string[] => values(container, '.ddform input');
   container.style.width = '300px';
-  const markers = new AddonQtypeDdMarkerQuestion(container, question, false, [], PICTURE), picture = container.querySelector<HTMLElement>('.droparea')!;
+  const markers = new AddonQtypeDdMarkerQuestion(container, question, false, [], PICTURE);
+  const picture = container.querySelector<HTMLElement>('.droparea')!;
   Object.assign(picture.style, { position: 'relative', display: 'block' });
   await markers.ready;
   const marker = (text: string): HTMLElement => withText(container, '.marker', text);

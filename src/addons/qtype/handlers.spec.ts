@@ -19,7 +19,8 @@ it.each<[string, string | undefined, number | null, string | null]>([
 });
 
 it('knows which answers are complete, and which can be graded', () => {
-  const record = question(), judge = (handler: typeof AddonQtypeDdwtosHandler, answers: Record<string, string>): number[] =>
+  const record = question();
+  const judge = (handler: typeof AddonQtypeDdwtosHandler, answers: Record<string, string>): number[] =>
     [handler.isCompleteResponse(record, answers), handler.isGradableResponse(record, answers)];
   expect(judge(AddonQtypeDdwtosHandler, { p1: '2', p2: '0', p3: '1' })).toEqual([0, 1]);
   expect(judge(AddonQtypeDdwtosHandler, { p1: '0', p2: '' })).toEqual([0, 0]);

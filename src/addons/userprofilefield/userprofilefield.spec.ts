@@ -89,7 +89,8 @@ test.each([
   ['abc', '0', null, 'text'],
   ['30', '1', 30, 'password'],
 ])('limits a text: %s, %s', async (param2, param3, maxlength, type) => {
-  const { element } = await showField({ datatype: 'text', required: 0, param2, param3 }, true), input = element.querySelector('ion-input')!;
+  const { element } = await showField({ datatype: 'text', required: 0, param2, param3 }, true);
+  const input = element.querySelector('ion-input')!;
   expect([input.maxlength, input.type]).toEqual([maxlength, type]);
 });
 
@@ -107,7 +108,8 @@ test('chooses a date', async () => {
 });
 
 test('a site can switch a type off, but not for those who have no account yet', async () => {
-  const demoSite = await useDemoSite(), field = { type: 'text', shortname: 'x' };
+  const demoSite = await useDemoSite();
+  const field = { type: 'text', shortname: 'x' };
   demoSite.disabledFeatures = ['CoreUserProfileFieldDelegate_AddonUserProfileFieldText'];
   await initializeDatabases();
   await logIn(demoSite, 'student');

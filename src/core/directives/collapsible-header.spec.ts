@@ -12,7 +12,7 @@ let page: PageComponent;
   template: `
     <ion-header [collapsible]="collapsible" style="height: 50px"><h1 style="margin: 0">Small</h1></ion-header>
     <ion-content>
-      @if (hasTitle) { <ion-item collapsible><ion-label><p>Course</p><h1>{{ title }}</h1></ion-label></ion-item> }
+      @if (hasTitle) { <ion-item collapsible><ion-label><p>Course</p><h1>{{ title }}</h1></ion-label></ion-item> } @else if (isAsking) { <core-loading></core-loading> }
       <div [style.height.px]="height"></div>
     </ion-content>`,
   styles: ':host { position: absolute; display: flex; width: 400px; height: 500px; flex-direction: column; }',
@@ -21,6 +21,7 @@ let page: PageComponent;
 class PageComponent {
   collapsible = true;
   hasTitle = true;
+  isAsking = false;
   title = 'Large';
   height = 2000;
   constructor() { page = Object.assign(this, options); }  
@@ -104,6 +105,15 @@ it('the toolbar has the title when the page has no other, or is told so', async 
   const without = await open({ hasTitle: false });
   await vi.waitFor(() => expect([without.has('collapsed'), without.progress()]).toEqual([true, 1]));
   without.app.destroy();
+});
+
+it.each([true, false])('a title that comes late shrinks, too, with a spinner until then: %s', async (isAsking) => {
+  vi.spyOn(console, 'error').mockReturnValue();
+  const { app, has } = await open({ hasTitle: false, isAsking });
+  await vi.waitFor(() => expect(has('collapsed')).toBe(!isAsking));
+  page.hasTitle = true;
+  app.changeDetectorRef.markForCheck();
+  await vi.waitFor(() => expect([has('active'), has('collapsed')]).toEqual([true, false]));
 });
 
 it('can be switched off and on', async () => {

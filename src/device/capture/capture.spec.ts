@@ -10,13 +10,15 @@ const CODE = [
   0x1fd357f, 0x104c141, 0x174595d, 0x174185d, 0x174a55d, 0x1045441, 0x1fd557f, 0x16b00, 0x1b4e541, 0x599b3c, 0xf66749, 0x33f24d, 0x17cb14a,
   0x15a8e90, 0x1c43bc7, 0x10a230d, 0x10c99f5, 0x17b1e, 0x1fc6959, 0x104491b, 0x175d7f8, 0x17561c3, 0x17474b3, 0x105a0df, 0x1fd1151,
 ];
-const MARGIN = 4, DOT = 8;
+const MARGIN = 4;
+const DOT = 8;
 
 let camera: MediaStream;
 
 /** Puts a QR code in front of the camera. */
 beforeEach(() => {
-  const canvas = document.createElement('canvas'), context = canvas.getContext('2d')!;
+  const canvas = document.createElement('canvas');
+  const context = canvas.getContext('2d')!;
   canvas.width = canvas.height = (CODE.length + 2 * MARGIN) * DOT;
   const draw = (): void => {
     context.fillStyle = 'white';
@@ -48,7 +50,8 @@ it('answers nothing when the scanner is closed', async () => {
 });
 
 it('takes the picture that the user is content with', async () => {
-  const files = memoryFileStore(), taking = webCamera(files).getPicture({ source: PictureSource.CAMERA });
+  const files = memoryFileStore();
+  const taking = webCamera(files).getPicture({ source: PictureSource.CAMERA });
   for (const name of ['Take a picture', 'Try again', 'Take a picture', 'Use it']) await press(name);
   const address = await taking;
   expect(address).toMatch(/\/tmp\/.+\/picture\.jpg$/);
@@ -58,7 +61,8 @@ it('takes the picture that the user is content with', async () => {
 });
 
 it('records a video, and nothing when the user closes the camera', async () => {
-  const files = memoryFileStore(), capture = webMediaCapture(files);
+  const files = memoryFileStore();
+  const capture = webMediaCapture(files);
   const recording = capture.captureVideo();
   for (const name of ['Start recording', 'Stop recording', 'Use it']) await press(name);
   expect(await recording).toEqual([expect.objectContaining({ name: expect.stringMatching(/^video\./), type: expect.stringMatching(/^video\//) })]);

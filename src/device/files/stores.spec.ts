@@ -3,7 +3,8 @@ import { afterAll, afterEach, describe, expect, it, vi } from 'vitest';
 import { unpack } from './archive';
 import { FileErrorCode, type FileStore, memoryFileStore, TransferErrorCode, workerFileStore } from './file-store';
 
-const worker = workerFileStore(), stores = { worker, memory: memoryFileStore() };
+const worker = workerFileStore();
+const stores = { worker, memory: memoryFileStore() };
 afterAll(() => worker.dispose());
 
 async function makeZip(files: Record<string, string>): Promise<Uint8Array<ArrayBuffer>> {
@@ -103,7 +104,8 @@ describe.each(Object.entries(stores))('%s files', (_, files) => {
 });
 
 it('refuses an archive that the device has no room for', async () => {
-  const archive = new Blob([await makeZip({ a: '123' })]), write = vi.fn();
+  const archive = new Blob([await makeZip({ a: '123' })]);
+  const write = vi.fn();
   await expect(unpack(archive, { makeFolder: write, open: write }, 2)).rejects.toMatchObject({ code: FileErrorCode.DISK_FULL });
   expect(write).not.toHaveBeenCalled();
 });

@@ -25,7 +25,8 @@ it('keeps secrets for the next run, and in no readable form', async () => {
     const all = request.result.transaction(store).objectStore(store).getAll();
     all.onsuccess = () => resolve(all.result);
   });
-  const [{ data }] = await read('values') as { data: ArrayBuffer }[], [key] = await read('keys') as CryptoKey[];
+  const [{ data }] = await read('values') as { data: ArrayBuffer }[];
+  const [key] = await read('keys') as CryptoKey[];
   expect(new TextDecoder().decode(data)).not.toContain('secret');
   expect(key.extractable).toBe(false);
   request.result.close();

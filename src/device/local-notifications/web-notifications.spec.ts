@@ -3,7 +3,8 @@ import { page } from 'vitest/browser';
 import type { LocalNotificationEvent } from './local-notifications';
 import { WebLocalNotifications } from './web-notifications';
 
-const DAY = 24 * 60 * 60 * 1000, NOW = new Date('2030-01-01T12:00:00Z').getTime();
+const DAY = 24 * 60 * 60 * 1000;
+const NOW = new Date('2030-01-01T12:00:00Z').getTime();
 
 beforeEach(() => void vi.useFakeTimers({ now: NOW, toFake: ['setTimeout', 'clearTimeout', 'Date'] }));
 afterEach(() => void vi.useRealTimers());
@@ -25,7 +26,8 @@ it('fires at its time, also after a reload and when that is months away', async 
   vi.clearAllTimers(); // the page goes
   vi.setSystemTime(NOW + 2 * DAY);
 
-  const second = new WebLocalNotifications(), heard = listen(second);
+  const second = new WebLocalNotifications();
+  const heard = listen(second);
   expect((await second.getAllScheduled()).map(({ id }) => id)).toEqual([1, 2]);
   vi.advanceTimersByTime(0);
   expect(heard).toEqual(['trigger 1']);
@@ -38,7 +40,8 @@ it('fires at its time, also after a reload and when that is months away', async 
 });
 
 it('shows it in the page when the system may not, and tells what the user does', async () => {
-  const notifications = new WebLocalNotifications(), heard = listen(notifications);
+  const notifications = new WebLocalNotifications();
+  const heard = listen(notifications);
   await notifications.schedule({ id: 1, title: 'Essay', text: 'Due in one hour' });
   await notifications.schedule({ id: 2, title: 'Quiz', text: [{ person: 'Ada', message: 'Good luck' }] });
   vi.advanceTimersByTime(0);

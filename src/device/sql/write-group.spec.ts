@@ -4,7 +4,10 @@ import { Statements } from './statements';
 import { WriteGroup } from './write-group';
 
 it('keeps what fits on a full device, and tells who failed', async () => {
-  const sqlite3 = await loadSqlite(), db = new sqlite3.oo1.DB(':memory:'), statements = new Statements(db), writes = new WriteGroup(db, sqlite3);
+  const sqlite3 = await loadSqlite();
+  const db = new sqlite3.oo1.DB(':memory:');
+  const statements = new Statements(db);
+  const writes = new WriteGroup(db, sqlite3);
   onTestFinished(() => { statements.forget(); db.close(); });
   db.exec('CREATE TABLE t (a INTEGER PRIMARY KEY, b)');
   db.exec(`PRAGMA max_page_count=${Number(db.selectValue('PRAGMA page_count')) + 4}`);

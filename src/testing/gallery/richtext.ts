@@ -5,7 +5,8 @@ import { initializeDatabases } from '@/core/start-up/initialize-databases';
 import { takeDatabases } from '@/device';
 import type { GalleryExample } from './example';
 
-const SITE = 'http://127.0.0.1:4300', MEDIA = `${SITE}/webservice/pluginfile.php/221/mod_page/intro/0/`;
+const SITE = 'http://127.0.0.1:4300';
+const MEDIA = `${SITE}/webservice/pluginfile.php/221/mod_page/intro/0/`;
 
 let loggedIn: Promise<void> | undefined;
 

@@ -35,6 +35,7 @@ export const AddonBadges = makeSingletonProxy(AddonBadgesProvider);
 
 /** Some sites use other names for it, and some send nothing that could be shown. */
 function withAlignment(badge: AddonBadgesUserBadge): AddonBadgesUserBadge {
-  const alignment = badge.alignment ?? badge.competencies, isUnknown = !!alignment?.length && !alignment[0].targetname;
+  const alignment = badge.alignment ?? badge.competencies;
+  const isUnknown = !!alignment?.length && !alignment[0].targetname;
   return { ...badge, alignment: isUnknown ? undefined : alignment };
 }

@@ -55,7 +55,9 @@ async function show(): Promise<ComponentFixture<AddonBlockTimelineComponent>> {
 const count = ({ nativeElement }: ComponentFixture<unknown>, selector: string): number =>
   (nativeElement as HTMLElement).querySelectorAll(selector).length;
 
-const events = '.addon-block-timeline-event', late = `${events} ion-badge`, more = '.addon-block-timeline-more';
+const events = '.addon-block-timeline-event';
+const late = `${events} ion-badge`;
+const more = '.addon-block-timeline-more';
 
 test('finds what is due behind a page of what is late', async () => {
   const block = await show();
@@ -72,7 +74,8 @@ test('finds what is due behind a page of what is late', async () => {
 });
 
 test('shows the latest choice, however late the answer to another one comes', async () => {
-  const block = TestBed.createComponent(AddonBlockTimelineComponent).componentInstance, shown: (string | undefined)[][] = [];
+  const block = TestBed.createComponent(AddonBlockTimelineComponent).componentInstance;
+  const shown: (string | undefined)[][] = [];
   const subscription = block.sections$.subscribe((sections) => shown.push(sections.map(({ course }) => course?.fullname)));
   onTestFinished(() => subscription.unsubscribe());
   await vi.waitFor(() => expect(shown).toHaveLength(1));
@@ -87,7 +90,8 @@ test('shows the latest choice, however late the answer to another one comes', as
 
 test('remembers until tomorrow what is due, but not what was searched', async () => {
   playDate(10);
-  const courseIds = demoSite.courses.map(({ id }) => id).slice(-5), read = async (search?: string): Promise<unknown[]> => [
+  const courseIds = demoSite.courses.map(({ id }) => id).slice(-5);
+  const read = async (search?: string): Promise<unknown[]> => [
     (await AddonBlockTimeline.getActionEventsByTimesort(undefined, search)).events.length,
     Object.values(await AddonBlockTimeline.getActionEventsByCourses(courseIds, search)).map((page) => page?.events.length),
   ];

@@ -103,7 +103,9 @@ export class AddonCalendarDaySlidesItemsManagerSource extends CoreSwipeSlidesDyn
   }
 
   protected override async loadItemData({ moment: date }: Partial<AddonCalendarDayItem>, preload = false): Promise<AddonCalendarDayItem> {
-    const first = date!, today = moment(), now = Date.now() / 1000;
+    const first = date!;
+    const today = moment();
+    const now = Date.now() / 1000;
     const day: AddonCalendarDayItem = {
       moment: first, onlineEvents: [], events: [], filteredEvents: [], hasOffline: false,
       isCurrentDay: first.isSame(today, 'day'), isPastDay: first.isBefore(today, 'day'),

@@ -20,7 +20,8 @@ function toDeviceEvent({ name, url, timestart, timeduration }: Copied): DeviceCa
 export async function copyToDeviceCalendar(events: Copied[]): Promise<void> {
   const loading = await CoreDomUtils.showModalLoading('addon.calendar.syncing', true);
   try {
-    const all = events.map(toDeviceEvent), known = await Promise.all(all.map((event) => DeviceCalendar.has(event)));
+    const all = events.map(toDeviceEvent);
+    const known = await Promise.all(all.map((event) => DeviceCalendar.has(event)));
     await DeviceCalendar.add(all.filter((_, index) => !known[index]));
     await CoreUtils.wait(SHOWN_TIME);
   } catch (error) {

@@ -36,7 +36,8 @@ export function newEventForm(timestamp?: number, courseId?: number): AddonCalend
 }
 
 export function formOfEvent(event: AddonCalendarEvent): AddonCalendarEventForm {
-  const { timestart, timeduration, repeatid, eventcount } = event, courseid = event.course?.id;
+  const { timestart, timeduration, repeatid, eventcount } = event;
+  const courseid = event.course?.id;
   return {
     ...commonFieldsOf(event), courseid, groupcourseid: courseid,
     duration: timeduration > 0 ? Duration.UNTIL : Duration.NONE,

@@ -95,7 +95,10 @@ export class AddonCalendarMonthSlidesItemsManagerSource extends CoreSwipeSlidesD
   }
 
   protected override async loadItemData({ moment: date }: Partial<AddonCalendarMonthItem>, preload = false): Promise<AddonCalendarMonthItem> {
-    const first = date!, year = first.year(), month = first.month() + 1, today = moment();
+    const first = date!;
+    const year = first.year();
+    const month = first.month() + 1;
+    const today = moment();
     const getEmpty = () => AddonCalendarHelper.getOfflineMonthWeeks(year, month);
     // a neighbour shows what the device has: then it is there at once when the user swipes
     const loaded = preload ? AddonCalendar.getStoredMonthlyEvents(year, month) : AddonCalendar.getMonthlyEvents(year, month);
@@ -115,7 +118,9 @@ export class AddonCalendarMonthSlidesItemsManagerSource extends CoreSwipeSlidesD
   }
 
   private async loadDay(day: AddonCalendarDay, date: moment.Moment, isCurrentMonth: boolean): Promise<AddonCalendarMonthDay> {
-    const today = moment(), istoday = isCurrentMonth ? date.isSame(today, 'day') : day.istoday, now = Date.now() / 1000;
+    const today = moment();
+    const istoday = isCurrentMonth ? date.isSame(today, 'day') : day.istoday;
+    const now = Date.now() / 1000;
     const events = await Promise.all(day.events.map((event) => AddonCalendarHelper.formatEventData(event)));
     if (isCurrentMonth && istoday) events.forEach((event) => event.ispast = event.timestart + event.timeduration < now);
     return {

@@ -59,7 +59,8 @@ export class AddonCalendarHelperProvider {
   }
 
   async formatEventData(event: AddonCalendarEvent): Promise<AddonCalendarEventToDisplay> {
-    const { modulename, eventtype } = event, courseid = event.course !== undefined ? event.course?.id : event.courseid;
+    const { modulename, eventtype } = event;
+    const courseid = event.course !== undefined ? event.course?.id : event.courseid;
     const categoryid = event.category !== undefined ? event.category?.id : event.categoryid;
     const moduleIcon = modulename ? await CoreCourseModuleDelegate.getModuleIconSrc(modulename, event.icon?.iconurl) : undefined;
     return {
@@ -71,7 +72,8 @@ export class AddonCalendarHelperProvider {
   }
 
   formatOfflineEventData(event: AddonCalendarOfflineEvent): AddonCalendarEventToDisplay {
-    const { id, timestart, eventtype, duration, timedurationuntil, timedurationminutes, categoryid } = event, courseid = event.courseid || event.groupcourseid;
+    const { id, timestart, eventtype, duration, timedurationuntil, timedurationminutes, categoryid } = event;
+    const courseid = event.courseid || event.groupcourseid;
     let timeduration = 0;
     if (duration === AddonCalendarDuration.UNTIL) timeduration = (timedurationuntil || 0) - timestart;
     else if (duration === AddonCalendarDuration.MINUTES) timeduration = (timedurationminutes || 0) * 60;
@@ -127,9 +129,11 @@ export class AddonCalendarHelperProvider {
     if (!reminders.length) return [];
     const defaultTime = await CoreReminders.getDefaultNotificationTime(siteId);
     return reminders.map(({ id, timebefore }) => {
-      const isDefault = timebefore === DEFAULT_REMINDER_TIMEBEFORE, time = isDefault ? defaultTime : timebefore;
+      const isDefault = timebefore === DEFAULT_REMINDER_TIMEBEFORE;
+      const time = isDefault ? defaultTime : timebefore;
       if (time === REMINDERS_DISABLED) return { id };
-      const { value, unit } = CoreRemindersService.convertSecondsToValueAndUnit(time), timestamp = eventTimestart - time;
+      const { value, unit } = CoreRemindersService.convertSecondsToValueAndUnit(time);
+      const timestamp = eventTimestart - time;
       return {
         id, timestamp, label: CoreReminders.getUnitValueLabel(value, unit, isDefault),
         sublabel: CoreTimeUtils.userDate(timestamp * 1000, 'core.strftimedatetime'),

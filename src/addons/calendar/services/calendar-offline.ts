@@ -17,7 +17,8 @@ export class AddonCalendarOfflineProvider {
 
   /** @param eventId Nothing for a new event. */
   async saveEvent(eventId: number | undefined, data: AddonCalendarFormData, siteId?: string): Promise<AddonCalendarOfflineEvent> {
-    const site = await CoreSites.getSite(siteId), timecreated = Date.now();
+    const site = await CoreSites.getSite(siteId);
+    const timecreated = Date.now();
     const event: AddonCalendarOfflineEvent = {
       id: eventId || this.createId(timecreated),
       name: data.name, timestart: data.timestart, eventtype: data.eventtype, categoryid: data.categoryid, courseid: data.courseid,

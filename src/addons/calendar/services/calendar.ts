@@ -127,7 +127,8 @@ export class AddonCalendarProvider extends AddonCalendarReads {
 
   /** @param eventId Negative for an event that was made on the device. */
   async submitEventOnline(eventId = 0, formData: AddonCalendarFormData | object, siteId?: string): Promise<AddonCalendarEvent> {
-    const site = await CoreSites.getSite(siteId), id = Math.max(eventId, 0);
+    const site = await CoreSites.getSite(siteId);
+    const id = Math.max(eventId, 0);
     const { event, validationerror } = await site.write<{ event?: AddonCalendarEvent; validationerror?: boolean }>(
       'core_calendar_submit_create_update_form', {
         formdata: CoreUtils.objectToGetParams(toFormFields({

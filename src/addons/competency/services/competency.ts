@@ -35,7 +35,8 @@ export class AddonCompetencyProvider {
   // Wherever a user may be given, the user of the site is meant by default.
 
   async getLearningPlans(userId?: number, siteId?: string): Promise<AddonCompetencyPlan[]> {
-    const site = await CoreSites.getSite(siteId), userid = userId || site.getUserId();
+    const site = await CoreSites.getSite(siteId);
+    const userid = userId || site.getUserId();
     const { plans } = await site.read<{ plans: AddonCompetencyPlan[] }>(
       'tool_lp_data_for_plans_page', { userid }, { cacheKey: this.getLearningPlansCacheKey(userid), updateFrequency: RARELY },
     );
@@ -59,7 +60,8 @@ export class AddonCompetencyProvider {
   async getCompetencyInCourse(
     courseId: number, competencyId: number, userId?: number, siteId?: string, ignoreCache = false,
   ): Promise<AddonCompetencyUserCompetencySummaryInCourse> {
-    const site = await CoreSites.getSite(siteId), userid = userId || site.getUserId();
+    const site = await CoreSites.getSite(siteId);
+    const userid = userId || site.getUserId();
     return site.read(
       'tool_lp_data_for_user_competency_summary_in_course',
       { courseid: courseId, competencyid: competencyId, userid },
@@ -70,7 +72,8 @@ export class AddonCompetencyProvider {
   async getCompetencySummary(
     competencyId: number, userId?: number, siteId?: string, ignoreCache = false,
   ): Promise<AddonCompetencyUserCompetencySummary> {
-    const site = await CoreSites.getSite(siteId), userid = userId || site.getUserId();
+    const site = await CoreSites.getSite(siteId);
+    const userid = userId || site.getUserId();
     return site.read(
       'tool_lp_data_for_user_competency_summary',
       { competencyid: competencyId, userid },

@@ -31,7 +31,8 @@ export class AddonCourseCompletionProvider {
     courseId: number, { userId, preSets, siteId, readingStrategy }: AddonCourseCompletionReadOptions = {},
   ): Observable<AddonCourseCompletionCourseCompletionStatus> {
     return CoreRxUtils.observableFromAsync(async () => {
-      const site = await CoreSites.getSite(siteId), userid = userId || site.getUserId();
+      const site = await CoreSites.getSite(siteId);
+      const userid = userId || site.getUserId();
       this.logger.debug(`Get completion for course ${courseId} and user ${userid}`);
       return site.readObservable<{ completionstatus: AddonCourseCompletionCourseCompletionStatus }>(
         'core_completion_get_course_completion_status',
@@ -96,7 +97,8 @@ export class AddonCourseCompletionProvider {
 
   /** Whether the user of the site may see how far somebody has got. */
   async isPluginViewEnabledForUser(courseId: number, userId?: number, siteId?: string): Promise<boolean> {
-    const site = await CoreSites.getSite(siteId), id = site.getId();
+    const site = await CoreSites.getSite(siteId);
+    const id = site.getId();
     if (!userId || userId === site.getUserId()) {
       const course = await CoreCourses.getUserCourse(courseId, true, id).catch(() => undefined);
       if (course?.completionhascriteria !== undefined) return true;

@@ -22,7 +22,8 @@ it.each([
 });
 
 it('draws formulas, and loads what it needs for that once there is one', async () => {
-  const loader = new FormulaLoader(), page = document.createElement('div');
+  const loader = new FormulaLoader();
+  const page = document.createElement('div');
   loader.configure({ lang: 'en' });
   document.body.append(page);
   page.innerHTML = '<p>No formula</p>';

@@ -28,7 +28,8 @@ it.each([
   ['<audio class="video-js" src="a.oga"></audio>', false],
 ])('%s needs a player of the app: %s', (html, needsPlayer) => {
   const createPlayer = vi.spyOn(TestBed.inject(AddonFilterMediaPluginVideoJSService), 'createPlayer').mockResolvedValue();
-  const container = parse(html), media = container.firstElementChild!;
+  const container = parse(html);
+  const media = container.firstElementChild!;
   AddonFilterMediaPluginHandler.handleHtml(container);
   expect([createPlayer.mock.calls.length, media.className]).toEqual(needsPlayer ? [1, 'video-js'] : [0, '']);
   expect(media.hasAttribute('data-setup')).toBe(false);
@@ -37,7 +38,8 @@ it.each([
 it.each([[400, 200, 300, 0, 150], [400, 200, 300, 150.5, undefined], [300, 200, 300, 0, undefined], [0, 0, 300, 0, undefined]])(
   'a video of %i by %i in a player of %i by %f',
   (videoWidth, videoHeight, width, height, expected) => {
-    const setHeight = vi.fn(), player = { videoWidth, videoHeight, currentWidth: width, currentHeight: height };
+    const setHeight = vi.fn();
+    const player = { videoWidth, videoHeight, currentWidth: width, currentHeight: height };
     const functions = Object.fromEntries(Object.entries(player).map(([name, value]) => [name, () => value]));
     AddonFilterMediaPluginVideoJS.fixVideoJSPlayerSize({ ...functions, height: setHeight } as unknown as SizedPlayer);
     expect(setHeight.mock.calls.flat()).toEqual(expected ? [expected] : []);

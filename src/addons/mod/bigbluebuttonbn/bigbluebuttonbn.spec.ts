@@ -15,7 +15,10 @@ import { AddonModBBB } from './services/bigbluebuttonbn';
 import { AddonModBBBModuleHandler } from './services/handlers/module';
 import { readRecordings } from './services/recordings';
 
-const PRACTICE = 90, MEETING = 9383, FULL = 9385, INSTANCE = MEETING + 1000;
+const PRACTICE = 90;
+const MEETING = 9383;
+const FULL = 9385;
+const INSTANCE = MEETING + 1000;
 let demoSite: DemoSite, site: CoreSite;
 
 beforeEach(async () => {
@@ -34,7 +37,8 @@ it('keeps one answer on a meeting, however it was asked for', async () => {
 });
 
 async function show(id: number, courseId = PRACTICE): Promise<AddonModBBBIndexComponent> {
-  const fixture = TestBed.createComponent(AddonModBBBIndexComponent), component = fixture.componentInstance;
+  const fixture = TestBed.createComponent(AddonModBBBIndexComponent);
+  const component = fixture.componentInstance;
   const module = (await modulesOf(courseId, 'bigbluebuttonbn')).find((candidate) => candidate.id === id)!;
   Object.assign(component, { module, courseId });
   fixture.autoDetectChanges();
@@ -52,7 +56,8 @@ it('tells people that a room is full only when exactly that is so', async () => 
 it('stays with the group that it shows when another one can\'t be had', async () => {
   demoSite.module(244).module.groupmode = 1;
   const showError = vi.spyOn(TestBed.inject(CoreDomUtilsProvider), 'showErrorModal').mockResolvedValue(null);
-  const room = await show(244, BRIDGES), { meetingInfo, recordings } = room;
+  const room = await show(244, BRIDGES);
+  const { meetingInfo, recordings } = room;
   expect([room.groupId, !!meetingInfo, !!recordings]).toEqual([5, true, true]);
   demoSite.failNext('restrictedcontextexception', { functionName: 'mod_bigbluebuttonbn_get_recordings' });
   await room.groupChanged(7);
@@ -67,7 +72,8 @@ it('stays with the group that it shows when another one can\'t be had', async ()
 });
 
 it('leaves itself to a plugin of the site where the app can\'t show meetings', async () => {
-  const [module] = await modulesOf(PRACTICE, 'bigbluebuttonbn'), data = { title: 'From the plugin' };
+  const [module] = await modulesOf(PRACTICE, 'bigbluebuttonbn');
+  const data = { title: 'From the plugin' };
   const plugin = { name: 'plugin', getData: () => data, openActivityPage: vi.fn() } as unknown as CoreCourseModuleHandler;
   expect([await AddonModBBBModuleHandler.isEnabled(), AddonModBBBModuleHandler.name]).toEqual([true, 'AddonModBBB']);
   vi.spyOn(site, 'wsAvailable').mockReturnValue(false);

@@ -10,7 +10,8 @@ import { AddonModBookIndexLinkHandler } from './services/handlers/index-link';
 import { AddonModBookTagAreaHandler } from './services/handlers/tag-area';
 import { AddonModBook } from './services/book';
 
-const PRACTICE = 90, BOOK = 9378;
+const PRACTICE = 90;
+const BOOK = 9378;
 let demoSite: DemoSite;
 beforeEach(async () => {
   TestBed.configureTestingModule({ imports: [AddonModBookComponentsModule] });
@@ -33,7 +34,8 @@ describe('the contents of a book', () => {
   });
 
   it('hold the files of each chapter', () => {
-    const index = file('/12/', 'index.html'), coffee = file('/12/', 'café.png', 'https://s/pluginfile.php/1/mod_book/chapter/12/caf%C3%A9.png');
+    const index = file('/12/', 'index.html');
+    const coffee = file('/12/', 'café.png', 'https://s/pluginfile.php/1/mod_book/chapter/12/caf%C3%A9.png');
     const clip = file('/12/media/', 'clip.mp4');
     expect(AddonModBook.getContentsMap([...toc(), file('/', 'none.txt'), index, coffee, clip])).toEqual({
       12: { indexUrl: index.fileurl, tags: undefined, paths: { 'café.png': coffee.fileurl, 'media/clip.mp4': clip.fileurl } },
@@ -58,7 +60,9 @@ it('opens where it was put down, with its pictures', async () => {
 });
 
 it('shows chapters that were added meanwhile to whoever pulls the page down', async () => {
-  const { module: book } = demoSite.module(BOOK), fixture = TestBed.createComponent(AddonModBookIndexComponent), component = fixture.componentInstance;
+  const { module: book } = demoSite.module(BOOK);
+  const fixture = TestBed.createComponent(AddonModBookIndexComponent);
+  const component = fixture.componentInstance;
   Object.assign(component, { module: (await modulesOf(PRACTICE, 'book')).find(({ id }) => id === BOOK)!, courseId: PRACTICE });
   fixture.autoDetectChanges();
   await vi.waitFor(() => expect(component.chapters.length).toBeGreaterThan(1));
@@ -70,13 +74,15 @@ it('shows chapters that were added meanwhile to whoever pulls the page down', as
 
 it('is found by links and tags', async () => {
   const open = vi.spyOn(TestBed.inject(CoreCourseHelperProvider), 'navigateToModuleByInstance').mockResolvedValue();
-  const url = '/mod/book/view.php?b=5&chapterid=12', [{ action }] = await AddonModBookIndexLinkHandler.getActions([], url, { b: '5', chapterid: '12' });
+  const url = '/mod/book/view.php?b=5&chapterid=12';
+  const [{ action }] = await AddonModBookIndexLinkHandler.getActions([], url, { b: '5', chapterid: '12' });
   await action!('site');
   expect(open).toHaveBeenCalledWith(5, 'book', expect.objectContaining({
     modNavOptions: { nextNavigation: { path: 'contents', options: { params: { chapterId: 12 } } } },
   }));
 
-  const { instance } = demoSite.module(BOOK).module, items = [`?b=${instance}&chapterid=11`, '?b=1&id=2'].map((query) => (
+  const { instance } = demoSite.module(BOOK).module;
+  const items = [`?b=${instance}&chapterid=11`, '?b=1&id=2'].map((query) => (
     `<li class="media"><div class="media-body"><div class="media-heading"><a href="/mod/book/view.php${query}">A</a></div></div></li>`
   ));
   expect((await AddonModBookTagAreaHandler.parseContent(`<ul class="tag_feed">${items.join('')}</ul>`)).map((item) => item.url)).toEqual([

@@ -10,7 +10,8 @@ import { AddonModChatIndexPage } from './pages/index/index';
 import { AddonModChatSessionMessagesPage } from './pages/session-messages/session-messages';
 import { AddonModChatSessionsPage } from './pages/sessions/sessions';
 
-const SESSIONS_PATH = ':courseId/:cmId/sessions', SESSION_PATH = ':sessionStart/:sessionEnd';
+const SESSIONS_PATH = ':courseId/:cmId/sessions';
+const SESSION_PATH = ':sessionStart/:sessionEnd';
 
 const routes = (): Routes => [
   { path: ':courseId/:cmId', component: AddonModChatIndexPage },

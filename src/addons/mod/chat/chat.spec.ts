@@ -14,7 +14,11 @@ import { AddonModChatPrefetchHandler } from './services/handlers/prefetch';
 import type { AddonModChatFormattedMessage } from './types';
 
 /** "The open door" in the practice room, where somebody answers. */
-const COURSE = 90, CM = 9345, CHAT = 10345, POLL = 'mod_chat_get_chat_latest_messages', LOGIN = 'mod_chat_login_user';
+const COURSE = 90;
+const CM = 9345;
+const CHAT = 10345;
+const POLL = 'mod_chat_get_chat_latest_messages';
+const LOGIN = 'mod_chat_login_user';
 
 let demoSite: DemoSite;
 

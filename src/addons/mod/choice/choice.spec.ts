@@ -10,7 +10,10 @@ import { AddonModChoiceSync } from './services/choice-sync';
 import { ADDON_MOD_CHOICE_SCHEMA } from './services/database';
 
 /** "When do we go?" in the practice room, and "Once and for all", which takes one answer. */
-const COURSE = 90, CHOICE = 10240, FIRST = 102400, ONCE = 10243;
+const COURSE = 90;
+const CHOICE = 10240;
+const FIRST = 102400;
+const ONCE = 10243;
 const SUBMIT = 'mod_choice_submit_choice_response';
 
 const useSite = () => useLoggedInSite('aino', { schemas: [ADDON_MOD_CHOICE_SCHEMA] });
@@ -19,7 +22,8 @@ const choose = (id: number, choice = CHOICE) => AddonModChoice.submitResponse(ch
 const chosen = async () => (await AddonModChoice.getOptions(CHOICE)).filter(({ checked }) => checked).map(({ id }) => id);
 
 test('an answer made offline arrives once, and only the last one', async () => {
-  const { demoSite, site } = await useSite(), events: unknown[] = [];
+  const { demoSite, site } = await useSite();
+  const events: unknown[] = [];
   CoreEvents.on(ADDON_MOD_CHOICE_AUTO_SYNCED, (data) => events.push(data), site.getId());
   playConnection('none');
   expect([await choose(FIRST), await choose(FIRST + 1)]).toEqual([false, false]);

@@ -21,7 +21,10 @@ import { AddonModDataPrefetchHandler } from './services/handlers/prefetch';
 import type { AddonModDataEditItem } from './types';
 
 /** The practice room, and its recipes, which need approval. */
-const COURSE = 90, RECIPES = 10201, TRIPS = 10200, WORDS = 10203;
+const COURSE = 90;
+const RECIPES = 10201;
+const TRIPS = 10200;
+const WORDS = 10203;
 const { ADD, EDIT, DELETE, APPROVE, DISAPPROVE } = AddonModDataEntryAction;
 
 const useSite = (user = 'aino') => useLoggedInSite(user, { schemas: [AddonModDataOfflineDbSchema, CORE_RATING_SCHEMA] });
@@ -38,14 +41,17 @@ async function write(dataId: number, ...texts: string[]): Promise<AddonModDataEd
 }
 
 test('reads all pages of a list, each entry with its contents by field', async () => {
-  const { demoSite } = await useSite(), entries = await AddonModData.fetchAllEntries(WORDS), { fields } = await read(WORDS);
+  const { demoSite } = await useSite();
+  const entries = await AddonModData.fetchAllEntries(WORDS);
+  const { fields } = await read(WORDS);
   expect([entries.length, sent(demoSite, 'get_entries').length, entries[0].contents[fields[0].id]?.content]).toEqual([80, 4, 'Narrow bench']);
   expect([AddonModData.getEntriesCacheKey(3, 4), AddonModData.getEntryCacheKey(3, 9)]).toEqual(['qzaModData:3:entries:4', 'qzaModData:3:entry:9']);
   await expect(AddonModData.getDatabase(COURSE, 1)).rejects.toThrow();
 });
 
 test('an entry waits on the device until the site has accepted it', async () => {
-  const { demoSite } = await useSite(), { fields } = await read(RECIPES);
+  const { demoSite } = await useSite();
+  const { fields } = await read(RECIPES);
   const add = (items: AddonModDataEditItem[]) => AddonModData.addEntry(RECIPES, -42, COURSE, items, 0, fields);
   const [good, bad] = [await write(RECIPES, 'Soup', '<p>Stir.</p>'), await write(RECIPES, '', '<p>Stir.</p>')];
   playConnection('none');
@@ -62,7 +68,8 @@ test('an entry waits on the device until the site has accepted it', async () => 
 });
 
 test('what is done with an entry cancels out, and follows it', async () => {
-  const { demoSite } = await useSite('teacher'), [{ id }] = await AddonModData.fetchAllEntries(RECIPES);
+  const { demoSite } = await useSite('teacher');
+  const [{ id }] = await AddonModData.fetchAllEntries(RECIPES);
   playConnection('none');
   expect(await AddonModData.approveEntry(RECIPES, id, false, COURSE)).toEqual({ sent: false });
   playConnection('wifi');
@@ -80,7 +87,8 @@ test('what is done with an entry cancels out, and follows it', async () => {
 });
 
 test('sends an entry before what was said of it, and tells its new id', async () => {
-  const { demoSite } = await useSite('teacher'), events: unknown[] = [];
+  const { demoSite } = await useSite('teacher');
+  const events: unknown[] = [];
   CoreEvents.on(ADDON_MOD_DATA_AUTO_SYNCED, ({ dataId, entryId, offlineEntryId, warnings }) => events.push([dataId, entryId, offlineEntryId, warnings]));
   await AddonModDataOffline.saveEntry(RECIPES, -42, ADD, COURSE, 0, await write(RECIPES, 'Soup', 'Stir'));
   await AddonModDataOffline.saveEntry(RECIPES, -42, DISAPPROVE, COURSE);
@@ -100,8 +108,10 @@ test.each([
   ['refused', { ADD: ['', 'Stir'] }, 'You must supply a value here.'],
   ['older than that of the site', { EDIT: ['Soup', 'Stir'] }, 'changed on the site'],
 ])('an entry that is %s goes with a reason', async (_, actions, reason) => {
-  const { demoSite } = await useSite('teacher'), [{ id }] = await AddonModData.fetchAllEntries(RECIPES);
-  const [[kind, texts]] = Object.entries(actions) as ['ADD' | 'EDIT', string[]][], entryId = kind === 'ADD' ? -42 : id;
+  const { demoSite } = await useSite('teacher');
+  const [{ id }] = await AddonModData.fetchAllEntries(RECIPES);
+  const [[kind, texts]] = Object.entries(actions) as ['ADD' | 'EDIT', string[]][];
+  const entryId = kind === 'ADD' ? -42 : id;
   await AddonModDataOffline.saveEntry(RECIPES, entryId, AddonModDataEntryAction[kind], COURSE, 0, await write(RECIPES, ...texts), 1000);
   await AddonModDataOffline.saveEntry(RECIPES, entryId, APPROVE, COURSE, 0, [], 2000);
   const { warnings } = await AddonModDataSync.syncDatabase(RECIPES);
@@ -110,7 +120,8 @@ test.each([
 });
 
 test('a deletion is all that is sent of an entry; what does not arrive stays', async () => {
-  const { demoSite } = await useSite('teacher'), [{ id }] = await AddonModData.fetchAllEntries(RECIPES);
+  const { demoSite } = await useSite('teacher');
+  const [{ id }] = await AddonModData.fetchAllEntries(RECIPES);
   await AddonModDataOffline.saveEntry(RECIPES, id, EDIT, COURSE, 0, await write(RECIPES, 'Soup', 'Stir'));
   await AddonModDataOffline.saveEntry(RECIPES, id, DELETE, COURSE);
   demoSite.failNext('sitemaintenance', { functionName: 'mod_data_delete_entry' });
@@ -121,8 +132,11 @@ test('a deletion is all that is sent of an entry; what does not arrive stays', a
 });
 
 test('files that wait on the device are sent with their entry', async () => {
-  const { demoSite } = await useSite(), { database, fields } = await read(TRIPS), route = fields.find(({ type }) => type === 'file')!;
-  const file = await CoreFile.writeFile('tmp/map.txt', 'Left'), stored = await AddonModDataHelper.storeFiles(TRIPS, -42, route.id, [file]);
+  const { demoSite } = await useSite();
+  const { database, fields } = await read(TRIPS);
+  const route = fields.find(({ type }) => type === 'file')!;
+  const file = await CoreFile.writeFile('tmp/map.txt', 'Left');
+  const stored = await AddonModDataHelper.storeFiles(TRIPS, -42, route.id, [file]);
   const items = [...await write(TRIPS, 'A trip'), { fieldid: route.id, subfield: 'file', value: JSON.stringify(stored) }];
   await AddonModDataOffline.saveEntry(TRIPS, -42, ADD, COURSE, 0, items);
   const { entry } = await AddonModDataHelper.fetchEntry(database, fields, -42);
@@ -134,7 +148,9 @@ test('files that wait on the device are sent with their entry', async () => {
 });
 
 test('an entry keeps its files when the line breaks between them and itself', async () => {
-  const { demoSite, site } = await useSite(), { database, fields } = await read(TRIPS), route = fields.find(({ type }) => type === 'file')!;
+  const { demoSite, site } = await useSite();
+  const { database, fields } = await read(TRIPS);
+  const route = fields.find(({ type }) => type === 'file')!;
   setFormFiles(route, [await CoreFile.writeFile('tmp/map.txt', 'Left')]);
   const form = {
     database, id: -42, courseId: COURSE, groupId: 0, isEditing: false, contents: {}, values: { [`f_${fields[0].id}`]: 'A trip' }, fields,
@@ -151,7 +167,8 @@ test('an entry keeps its files when the line breaks between them and itself', as
 
 test('what waits is listed first, on the first page of its group, and never in a search', async () => {
   await useSite();
-  const { database, fields } = await read(WORDS), list = (options: object) => AddonModDataHelper.fetchEntries(database, fields, options);
+  const { database, fields } = await read(WORDS);
+  const list = (options: object) => AddonModDataHelper.fetchEntries(database, fields, options);
   const [older, newer] = [-1_700_000_000_000, -1_700_000_005_000];
   for (const id of [older, newer]) await AddonModDataOffline.saveEntry(WORDS, id, ADD, COURSE, 4, await write(WORDS, 'New'), -id);
   const idsOf = async (options: object) => (await list(options)).offlineEntries.map(({ id }) => id);
@@ -172,10 +189,12 @@ test('what waits is listed first, on the first page of its group, and never in a
 
 test('searches in fields, with lists and names', async () => {
   await useSite();
-  const { fields } = await read(TRIPS), ways = fields.find(({ name }) => name === 'Ways')!;
+  const { fields } = await read(TRIPS);
+  const ways = fields.find(({ name }) => name === 'Ways')!;
   const count = async (items: Record<string, unknown>) => (await AddonModData.searchEntries(TRIPS, {
     advSearch: Object.entries(items).map(([name, value]) => ({ name, value })),
-  })).totalcount, name = `f_${ways.id}`;
+  })).totalcount;
+  const name = `f_${ways.id}`;
   expect([
     await count({ [name]: ['By train', 'On foot'] }), await count({ [name]: ['By train', 'On foot'], [`${name}_allreq`]: true }),
     await count({ firstname: 'bil' }), await count({}),
@@ -183,10 +202,12 @@ test('searches in fields, with lists and names', async () => {
 });
 
 test('a download has everything of all groups', async () => {
-  const { demoSite } = await useSite('teacher'), module = { id: 9204, course: COURSE, instance: 10204, name: 'Finds', modname: 'data' } as never;
+  const { demoSite } = await useSite('teacher');
+  const module = { id: 9204, course: COURSE, instance: 10204, name: 'Finds', modname: 'data' } as never;
   await AddonModDataPrefetchHandler.prefetch(module, COURSE);
   playConnection('none');
-  const { database, fields } = await read(10204), { entries } = await AddonModDataHelper.fetchEntries(database, fields, { groupId: 91 });
+  const { database, fields } = await read(10204);
+  const { entries } = await AddonModDataHelper.fetchEntries(database, fields, { groupId: 91 });
   expect(entries.length).toBeGreaterThan(0);
   await AddonModDataHelper.fetchEntry(database, fields, entries[0].id);
   await AddonModData.getDatabaseAccessInformation(10204);
@@ -200,9 +221,12 @@ test.each([[9200, true], [9205, false], [9206, false]])('whether %i can be downl
 
 test('a teacher’s template is text, whatever it looks like', async () => {
   await useSite();
-  const { database, fields } = await read(10208), { entries: [entry] } = await AddonModData.getEntries(10208), mode = AddonModDataRenderMode.LIST;
+  const { database, fields } = await read(10208);
+  const { entries: [entry] } = await AddonModData.getEntries(10208);
+  const mode = AddonModDataRenderMode.LIST;
   const template = AddonModDataHelper.getTemplate(database, AddonModDataTemplateName.LIST, fields);
-  const access = await AddonModData.getDatabaseAccessInformation(10208), actions = AddonModDataHelper.getActions(database, access, entry, mode);
+  const access = await AddonModData.getDatabaseAccessInformation(10208);
+  const actions = AddonModDataHelper.getActions(database, access, entry, mode);
   const html = AddonModDataHelper.displayShowFields(template, fields, entry, mode, actions, { offset: 3 });
   expect(html).toContain('{{ 1 + 1 }} is no sum here');
   expect(html).not.toMatch(/\[\[|##/);

@@ -11,7 +11,8 @@ import { AddonModFeedbackFormPage } from './pages/form/form';
 import { AddonModFeedbackIndexPage } from './pages/index/index';
 import { AddonModFeedbackNonRespondentsPage } from './pages/nonrespondents/nonrespondents';
 
-const ACTIVITY_PATH = ':courseId/:cmId', ATTEMPTS_PATH = `${ACTIVITY_PATH}/attempts`;
+const ACTIVITY_PATH = ':courseId/:cmId';
+const ATTEMPTS_PATH = `${ACTIVITY_PATH}/attempts`;
 
 const routes = (): Routes => [
   { path: ACTIVITY_PATH, component: AddonModFeedbackIndexPage },

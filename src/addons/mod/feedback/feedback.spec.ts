@@ -14,7 +14,10 @@ import { AddonModFeedbackPrefetchHandler } from './services/handlers/prefetch';
 import type { AddonModFeedbackItem } from './types';
 
 /** "How was the tour?" with three pages, and "The anonymous box" with one, which takes one response. */
-const COURSE = 90, TOUR = 10246, BOX = 10247, PROCESS = 'mod_feedback_process_page';
+const COURSE = 90;
+const TOUR = 10246;
+const BOX = 10247;
+const PROCESS = 'mod_feedback_process_page';
 const field = (type: string, item: number) => `${type}_${TOUR * 100 + item}`;
 const FIRST_PAGE = { [field('multichoice', 1)]: 2, [field('numeric', 2)]: 4 };
 

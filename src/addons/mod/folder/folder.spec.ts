@@ -8,7 +8,8 @@ import { CoreNavigatorService } from '@/core/services/navigator';
 import { AddonModFolderComponentsModule, AddonModFolderIndexComponent } from './components/components.module';
 import { AddonModFolderModuleHandler } from './services/handlers/module';
 
-const PRACTICE = 90, FOLDER = 9368;
+const PRACTICE = 90;
+const FOLDER = 9368;
 let demoSite: DemoSite;
 beforeEach(async () => {
   TestBed.configureTestingModule({ imports: [AddonModFolderComponentsModule] });
@@ -16,7 +17,8 @@ beforeEach(async () => {
 });
 
 async function show(inputs: Partial<AddonModFolderIndexComponent> = {}): Promise<AddonModFolderIndexComponent> {
-  const fixture = TestBed.createComponent(AddonModFolderIndexComponent), component = fixture.componentInstance;
+  const fixture = TestBed.createComponent(AddonModFolderIndexComponent);
+  const component = fixture.componentInstance;
   const module = (await modulesOf(PRACTICE, 'folder')).find(({ id }) => id === FOLDER)!;
   Object.assign(component, { module, courseId: PRACTICE, ...inputs });
   demoSite.received.length = 0;
@@ -43,7 +45,8 @@ it('does not pass for empty when it cannot be read, and can be tried again', asy
   vi.spyOn(TestBed.inject(CoreDomUtilsProvider), 'showErrorModalDefault').mockResolvedValue(null);
   const module = (await modulesOf(PRACTICE, 'folder')).find(({ id }) => id === FOLDER)!;
   demoSite.offline = true;
-  const fixture = TestBed.createComponent(AddonModFolderIndexComponent), element = fixture.nativeElement as HTMLElement;
+  const fixture = TestBed.createComponent(AddonModFolderIndexComponent);
+  const element = fixture.nativeElement as HTMLElement;
   Object.assign(fixture.componentInstance, { module, courseId: PRACTICE });
   fixture.autoDetectChanges();
   await vi.waitFor(() => expect(element.querySelector('core-empty-box')?.textContent).toContain('could not be loaded'));

@@ -26,7 +26,8 @@ const loadForm = async () => (await import('./edit-lazy.module')).AddonModGlossa
 
 /** For a glossary that stands among the contents of a course. */
 const data = { glossaryPathPrefix: `${ADDON_MOD_GLOSSARY_PAGE_NAME}/` };
-const CONTENTS_PATH = `${COURSE_CONTENTS_ROUTE}/${ADDON_MOD_GLOSSARY_PAGE_NAME}`, ENTRY_PATH = `${ADDON_MOD_GLOSSARY_PAGE_NAME}/entry/:entrySlug`;
+const CONTENTS_PATH = `${COURSE_CONTENTS_ROUTE}/${ADDON_MOD_GLOSSARY_PAGE_NAME}`;
+const ENTRY_PATH = `${ADDON_MOD_GLOSSARY_PAGE_NAME}/entry/:entrySlug`;
 
 @NgModule({
   imports: [

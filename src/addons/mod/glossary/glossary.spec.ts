@@ -19,7 +19,10 @@ import { AddonModGlossaryEntryLinkHandler } from './services/handlers/entry-link
 import { AddonModGlossaryIndexLinkHandler } from './services/handlers/index-link';
 
 /** The practice room with its largest glossary, and with one that takes each concept once. */
-const COURSE = 90, CM = 9320, LARGE = 10_320, CHECKED = 10_322;
+const COURSE = 90;
+const CM = 9320;
+const LARGE = 10_320;
+const CHECKED = 10_322;
 const ADD = 'mod_glossary_add_entry';
 
 const useSite = (user = 'aino') => useLoggedInSite(user, { schemas: [ADDON_MOD_GLOSSARY_SCHEMA, ADDON_MOD_GLOSSARY_OFFLINE_SCHEMA, CORE_RATING_SCHEMA] });
@@ -34,7 +37,9 @@ async function useSource(prefix = ''): Promise<AddonModGlossaryEntriesSource> {
 }
 
 test('five thousand entries come page by page, in each order that the glossary offers', async () => {
-  const { demoSite } = await useSite(), source = await useSource(), { browsemodes } = source.glossary!;
+  const { demoSite } = await useSite();
+  const source = await useSource();
+  const { browsemodes } = source.glossary!;
   for (const { key } of getOfferedLists(browsemodes)) {
     source.switchMode(key);
     await source.load();
@@ -68,7 +73,8 @@ test('what waits heads the list once, and a search leaves the list as it was', a
 });
 
 test('reads everything of a list, and stops where the site has counted wrongly', async () => {
-  const { demoSite } = await useSite(), read = (options: object) => AddonModGlossary.getEntriesByLetter(LARGE, options);
+  const { demoSite } = await useSite();
+  const read = (options: object) => AddonModGlossary.getEntriesByLetter(LARGE, options);
   const all = await AddonModGlossary.fetchAllEntries(read);
   expect([all.length, new Set(all.map(({ id }) => id)).size]).toEqual([5000, 5000]);
   const wrong = async (options: { from?: number }) => ({ ...await read({ ...options, limit: 10 }), count: options.from ? 30 : 9000 });
@@ -79,7 +85,8 @@ test('reads everything of a list, and stops where the site has counted wrongly',
 });
 
 test('without a connection an entry is found in the lists on the device', async () => {
-  const { demoSite } = await useSite(), { entries: [entry] } = await AddonModGlossary.getEntriesByLetter(LARGE, { from: 50 });
+  const { demoSite } = await useSite();
+  const { entries: [entry] } = await AddonModGlossary.getEntriesByLetter(LARGE, { from: 50 });
   const { entries: [unseen] } = await AddonModGlossary.getEntriesByLetter(LARGE, { from: 100, limit: 5 }); // another page size leaves no trace
   await expect.poll(() => AddonModGlossary.getStoredDataForEntry(entry.id).catch(() => undefined)).toEqual({ glossaryId: LARGE, from: 50 });
 
@@ -89,7 +96,8 @@ test('without a connection an entry is found in the lists on the device', async 
 });
 
 test('an entry waits when it may, and the site has the last word', async () => {
-  const { demoSite } = await useSite(), add = (concept: string, attachments?: number, allowOffline = true) => (
+  const { demoSite } = await useSite();
+  const add = (concept: string, attachments?: number, allowOffline = true) => (
     AddonModGlossary.addEntry(CHECKED, concept, 'D', COURSE, { aliases: 'A', usedynalink: undefined }, attachments, { allowOffline, checkDuplicates: true })
   );
   expect(await add('Pier', 55)).toEqual(expect.any(Number));
@@ -124,7 +132,8 @@ test('an entry that waits keeps its time, and its files have a folder of their o
 });
 
 test('sends what waits with its files; what does not arrive stays, and what did is seen', async () => {
-  const { demoSite } = await useSite(), synced: unknown[] = [];
+  const { demoSite } = await useSite();
+  const synced: unknown[] = [];
   CoreEvents.on(ADDON_MOD_GLOSSARY_AUTO_SYNCED, ({ glossaryId, warnings }) => synced.push([glossaryId, warnings.length]));
   const { count } = await AddonModGlossary.getEntriesByLetter(CHECKED);
   await store('Abutment', 1000, CHECKED); // refused: the site has it
@@ -150,7 +159,8 @@ test('sends what waits with its files; what does not arrive stays, and what did 
 });
 
 test('an entry whose answer was lost is there once', async () => {
-  const { demoSite } = await useSite(), add = (concept: string) => (
+  const { demoSite } = await useSite();
+  const add = (concept: string) => (
     AddonModGlossary.addEntry(LARGE, concept, '<p>A</p><p><img src="q.svg"></p>', COURSE, {}, undefined, { allowOffline: true })
   );
   demoSite.rubbish = '{}'; // from something between the app and the site
@@ -166,7 +176,8 @@ test('an entry whose answer was lost is there once', async () => {
 });
 
 test('a changed entry is refused with what the site says', async () => {
-  const { demoSite } = await useSite('teacher'), { id } = addEntry(demoSite, { glossary: CHECKED, concept: 'Quay', definition: 'D', username: 'teacher' });
+  const { demoSite } = await useSite('teacher');
+  const { id } = addEntry(demoSite, { glossary: CHECKED, concept: 'Quay', definition: 'D', username: 'teacher' });
   await expect(AddonModGlossary.updateEntry(CHECKED, id, 'Abutment', 'D')).rejects.toThrow('No duplicates');
 });
 

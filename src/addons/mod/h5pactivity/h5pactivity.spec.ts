@@ -14,7 +14,10 @@ import { getContextId, isH5PEventForApp } from './classes/messages';
 import { AddonModH5PActivity } from './services/h5pactivity';
 import { AddonModH5PActivitySync } from './services/h5pactivity-sync';
 
-const COURSE = 90, CM = 9400, ID = 10400, COMPONENT = 'mod_h5pactivity';
+const COURSE = 90;
+const CM = 9400;
+const ID = 10400;
+const COMPONENT = 'mod_h5pactivity';
 let demoSite: DemoSite, site: CoreSite;
 
 beforeEach(async () => {
@@ -33,7 +36,8 @@ it('shows a teacher everybody, page by page, and also without a line', async () 
   await logIn(demoSite, 'teacher');
   const first = await AddonModH5PActivity.getUsersAttempts(ID);
   expect([demoSite.received.at(-1)?.params, first.canLoadMore, first.users.length]).toEqual([{ h5pactivityid: String(ID), page: '0', perpage: '21' }, true, 21]);
-  const all = await AddonModH5PActivity.getAllUsersAttempts(ID), ids = all.map(({ userid }) => userid);
+  const all = await AddonModH5PActivity.getAllUsersAttempts(ID);
+  const ids = all.map(({ userid }) => userid);
   expect(new Set(ids)).toEqual(new Set(demoSite.courses.find(({ id }) => id === COURSE)!.students.map((name) => demoSite.user(name).id)));
 
   playConnection('none');
@@ -45,13 +49,15 @@ it('shows a teacher everybody, page by page, and also without a line', async () 
 });
 
 async function finish(): Promise<void> {
-  const iri = await CoreXAPIIRI.generate(CM, 'activity'), agent = CoreXAPIAgent.createFromSite(site).getData();
+  const iri = await CoreXAPIIRI.generate(CM, 'activity');
+  const agent = CoreXAPIAgent.createFromSite(site).getData();
   const result = { score: { raw: 3, max: 3 }, completion: true };
   await CoreXAPI.postStatements(CM, COMPONENT, JSON.stringify([{ actor: agent, object: { id: iri }, result }]), { courseId: COURSE, extra: 'Taps' });
 }
 
 async function save(data: string): Promise<void> {
-  const iri = await CoreXAPIIRI.generate(CM, 'activity'), agent = CoreXAPIAgent.createFromSite(site).getData();
+  const iri = await CoreXAPIIRI.generate(CM, 'activity');
+  const agent = CoreXAPIAgent.createFromSite(site).getData();
   await CoreXAPI.postState(COMPONENT, iri, agent, 'state', data, { courseId: COURSE, extra: 'Taps' });
 }
 

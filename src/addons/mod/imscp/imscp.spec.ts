@@ -12,7 +12,8 @@ import { AddonModImscpViewPage } from './pages/view/view';
 import { AddonModImscpPrefetchHandler } from './services/handlers/prefetch';
 import { AddonModImscp } from './services/imscp';
 
-const PRACTICE = 90, PACKAGE = 9380;
+const PRACTICE = 90;
+const PACKAGE = 9380;
 let demoSite: DemoSite;
 beforeEach(async () => {
   TestBed.configureTestingModule({ imports: [AddonModImscpLazyModule], providers: [{ provide: ActivatedRoute, useValue: {} }] });
@@ -36,7 +37,8 @@ it('lists two tiers of pages, and finds each', () => {
 });
 
 async function open(initialHref?: string): Promise<AddonModImscpViewPage> {
-  const navigator = TestBed.inject(CoreNavigatorService), params: Record<string, unknown> = { cmId: PACKAGE, courseId: PRACTICE, initialHref };
+  const navigator = TestBed.inject(CoreNavigatorService);
+  const params: Record<string, unknown> = { cmId: PACKAGE, courseId: PRACTICE, initialHref };
   vi.spyOn(navigator, 'getRouteParam').mockImplementation(((name: string) => params[name]) as typeof navigator.getRouteParam);
   vi.spyOn(navigator, 'getRequiredRouteNumberParam').mockImplementation((name) => params[name] as number);
   vi.spyOn(CoreIframeComponent.prototype, 'ngOnChanges').mockResolvedValue(); // the pages themselves make no difference here

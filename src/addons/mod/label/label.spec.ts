@@ -7,7 +7,8 @@ const PRACTICE = 90;
 
 it('shows its text once, and downloads what the text shows', async () => {
   await useCourses('aino');
-  const [label] = await modulesOf(PRACTICE, 'label'), text = label.description;
+  const [label] = await modulesOf(PRACTICE, 'label');
+  const text = label.description;
   const data = await AddonModLabelModuleHandler.getData(label);
   expect([data, label.description]).toEqual([
     { icon: '', title: text, a11yTitle: '', class: 'addon-mod-label-handler', hasCustomCmListItem: true }, '',

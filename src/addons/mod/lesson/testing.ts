@@ -29,11 +29,13 @@ export type Answers = Record<string, string | string[] | Record<string, string> 
 
 /** Fills in the form of a page, as the player does. Without an answer, it presses the first button. */
 export function fillIn(pageData: AddonModLessonGetPageDataWSResponse, answers: Answers): AddonModLessonFormData {
-  const answer = answers[pageData.page!.title!], form = new FormGroup({});
+  const answer = answers[pageData.page!.title!];
+  const form = new FormGroup({});
   const buttons = AddonModLessonHelper.getPageButtonsFromHtml(pageData.pagecontent!);
   if (pageData.page!.type) return (buttons.find(({ content }) => content === answer) ?? buttons[0]).data;
 
-  const question = AddonModLessonHelper.getQuestionFromPageData(form, pageData), { options = [], rows = [], controlName, multi } = question;
+  const question = AddonModLessonHelper.getQuestionFromPageData(form, pageData);
+  const { options = [], rows = [], controlName, multi } = question;
   const set = (name: string, value: unknown): void => form.get([name])!.setValue(value as never);
   if (question.input) set(question.input.name, answer);
   if (question.textarea) set(question.textarea.name, answer);
@@ -53,7 +55,8 @@ export async function playLesson(
   const way: string[] = [];
   let { pageId } = await session.launch();
   while (pageId > 0) {
-    const pageData = await session.readPage(pageId), title = pageData.page!.title!;
+    const pageData = await session.readPage(pageId);
+    const title = pageData.page!.title!;
     const times = way.filter((seen) => seen === title).length;
     way.push(title);
     if (way.length > 50) throw new Error(`No way out: ${way.join(', ')}`);

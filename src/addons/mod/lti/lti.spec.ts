@@ -9,7 +9,8 @@ import { CoreUtilsProvider } from '@/core/services/utils';
 import { AddonModLti } from './services/lti';
 import { AddonModLtiHelper } from './services/lti-helper';
 
-const PRACTICE = 90, FEATURE = 'CoreCourseModuleDelegate_AddonModLti:';
+const PRACTICE = 90;
+const FEATURE = 'CoreCourseModuleDelegate_AddonModLti:';
 let demoSite: DemoSite, site: CoreSite;
 beforeEach(async () => { ({ demoSite, site } = await useCourses('aino')); });
 
@@ -23,7 +24,8 @@ it.each([
 });
 
 it('sends a tool exactly what the site has prepared', async () => {
-  const url = 'https://tool.example/?a=1&b="2"', value = '1 & "2" <b>';
+  const url = 'https://tool.example/?a=1&b="2"';
+  const value = '1 & "2" <b>';
   await AddonModLti.generateLauncher(url, [{ name: 'x', value }, { name: 'ext_submit', value: 'Go' }]);
   const { forms } = new DOMParser().parseFromString(await CoreFile.readFile('lti_launcher.html'), 'text/html');
   const form = forms.namedItem('ltiLaunchForm')!;

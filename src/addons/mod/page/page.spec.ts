@@ -12,7 +12,8 @@ import { AddonModPagePrefetchHandler } from './services/handlers/prefetch';
 import { AddonModPage } from './services/page';
 import { AddonModPageHelper } from './services/page-helper';
 
-const PRACTICE = 90, PICTURES = 9361;
+const PRACTICE = 90;
+const PICTURES = 9361;
 let demoSite: DemoSite, site: CoreSite, module: CoreCourseModuleData;
 
 beforeEach(async () => {

@@ -11,7 +11,9 @@ import { AddonModResourceModuleHandler } from './services/handlers/module';
 import { AddonModResourcePrefetchHandler } from './services/handlers/prefetch';
 import { AddonModResourceHelper } from './services/resource-helper';
 
-const PRACTICE = 90, DOCUMENT = 9363, WORKSHEET = 9364;
+const PRACTICE = 90;
+const DOCUMENT = 9363;
+const WORKSHEET = 9364;
 const { DOWNLOADED, NOT_DOWNLOADED, OUTDATED, RESOURCELIB_DISPLAY_AUTO: AUTO, RESOURCELIB_DISPLAY_EMBED: EMBED, RESOURCELIB_DISPLAY_OPEN: OPEN } = CoreConstants;
 let demoSite: DemoSite, site: CoreSite;
 beforeEach(async () => { ({ demoSite, site } = await useCourses('aino')); });

@@ -9,14 +9,18 @@ import { AddonModSurveyOffline } from './services/survey-offline';
 import { AddonModSurveySync } from './services/survey-sync';
 import type { AddonModSurveyQuestion } from './types';
 
-const COURSE = 90, CM = 9250, SURVEY = 10250, NAME = 'How this course is going';
+const COURSE = 90;
+const CM = 9250;
+const SURVEY = 10250;
+const NAME = 'How this course is going';
 
 const useSite = () => useLoggedInSite('aino', { schemas: [ADDON_MOD_SURVEY_SCHEMA] });
 const submit = (value: string) => AddonModSurvey.submitAnswers(SURVEY, NAME, COURSE, [{ key: 'q11', value }]);
 const isDone = async () => (await AddonModSurvey.getSurvey(COURSE, CM)).surveydone;
 
 test('answers given offline arrive once, and the survey is done', async () => {
-  const { demoSite, site } = await useSite(), events: unknown[] = [];
+  const { demoSite, site } = await useSite();
+  const events: unknown[] = [];
   CoreEvents.on(ADDON_MOD_SURVEY_AUTO_SYNCED, (data) => events.push(data), site.getId());
   expect(await isDone()).toBe(false);
   playConnection('none');

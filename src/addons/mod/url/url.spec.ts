@@ -42,7 +42,8 @@ it('opens the address itself where people expect it, and its own page elsewhere'
   expect(opened.filter((name) => name)).toEqual(['A page elsewhere', 'The forum of the whole site', 'Straight to the browser']);
 
   const visit = vi.spyOn(TestBed.inject(CoreSitesProvider), 'visitLink').mockResolvedValue();
-  const forum = modules.find(({ name }) => name.includes('forum'))!, { action } = await AddonModUrlModuleHandler.getData(forum);
+  const forum = modules.find(({ name }) => name.includes('forum'))!;
+  const { action } = await AddonModUrlModuleHandler.getData(forum);
   await action!(new Event('click'), forum, PRACTICE);
   await vi.waitFor(() => expect(visit).toHaveBeenCalledWith('https://demo.example/mod/forum/view.php?id=101', { checkRoot: true, openBrowserRoot: true }));
   expect(demoSite.received.map(({ name }) => name)).toContain('mod_url_view_url');
@@ -50,7 +51,8 @@ it('opens the address itself where people expect it, and its own page elsewhere'
 
 it('never runs an address in a frame', async () => {
   const show = async (id: number) => {
-    const fixture = TestBed.createComponent(AddonModUrlIndexComponent), element = fixture.nativeElement as HTMLElement;
+    const fixture = TestBed.createComponent(AddonModUrlIndexComponent);
+    const element = fixture.nativeElement as HTMLElement;
     fixture.componentInstance.module = (await modulesOf(PRACTICE, 'url')).find((module) => module.id === id)!;
     fixture.componentInstance.courseId = PRACTICE;
     fixture.autoDetectChanges();

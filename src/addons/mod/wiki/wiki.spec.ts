@@ -22,7 +22,11 @@ import { AddonModWikiSync } from './services/wiki-sync';
 import type { AddonModWikiPickerEntry } from './types';
 
 /** "Our town, in our words" in the practice room, with the subwiki of all; and "A map for each region". */
-const COURSE = 90, CM = 9335, WIKI = 10335, TOWN = 21, REGIONS = 10337;
+const COURSE = 90;
+const CM = 9335;
+const WIKI = 10335;
+const TOWN = 21;
+const REGIONS = 10337;
 const NEW_PAGE = 'mod_wiki_new_page';
 
 const useSite = (user = 'aino') => useLoggedInSite(user, { schemas: [ADDON_MOD_WIKI_SCHEMA] });
@@ -78,7 +82,8 @@ test('a page waits until the site has it, and a refusal does not take it away', 
 });
 
 test('the background sync sends each page once, and screens learn of it', async () => {
-  const { demoSite } = await useSite(), events: AddonModWikiAutoSyncData[] = [];
+  const { demoSite } = await useSite();
+  const events: AddonModWikiAutoSyncData[] = [];
   CoreEvents.on(ADDON_MOD_WIKI_AUTO_SYNCED, (data) => events.push(data));
   await titles();
   await store('One');
@@ -114,7 +119,8 @@ test('two people write a page with one title offline, and both texts are there',
   const { demoSite } = await useSite();
   await store('Tram', '<h3>Mine</h3><p>See [[Welcome]]</p>');
   await store('Bus', '<h3>Bus</h3><p>It [[stops]]</p>');
-  const { pages } = wikisOf(demoSite), theirs = { subwiki: pages[0].subwiki, version: 1, modified: 1 };
+  const { pages } = wikisOf(demoSite);
+  const theirs = { subwiki: pages[0].subwiki, version: 1, modified: 1 };
   pages.push({ ...theirs, id: 900, title: 'Tram', content: 'Theirs' });
   pages.push({ ...theirs, id: 901, title: 'Bus', content: '<h3>Bus</h3><p>It [[stops]]</p>' }); // the same: its answer was lost
 
@@ -141,7 +147,8 @@ test.each([
 
 test('screens find the first one of their tab', async () => {
   await useSite();
-  const first = '/main/home/mod_wiki/1', next = '/main/home/mod_wiki/2';
+  const first = '/main/home/mod_wiki/1';
+  const next = '/main/home/mod_wiki/2';
   AddonModWiki.wikiPageOpened(WIKI, first);
   AddonModWiki.wikiPageOpened(WIKI, next);
   const home = () => [first, next, '/main/more/x', '/login'].map((path) => AddonModWiki.getFirstWikiPageOpened(WIKI, path));
@@ -166,13 +173,16 @@ test('links of the site lead into the app', async () => {
 });
 
 test('a download reads what has changed, and all again once it was removed', async () => {
-  const { demoSite, site } = await useSite(), module = await CoreCourse.getModule(CM, COURSE), { DOWNLOADED, NOT_DOWNLOADED } = CoreConstants;
+  const { demoSite, site } = await useSite();
+  const module = await CoreCourse.getModule(CM, COURSE);
+  const { DOWNLOADED, NOT_DOWNLOADED } = CoreConstants;
   const download = async (): Promise<number> => {
     demoSite.received.length = 0;
     await AddonModWikiPrefetchHandler.prefetch(module, COURSE);
     return sent(demoSite, 'mod_wiki_get_page_contents').length;
   };
-  const { pages } = wikisOf(demoSite), count = pages.filter(({ subwiki }) => subwiki.id === TOWN).length;
+  const { pages } = wikisOf(demoSite);
+  const count = pages.filter(({ subwiki }) => subwiki.id === TOWN).length;
   expect(await download()).toBe(count);
   pages[0].modified = Math.ceil(demoSite.now() / 1000) + 1;
   expect(await download()).toBe(1);

@@ -43,10 +43,12 @@ export class AddonQbehaviourDeferredFeedbackHandlerService implements CoreQuesti
     const current = CoreQuestion.getState(state) ?? UNKNOWN_STATE;
     if (current.finished || !current.active) return current;
 
-    const answers = question.answers ?? {}, basic = CoreQuestion.getBasicAnswers(answers);
+    const answers = question.answers ?? {};
+    const basic = CoreQuestion.getBasicAnswers(answers);
     if (state) {
       const rows = await CoreQuestion.getQuestionAnswers(component, attemptId, question.slot, false, siteId);
-      const previous = CoreQuestion.convertAnswersArrayToObject(rows, true), previousBasic = CoreQuestion.getBasicAnswers(previous);
+      const previous = CoreQuestion.convertAnswersArrayToObject(rows, true);
+      const previousBasic = CoreQuestion.getBasicAnswers(previous);
       const isUnchanged = isSame
         ? isSame(question, previous, previousBasic, answers, basic, component, componentId)
         : CoreQuestionDelegate.isSameResponse(question, previousBasic, basic, component, componentId);

@@ -34,11 +34,13 @@ export class AddonQtypeCalculatedHandlerService implements CoreQuestionHandler {
   }
 
   isCompleteResponse(question: CoreQuestionRecord, answers: CoreQuestionAnswerMap): number {
-    const { answer, unit } = this.parseAnswer(question, String(answers['answer'] ?? '')), { parsedSettings: settings } = question;
+    const { answer, unit } = this.parseAnswer(question, String(answers['answer'] ?? ''));
+    const { parsedSettings: settings } = question;
     if (!this.isGradableResponse(question, answers) || answer === null) return 0;
 
     const { UNITINPUT, UNITGRADED } = AddonQtypeCalculatedHandlerService;
-    const hasField = this.hasSeparateUnitField(question), hasUnit = this.isValidValue(answers['unit']);
+    const hasField = this.hasSeparateUnitField(question);
+    const hasUnit = this.isValidValue(answers['unit']);
     if (!settings) return hasField ? Number(hasUnit) : -1; // nobody knows whether a unit should have been written
 
     const isTyped = settings['unitdisplay'] === UNITINPUT;

@@ -5,7 +5,9 @@ const LOOK = [
 
 /** Puts a copy over an element, to be moved with the finger. */
 export function dragCopy(element: HTMLElement): HTMLElement {
-  const copy = element.cloneNode(true) as HTMLElement, { left, top } = element.getBoundingClientRect(), look = getComputedStyle(element);
+  const copy = element.cloneNode(true) as HTMLElement;
+  const { left, top } = element.getBoundingClientRect();
+  const look = getComputedStyle(element);
   copy.removeAttribute('id');
   for (const name of LOOK) copy.style.setProperty(name, look.getPropertyValue(name));
   Object.assign(copy.style, {

@@ -84,8 +84,10 @@ export class PickAndPlace {
   }
 
   private tap(event: Event, point?: { x: number; y: number }): void {
-    const { items, targets, place, takeBack } = this.options, { picked } = this;
-    const item = this.find(event, items), target = this.find(event, targets);
+    const { items, targets, place, takeBack } = this.options;
+    const { picked } = this;
+    const item = this.find(event, items);
+    const target = this.find(event, targets);
     if (picked && item === picked) {
       this.unpick();
       takeBack?.(picked);
@@ -112,7 +114,8 @@ export class PickAndPlace {
     if (!item || !down.isPrimary || down.button) return;
 
     this.drag?.abort();
-    const drag = this.drag = new AbortController(), { signal } = drag;
+    const drag = this.drag = new AbortController();
+    const { signal } = drag;
     let copy: HTMLElement | undefined, over: HTMLElement | undefined, scrollTo: ((y: number) => void) | undefined;
     signal.addEventListener('abort', () => {
       copy?.remove();
@@ -121,7 +124,8 @@ export class PickAndPlace {
     });
 
     window.addEventListener('pointermove', (move) => {
-      const x = move.clientX - down.clientX, y = move.clientY - down.clientY;
+      const x = move.clientX - down.clientX;
+      const y = move.clientY - down.clientY;
       if (!copy) {
         if (Math.hypot(x, y) < DRAG_DISTANCE) return;
         this.hasDragged = true;

@@ -116,10 +116,12 @@ export class AddonQtypeDdMarkerQuestion {
   }
 
   private moveWithKey(event: KeyboardEvent): void {
-    const marker = event.target instanceof Element ? event.target.closest<HTMLElement>('.marker') : null, arrow = ARROWS[event.key];
+    const marker = event.target instanceof Element ? event.target.closest<HTMLElement>('.marker') : null;
+    const arrow = ARROWS[event.key];
     if (!marker || !arrow) return;
     event.preventDefault();
-    const step = KEY_STEP * this.width * (event.shiftKey ? 5 : 1), from = this.positions.get(marker);
+    const step = KEY_STEP * this.width * (event.shiftKey ? 5 : 1);
+    const from = this.positions.get(marker);
     const moved = from
       ? { x: from.x + arrow[0] * step, y: from.y + arrow[1] * step }
       : { x: this.width / 2, y: this.height / 2 };

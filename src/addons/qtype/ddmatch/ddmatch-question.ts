@@ -44,7 +44,8 @@ export class AddonQtypeDdmatchQuestion {
   }
 
   private place(item: HTMLElement, target: HTMLElement): void {
-    const list = target.closest('.matchtarget'), select = list?.parentElement?.querySelector('select');
+    const list = target.closest('.matchtarget');
+    const select = list?.parentElement?.querySelector('select');
     if (!list || !select) return;
 
     const copy = this.copy(item);

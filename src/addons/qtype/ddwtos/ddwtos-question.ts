@@ -42,7 +42,8 @@ export class AddonQtypeDdwtosQuestion {
   private findWords(): void {
     this.container.querySelectorAll('.answercontainer .drag').forEach((drag) => drag.remove());
     for (const home of this.container.querySelectorAll<HTMLElement>('.answercontainer .draghome')) {
-      const place = document.createElement('span'), word = document.createElement('span');
+      const place = document.createElement('span');
+      const word = document.createElement('span');
       place.className = 'dragplace';
       word.className = `${home.className.replace('draghome', 'drag')} unplaced`;
       word.innerHTML = home.innerHTML;
@@ -56,7 +57,8 @@ export class AddonQtypeDdwtosQuestion {
   private findGaps(): void {
     const inputs = this.inputIds.map((id) => this.container.querySelector<HTMLInputElement>(`#${CSS.escape(id)}`));
     for (const element of this.container.querySelectorAll<HTMLElement>('.drop')) {
-      const number = classNumber(element.className, 'place'), input = inputs.find((each) => each && classNumber(each.className, 'place') === number);
+      const number = classNumber(element.className, 'place');
+      const input = inputs.find((each) => each && classNumber(each.className, 'place') === number);
       if (!input) continue;
 
       const gap = { element, input, group: classNumber(element.className, 'group') };

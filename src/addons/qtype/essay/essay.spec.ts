@@ -12,7 +12,8 @@ import { placeFor } from '../../../../demo-site/questions/place';
 import type { DemoSite } from '../../../../demo-site/site';
 import { AddonQtypeEssayHandler } from './handler';
 
-const COMPONENT = 'qzaModQuiz', CM_ID = 12;
+const COMPONENT = 'qzaModQuiz';
+const CM_ID = 12;
 
 let demoSite: DemoSite, attempt: QuestionAttempt;
 beforeEach(async () => {
@@ -34,7 +35,8 @@ function workOn(question: CoreQuestionRecord, files: CoreFileEntry[]): void {
 
 it('files chosen without a line reach the draft area that the site offers later, and those taken away go', async () => {
   [77, 88].forEach((draftId) => ['kept.pdf', 'removed.pdf'].forEach((name) => demoSite.files.add(area(draftId) + name, name)));
-  const question = ask(77), [{ files: [kept] }] = question.responsefileareas!;
+  const question = ask(77);
+  const [{ files: [kept] }] = question.responsefileareas!;
   const photos = await Promise.all(['one', 'two'].map((name) => CoreFile.writeFile(`tmp/${name}.txt`, name)));
   workOn(question, [kept, ...photos]);
   const answers = { 'q12:3_answer': 'A bridge', 'q12:3_attachments': '77' };
@@ -52,7 +54,8 @@ it('files chosen without a line reach the draft area that the site offers later,
   await expect(CoreFile.getDirectoryContents(folder)).rejects.toThrow();
 });
 
-const LIMITS = { minwordlimit: '0', maxwordlimit: '100' }, ONE_FILE = { attachments: '3', attachmentsrequired: '1' };
+const LIMITS = { minwordlimit: '0', maxwordlimit: '100' };
+const ONE_FILE = { attachments: '3', attachmentsrequired: '1' };
 
 it.each<[string, CoreQuestionSettings, string, number, number]>([
   ['a text', { attachments: '0' }, 'x', 0, 1],

@@ -51,7 +51,8 @@ export class AddonQtypeEssayHandlerService implements CoreQuestionHandler {
     const { minwordlimit, maxwordlimit } = settings ?? {};
     if (!CoreUtils.notNullOrUndefined(minwordlimit) || !CoreUtils.notNullOrUndefined(maxwordlimit)) return error;
 
-    const min = Number(minwordlimit), max = Number(maxwordlimit);
+    const min = Number(minwordlimit);
+    const max = Number(maxwordlimit);
     if (!min && !max) return undefined;
     const count = CoreTextUtils.countWords(text);
     if (max && count > max) return Translate.instant('addon.qtype_essay.maxwordlimitboundary', { $a: { limit: max, count } }) as string;
@@ -70,7 +71,8 @@ export class AddonQtypeEssayHandlerService implements CoreQuestionHandler {
   }
 
   isCompleteResponse(question: CoreQuestionRecord, { answer }: CoreQuestionAnswerMap, component: string, componentId: string | number): number {
-    const { parsedSettings: settings } = question, allowed = this.getAllowedOptions(question);
+    const { parsedSettings: settings } = question;
+    const allowed = this.getAllowedOptions(question);
     if (answer && this.checkInputWordCount(question, String(answer))) return 0;
     if (!allowed.attachments) return answer ? 1 : 0;
     if (!question.responsefileareas || !settings) return -1;
@@ -100,7 +102,8 @@ export class AddonQtypeEssayHandlerService implements CoreQuestionHandler {
     question: CoreQuestionRecord, answers: CoreQuestionAnswerMap, offline: boolean, component: string, componentId: string | number, siteId?: string,
   ): Promise<void> {
     const element = CoreDomUtils.convertToElement(question.html);
-    const textarea = element.querySelector<HTMLTextAreaElement>(TEXT_INPUT), attachments = element.querySelector<HTMLInputElement>(ATTACHMENTS_INPUT);
+    const textarea = element.querySelector<HTMLTextAreaElement>(TEXT_INPUT);
+    const attachments = element.querySelector<HTMLInputElement>(ATTACHMENTS_INPUT);
     if (textarea && answers[textarea.name] !== undefined) await this.prepareTextAnswer(question, answers, textarea, siteId);
     if (attachments) await this.prepareAttachments(question, answers, offline, component, componentId, attachments, siteId);
   }
@@ -109,7 +112,8 @@ export class AddonQtypeEssayHandlerService implements CoreQuestionHandler {
     question: CoreQuestionRecord, answers: CoreQuestionAnswerMap, { name }: HTMLTextAreaElement, siteId?: string,
   ): Promise<void> {
     if (CoreQuestionHelper.hasDraftFileUrls(question.html) && question.responsefileareas) {
-      const site = await CoreSites.getSite(siteId), files = CoreQuestionHelper.getResponseFileAreaFiles(question, 'answer');
+      const site = await CoreSites.getSite(siteId);
+      const files = CoreQuestionHelper.getResponseFileAreaFiles(question, 'answer');
       answers[name] = CoreTextUtils.restoreDraftfileUrls(site.getURL(), String(answers[name] ?? ''), question.html, files);
     }
 
@@ -129,7 +133,8 @@ export class AddonQtypeEssayHandlerService implements CoreQuestionHandler {
   async prepareSyncData(
     question: CoreQuestionRecord, answers: CoreQuestionAnswerMap, component: string, componentId: string | number, siteId?: string,
   ): Promise<void> {
-    const input = find<HTMLInputElement>(question, ATTACHMENTS_INPUT), stored = answers[ATTACHMENTS_OFFLINE];
+    const input = find<HTMLInputElement>(question, ATTACHMENTS_INPUT);
+    const stored = answers[ATTACHMENTS_OFFLINE];
     if (input) answers['attachments'] = input.value; // the site gives a new draft area each time
     if (!stored) return;
 

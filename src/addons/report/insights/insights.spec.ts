@@ -13,9 +13,12 @@ test.each([
   [{ action: 'viewdetails', predictionid: '12' }, 'Success', undefined, undefined],
   [{ action: 'useful', predictionid: '77', forwardurl: FORWARD }, undefined, undefined, 'There is no prediction 77.'],
 ])('carries out %j', async (params, thanks, opened, refusal) => {
-  const { demoSite, site } = await useLoggedInSite('teacher'), dialogs = TestBed.inject(CoreDomUtilsProvider), siteId = site.getId();
+  const { demoSite, site } = await useLoggedInSite('teacher');
+  const dialogs = TestBed.inject(CoreDomUtilsProvider);
+  const siteId = site.getId();
   const toast = vi.spyOn(dialogs, 'showToastWithOptions').mockImplementation(async () => document.createElement('ion-toast'));
-  const error = vi.spyOn(dialogs, 'showErrorModal').mockResolvedValue(null), visit = vi.spyOn(TestBed.inject(CoreSitesProvider), 'visitLink').mockResolvedValue();
+  const error = vi.spyOn(dialogs, 'showErrorModal').mockResolvedValue(null);
+  const visit = vi.spyOn(TestBed.inject(CoreSitesProvider), 'visitLink').mockResolvedValue();
   await AddonReportInsightsActionLinkHandler.getActions([siteId], '', params)[0].action(siteId);
 
   expect(demoSite.received.at(-1)?.params).toEqual({ actionname: params.action, predictionids: [params.predictionid] });
@@ -24,7 +27,8 @@ test.each([
 });
 
 test('takes complete links only, on sites that want to know', async () => {
-  const { demoSite, site } = await useLoggedInSite('teacher'), params = { action: 'useful', predictionid: '1' };
+  const { demoSite, site } = await useLoggedInSite('teacher');
+  const params = { action: 'useful', predictionid: '1' };
   const isEnabled = (given: Record<string, string>): Promise<boolean> => AddonReportInsightsActionLinkHandler.isEnabled(site.getId(), '', given);
   expect([await isEnabled(params), await isEnabled({ action: 'useful' }), await isEnabled({ predictionid: '1' })]).toEqual([true, false, false]);
   demoSite.missingFunctions.add('report_insights_action_executed');

@@ -39,7 +39,9 @@ const install = async (files: Parameters<typeof zip>[0] | Blob, name = 'x.h5p'):
 };
 
 it('installs a downloaded package, and finds the page that plays it', async () => {
-  const url = await download(9400, 'taps.h5p'), page = await readPage(url), { token } = site;
+  const url = await download(9400, 'taps.h5p');
+  const page = await readPage(url);
+  const { token } = site;
   expect(page).toMatch(/BigButton-1\.0.*big-button\.js.*TapCounter-1\.0.*tap-counter\.js/);
   expect(page).not.toContain(token);
   const address = new URL(await CoreH5P.h5pPlayer.getContentIndexFileUrl(url, { copyright: true }, 'mod_h5pactivity', 55, siteId, { saveFreq: 2, state: '{"a":"x&y#z 50%"}' }));
@@ -54,7 +56,9 @@ it('installs a downloaded package, and finds the page that plays it', async () =
 });
 
 it('finds the libraries of contents within contents, and keeps no text from ending the page', async () => {
-  const url = await download(9401, 'boxes.h5p'), page = await readPage(url), { id } = await CoreH5P.h5pFramework.getContentDataByUrl(url, siteId);
+  const url = await download(9401, 'boxes.h5p');
+  const page = await readPage(url);
+  const { id } = await CoreH5P.h5pFramework.getContentDataByUrl(url, siteId);
   expect(Object.keys(await CoreH5P.h5pFramework.loadContentDependencies(id, 'preloaded', siteId))).toEqual(['H5P.BigButton', 'H5P.TapCounter', 'H5P.Box']);
   expect(page).not.toContain('<!-- <script>');
   const { filtered } = await CoreH5P.h5pFramework.getContentData(id, siteId);
@@ -80,7 +84,8 @@ it.each([
 
 it('replaces a library by a newer patch only, and has the pages of its contents written again', async () => {
   await install(packageOf(library('A', { preloadedJs: [{ path: 'a.js' }] })));
-  const [{ id, foldername }] = await CoreH5P.h5pFramework.getAllContentData(siteId), first = await CoreH5P.h5pFramework.getLatestLibraryVersion('A', siteId);
+  const [{ id, foldername }] = await CoreH5P.h5pFramework.getAllContentData(siteId);
+  const first = await CoreH5P.h5pFramework.getLatestLibraryVersion('A', siteId);
   await install(packageOf(library('A')), 'same.h5p');
   const page = CoreH5P.h5pCore.h5pFS.getContentIndexPath(foldername, siteId);
   expect((await CoreFile.readFile(page)).includes('a.js')).toBe(true);
@@ -116,7 +121,8 @@ it('knows the newest version, and the add-ons of it', async () => {
 });
 
 it('knows what the site wants to be shown', () => {
-  const { h5pPlayer } = CoreH5P, options = (params: Record<string, string>) => h5pPlayer.getDisplayOptionsFromUrlParams(params);
+  const { h5pPlayer } = CoreH5P;
+  const options = (params: Record<string, string>) => h5pPlayer.getDisplayOptionsFromUrlParams(params);
   expect([options({ copyright: '1' }), options({ copyright: '0' }), options({})]).toEqual([
     { copyright: true, frame: true, icon: true, embed: false, export: false }, { copyright: false, frame: false, icon: true, embed: false, export: false }, {},
   ]);

@@ -35,7 +35,8 @@ export class AddonBadgesUserBadgesPage implements AfterViewInit, OnDestroy {
   }));
 
   constructor() {
-    const route = inject(ActivatedRoute), courseId = CoreNavigator.getRouteNumberParam('courseId', { route }) ?? 0;
+    const route = inject(ActivatedRoute);
+    const courseId = CoreNavigator.getRouteNumberParam('courseId', { route }) ?? 0;
     const userId = CoreNavigator.getRouteNumberParam('userId', { route }) ?? CoreSites.getCurrentSiteUserId();
     this.badges = new CoreListItemsManager(CoreRoutedItemsManagerSourcesTracker.getOrCreateSource(
       AddonBadgesUserBadgesSource, [courseId === CoreSites.getCurrentSiteHomeId() ? 0 : courseId, userId],

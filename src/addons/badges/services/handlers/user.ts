@@ -22,7 +22,8 @@ export class AddonBadgesUserHandlerService implements CoreUserDelegateHandler {
   }
 
   async isEnabledForContext(context: CoreUserHandlerContext, _courseId?: number, navOptions?: Partial<CoreCourseOptions>): Promise<boolean> {
-    const isMenu = context === CoreUserHandlerContext.USER_MENU, site = CoreSites.getCurrentSite();
+    const isMenu = context === CoreUserHandlerContext.USER_MENU;
+    const site = CoreSites.getCurrentSite();
     if (site?.isFeatureDisabled(isMenu ? ADDON_BADGES_MENU_FEATURE_NAME : ADDON_BADGES_FEATURE_NAME) !== false) return false;
     return isMenu || (navOptions?.['badges'] ?? true);
   }

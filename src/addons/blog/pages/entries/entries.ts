@@ -125,7 +125,8 @@ export class AddonBlogEntriesPage implements OnInit, OnDestroy {
       this.pageLoaded = this.userPageLoaded = 0;
       this.refreshes++;
     }
-    const page = isOwn ? this.userPageLoaded : this.pageLoaded, { refreshes } = this;
+    const page = isOwn ? this.userPageLoaded : this.pageLoaded;
+    const { refreshes } = this;
     try {
       const { entries, totalentries } = await AddonBlog.getEntries(filter, page);
       const received = await Promise.all(entries.map((entry) => this.prepare(entry)));

@@ -35,7 +35,8 @@ export class AddonBlogCourseOptionHandlerService implements CoreCourseOptionsHan
 
   /** Makes the latest entries available offline. */
   async prefetch({ id }: CoreCourseAnyCourse): Promise<void> {
-    const siteId = CoreSites.getCurrentSiteId(), { AddonBlog } = await import('../blog');
+    const siteId = CoreSites.getCurrentSiteId();
+    const { AddonBlog } = await import('../blog');
     const { entries } = await AddonBlog.getEntries({ courseid: id });
     await Promise.all(entries.map(async ({ id: entryId, module, attachmentfiles = [], summaryfiles = [] }) => {
       const files = [...attachmentfiles, ...summaryfiles];

@@ -60,7 +60,8 @@ export class AddonCalendarCalendarComponent implements OnInit, OnChanges, DoChec
   }
 
   ngOnInit(): void {
-    const { initialYear, initialMonth } = this, today = moment();
+    const { initialYear, initialMonth } = this;
+    const today = moment();
     const month = moment({ year: initialYear ?? today.year(), month: initialMonth ? initialMonth - 1 : today.month() });
     this.manager = new CoreSwipeSlidesDynamicItemsManager(new AddonCalendarMonthSlidesItemsManagerSource(() => this.filter, month));
     this.manager.addListener({ onSelectedItemUpdated: (item) => this.periodName = CoreTimeUtils.userDate(item.moment.valueOf(), 'core.strftimemonthyear') });
@@ -103,7 +104,8 @@ export class AddonCalendarCalendarComponent implements OnInit, OnChanges, DoChec
 
   /** @param month From 1. */
   async viewMonth(month: number, year: number): Promise<void> {
-    const { manager, slides } = this, item = { moment: moment({ year, month: month - 1 }) };
+    const { manager, slides } = this;
+    const item = { moment: moment({ year, month: month - 1 }) };
     if (!manager || !slides) return;
     this.loaded = false;
     try {
@@ -151,7 +153,8 @@ export class AddonCalendarCalendarComponent implements OnInit, OnChanges, DoChec
   }
 
   private performLogView({ moment: date }: AddonCalendarMonthItem): void {
-    const course = this.filter?.courseId, time = date.unix();
+    const course = this.filter?.courseId;
+    const time = date.unix();
     void CoreAnalytics.logEvent({
       type: CoreAnalyticsEventType.VIEW_ITEM_LIST,
       ws: 'core_calendar_get_calendar_monthly_view',

@@ -26,12 +26,14 @@ export class AddonCalendarFilterComponent implements OnInit {
 
   ngOnInit(): void {
     this.courseId = this.filter.courseId ?? ADDON_CALENDAR_ALL_COURSES;
-    const nameOf = ({ shortname }: Course): string => (shortname ?? '').toLowerCase(), isAll = ({ id }: Course): number => Number(id === ADDON_CALENDAR_ALL_COURSES);
+    const nameOf = ({ shortname }: Course): string => (shortname ?? '').toLowerCase();
+    const isAll = ({ id }: Course): number => Number(id === ADDON_CALENDAR_ALL_COURSES);
     this.sortedCourses = [...this.courses].sort((a, b) => isAll(b) - isAll(a) || nameOf(a).localeCompare(nameOf(b)));
   }
 
   onChange(): void {
-    const { filter } = this, course = this.courseId > 0 ? this.courses.find(({ id }) => id === this.courseId) : undefined;
+    const { filter } = this;
+    const course = this.courseId > 0 ? this.courses.find(({ id }) => id === this.courseId) : undefined;
     filter.courseId = course?.id;
     filter.categoryId = course?.categoryid;
     filter.filtered = !!course || CALENDAR_EVENT_TYPES.some((type) => !filter[type]);

@@ -62,7 +62,9 @@ export class AddonCalendarUpcomingEventsComponent implements OnInit, DoCheck, On
         AddonCalendar.getCalendarLookAhead(), AddonCalendar.getCalendarTimeFormat(),
         (async () => { this.categories ??= await loadCategories(); })(),
       ]);
-      const changedIds = new Set(offline.map(({ id }) => id)), now = Date.now() / 1000, limit = now + lookAhead * CoreConstants.SECONDS_DAY;
+      const changedIds = new Set(offline.map(({ id }) => id));
+      const now = Date.now() / 1000;
+      const limit = now + lookAhead * CoreConstants.SECONDS_DAY;
       const fromSite = await Promise.all(online.events.filter(({ id }) => !changedIds.has(id)).map((event) => AddonCalendarHelper.formatEventData(event)));
       fromSite.forEach((event) => event.deleted = deletedIds.includes(event.id));
       const fromDevice = offline.map((event) => AddonCalendarHelper.formatOfflineEventData(event))

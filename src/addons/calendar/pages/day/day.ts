@@ -49,7 +49,8 @@ export class AddonCalendarDayPage implements OnInit, OnDestroy {
   }
 
   constructor() {
-    const siteId = this.currentSiteId, reload = (sync: boolean) => (): void => {
+    const siteId = this.currentSiteId;
+    const reload = (sync: boolean) => (): void => {
       this.source?.markAllItemsUnloaded();
       void this.refreshData(sync, true);
     };
@@ -75,13 +76,15 @@ export class AddonCalendarDayPage implements OnInit, OnDestroy {
   }
 
   ngOnInit(): void {
-    const { route, filter } = this, number = (name: string) => CoreNavigator.getRouteNumberParam(name, { route });
+    const { route, filter } = this;
+    const number = (name: string) => CoreNavigator.getRouteNumberParam(name, { route });
     for (const type of CALENDAR_EVENT_TYPES) filter[type] = CoreNavigator.getRouteBooleanParam(type, { route }) ?? true;
     filter.courseId = number('courseId');
     filter.categoryId = number('categoryId');
     filter.filtered = !!filter.courseId || CALENDAR_EVENT_TYPES.some((type) => !filter[type]);
 
-    const today = moment(), month = number('month');
+    const today = moment();
+    const month = number('month');
     const day = moment({ year: number('year') ?? today.year(), month: month ? month - 1 : today.month(), date: number('day') ?? today.date() });
     this.manager = new CoreSwipeSlidesDynamicItemsManager(new AddonCalendarDaySlidesItemsManagerSource(() => this.filter, day));
     this.manager.addListener({ onSelectedItemUpdated: (item) => this.periodName = CoreTimeUtils.userDate(item.moment.valueOf(), 'core.strftimedaydate') });
@@ -129,7 +132,8 @@ export class AddonCalendarDayPage implements OnInit, OnDestroy {
   }
 
   openEdit(): void {
-    const { courseId } = this.filter, now = moment();
+    const { courseId } = this.filter;
+    const now = moment();
     const timestamp = this.selectedDay?.moment.clone().hour(now.hour()).minute(now.minute()).valueOf();
     void CoreNavigator.navigateToSitePath('/calendar/edit/0', { params: { timestamp, ...courseId && { courseId } } });
   }
@@ -147,7 +151,8 @@ export class AddonCalendarDayPage implements OnInit, OnDestroy {
   }
 
   async goToCurrentDay(): Promise<void> {
-    const { source, slides } = this, today = { moment: moment().startOf('day') };
+    const { source, slides } = this;
+    const today = { moment: moment().startOf('day') };
     if (!source || !slides) return;
     this.loaded = false;
     try {
@@ -169,7 +174,8 @@ export class AddonCalendarDayPage implements OnInit, OnDestroy {
   }
 
   private performLogView({ moment: date }: AddonCalendarDayItem): void {
-    const course = this.filter.courseId, time = date.unix();
+    const course = this.filter.courseId;
+    const time = date.unix();
     void CoreAnalytics.logEvent({
       type: CoreAnalyticsEventType.VIEW_ITEM_LIST,
       ws: 'core_calendar_get_calendar_day_view',

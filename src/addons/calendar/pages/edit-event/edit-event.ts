@@ -80,7 +80,8 @@ export class AddonCalendarEditEventPage implements OnInit, OnDestroy, CanLeave {
   }
 
   async ngOnInit(): Promise<void> {
-    const { route } = this, number = (name: string) => CoreNavigator.getRouteNumberParam(name, { route });
+    const { route } = this;
+    const number = (name: string) => CoreNavigator.getRouteNumberParam(name, { route });
     this.eventId = number('eventId') || undefined;
     this.courseId = number('courseId') || 0;
     this.form = newEventForm(number('timestamp'), this.courseId || undefined);
@@ -129,7 +130,8 @@ export class AddonCalendarEditEventPage implements OnInit, OnDestroy, CanLeave {
   }
 
   async submit(): Promise<void> {
-    const { form, eventId, eventRepeatId, otherEventsCount } = this, mistake = findMistake(form);
+    const { form, eventId, eventRepeatId, otherEventsCount } = this;
+    const mistake = findMistake(form);
     if (this.isSending) return; // a second tap may come before the dialog that blocks the screen
     if (mistake) return void CoreDomUtils.showErrorModal(mistake, true);
 

@@ -145,11 +145,13 @@ export class AddonCalendarEventPage implements OnInit, OnDestroy {
   }
 
   async deleteEvent(): Promise<void> {
-    const { event } = this, choice = event && await askForDeletion(event);
+    const { event } = this;
+    const choice = event && await askForDeletion(event);
     if (!event || !choice) return;
 
     await this.during('core.sending', 'Error deleting event.', async () => {
-      const repeated = choice.deleteAll ? event.eventcount ?? 1 : 1, isNew = event.id < 0;
+      const repeated = choice.deleteAll ? event.eventcount ?? 1 : 1;
+      const isNew = event.id < 0;
       if (isNew) await AddonCalendarOffline.deleteEvent(event.id);
       const sent = !isNew && await AddonCalendar.deleteEvent(event.id, event.name, choice.deleteAll);
       if (sent) {
@@ -223,7 +225,8 @@ export class AddonCalendarEventPage implements OnInit, OnDestroy {
   /** Answers whether the event is no more. */
   private async syncEvents(showErrors: boolean): Promise<boolean> {
     try {
-      const result = await AddonCalendarSync.syncEvents(), isDeleted = result.deleted.includes(this.eventId);
+      const result = await AddonCalendarSync.syncEvents();
+      const isDeleted = result.deleted.includes(this.eventId);
       if (result.warnings.length) void CoreDomUtils.showAlert(undefined, result.warnings[0]);
       if (!isDeleted) this.eventId = result.offlineIdMap[this.eventId] ?? this.eventId;
       if (result.updated) CoreEvents.trigger(constants.ADDON_CALENDAR_MANUAL_SYNCED, { ...result, source: 'event' }, this.siteId);

@@ -47,7 +47,8 @@ export class AddonCalendarIndexPage implements OnInit, OnDestroy {
   private readonly subscriptions: Subscription[] = [];
 
   constructor() {
-    const { siteId } = this, refresh = (sync: boolean) => () => this.refreshAfterChange(sync);
+    const { siteId } = this;
+    const refresh = (sync: boolean) => () => this.refreshAfterChange(sync);
     this.observers = [
       CoreEvents.on(constants.ADDON_CALENDAR_NEW_EVENT_EVENT, ({ eventId }) => { if (eventId) refresh(true)(); }, siteId),
       CoreEvents.on(constants.ADDON_CALENDAR_NEW_EVENT_DISCARDED_EVENT, refresh(true), siteId),

@@ -5,7 +5,8 @@ import { CoreUtils } from '@/core/services/utils';
 
 /** Once, the calendar had a setting of its own for how long before an event a site reminds. */
 export async function migrateDefaultTime(siteId: string, isInMinutes: boolean): Promise<void> {
-  const name = `qzaCalendarDefaultNotifTime#${siteId}`, time = await CoreConfig.get<number | null>(name, null);
+  const name = `qzaCalendarDefaultNotifTime#${siteId}`;
+  const time = await CoreConfig.get<number | null>(name, null);
   if (time === null) return;
   await CoreUtils.ignoreErrors(CoreConfig.delete(name));
   await CoreReminders.setDefaultNotificationTime(time <= 0 ? REMINDERS_DISABLED : time * (isInMinutes ? 60 : 1), siteId);

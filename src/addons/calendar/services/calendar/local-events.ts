@@ -45,11 +45,15 @@ export class AddonCalendarLocalEvents {
 
   /** Keeps an event, one change of it at a time. */
   async storeEventInLocalDb(event: AddonCalendarEvent, { siteId, addDefaultReminder = true }: AddonCalendarStoreOptions = {}): Promise<void> {
-    const site = await CoreSites.getSite(siteId), id = site.getId(), key = `${id}#${event.id}`;
+    const site = await CoreSites.getSite(siteId);
+    const id = site.getId();
+    const key = `${id}#${event.id}`;
     const running = this.storing.get(key) ?? Promise.resolve();
     const store = running.catch(() => undefined).then(async () => {
       if (addDefaultReminder) await this.addDefaultEventReminder(event, id);
-      const db = site.getDb(), record = toRecord(event), [old] = await db.getRecords<AddonCalendarEventDBRecord>(TABLE, { id: event.id });
+      const db = site.getDb();
+      const record = toRecord(event);
+      const [old] = await db.getRecords<AddonCalendarEventDBRecord>(TABLE, { id: event.id });
       await db.insertRecord(TABLE, { ...old, ...record }); // answers differ in what they tell: the rest stays
     });
     this.storing.set(key, store);
@@ -114,7 +118,8 @@ export class AddonCalendarLocalEvents {
 
   /** Those of which the device doesn't know all that they tell. */
   private async findNews(events: AddonCalendarEvent[], siteId: string): Promise<AddonCalendarEvent[]> {
-    const db = await CoreSites.getSiteDb(siteId), records = await db.getRecordsList<AddonCalendarEventDBRecord>(TABLE, 'id', events.map(({ id }) => id));
+    const db = await CoreSites.getSiteDb(siteId);
+    const records = await db.getRecordsList<AddonCalendarEventDBRecord>(TABLE, 'id', events.map(({ id }) => id));
     const known = new Map(records.map((record) => [record.id, new Map(Object.entries(record))]));
     return events.filter((event) => {
       const old = known.get(event.id);
@@ -138,7 +143,8 @@ export class AddonCalendarLocalEvents {
 /** What an answer of the site tells of an event. */
 function toRecord(event: AddonCalendarEvent): AddonCalendarEventDBRecord {
   const { category, course, subscription, canedit, candelete, isactionevent, islastday, draggable } = event;
-  const bit = (value?: boolean): number => value ? 1 : 0, json = (value?: object | null): string | null => value ? JSON.stringify(value) : null;
+  const bit = (value?: boolean): number => value ? 1 : 0;
+  const json = (value?: object | null): string | null => value ? JSON.stringify(value) : null;
   return {
     id: event.id, name: event.name, description: event.description ?? '', eventtype: event.eventtype, timestart: event.timestart,
     timeduration: event.timeduration, categoryid: event.categoryid, groupid: event.groupid, userid: event.userid, instance: event.instance,

@@ -76,7 +76,9 @@ export class AddonCalendarReads extends AddonCalendarLocalEvents {
   async getEventsList(
     initialTime = CoreTimeUtils.timestamp(), daysToStart = 0, daysInterval = DAYS_INTERVAL, siteId?: string,
   ): Promise<AddonCalendarEvent[]> {
-    const site = await CoreSites.getSite(siteId), { SECONDS_DAY } = CoreConstants, timestart = initialTime + SECONDS_DAY * daysToStart;
+    const site = await CoreSites.getSite(siteId);
+    const { SECONDS_DAY } = CoreConstants;
+    const timestart = initialTime + SECONDS_DAY * daysToStart;
     const [courses, groups] = await Promise.all([CoreCourses.getUserCourses(false, site.getId()), CoreGroups.getAllUserGroups(site.getId())]);
     const { events } = await site.read<{ events: AddonCalendarEvent[] }>('core_calendar_get_calendar_events', {
       options: { userevents: true, siteevents: true, timestart, timeend: timestart + SECONDS_DAY * daysInterval - 1 },

@@ -34,7 +34,8 @@ export async function formatEventTime(
   event: Pick<AddonCalendarEvent, 'timestart' | 'timeduration'>, format: string,
   { useCommonWords = true, seenDay, showTime = false }: AddonCalendarTimeTextOptions, siteId?: string,
 ): Promise<string> {
-  const start = event.timestart * 1000, end = start + event.timeduration * 1000;
+  const start = event.timestart * 1000;
+  const end = start + event.timeduration * 1000;
   const isSameDay = (a: number, b?: number): boolean => b !== undefined && moment(a).isSame(b, 'day');
   const timeOf = (time: number): string => CoreTimeUtils.userDate(time, format);
   const dayOf = async (time: number, withWords: boolean): Promise<string> => {

@@ -6,7 +6,8 @@ import { CoreSites } from '@/core/services/sites';
 import { makeSingletonProxy } from '@/core/singletons';
 import { ADDON_CALENDAR_FEATURE_NAME } from '../../constants';
 
-const MONTH_VIEWS = ['month', 'mini', 'minithree'], UPCOMING_VIEWS = ['upcoming', 'upcoming_mini'];
+const MONTH_VIEWS = ['month', 'mini', 'minithree'];
+const UPCOMING_VIEWS = ['upcoming', 'upcoming_mini'];
 
 /** Opens links to the site's calendar. */
 @Injectable({ providedIn: 'root' })
@@ -20,7 +21,9 @@ export class AddonCalendarViewLinkHandlerService extends CoreContentLinksHandler
   }
 
   override getActions(_siteIds: string[], _url: string, { view, time, course: courseId }: Partial<CoreContentLinksParams>): CoreLinkHandlerAction[] {
-    const date = time ? new Date(Number(time) * 1000) : new Date(), year = date.getFullYear(), month = date.getMonth() + 1;
+    const date = time ? new Date(Number(time) * 1000) : new Date();
+    const year = date.getFullYear();
+    const month = date.getMonth() + 1;
     return [{
       action: async (siteId) => {
         if (view === 'day') {

@@ -9,7 +9,8 @@ export function getFilteredEvents(
   events: AddonCalendarEventToDisplay[], filter?: AddonCalendarFilter, categories?: AddonCalendarCategories,
 ): AddonCalendarEventToDisplay[] {
   if (!filter?.filtered) return events;
-  const courseId = Number(filter.courseId), categoryId = Number(filter.categoryId) || undefined;
+  const courseId = Number(filter.courseId);
+  const categoryId = Number(filter.categoryId) || undefined;
   return events.filter((event) => filter[event.formattedType as 'course']
     && (!(courseId > 0) || shouldDisplayEvent(event, categories, courseId, categoryId)));
 }

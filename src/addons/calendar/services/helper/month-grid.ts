@@ -15,10 +15,13 @@ async function getStartingWeekDay(siteId?: string): Promise<number> {
 
 /** The days of a month without the site, and so without events. */
 export async function getOfflineMonthWeeks(year: number, month: number, siteId?: string): Promise<AddonCalendarMonth> {
-  const firstWeekDay = await getStartingWeekDay(siteId), today = moment().startOf('day');
-  const first = moment({ year, month: month - 1 }), weeks: AddonCalendarWeek[] = [];
+  const firstWeekDay = await getStartingWeekDay(siteId);
+  const today = moment().startOf('day');
+  const first = moment({ year, month: month - 1 });
+  const weeks: AddonCalendarWeek[] = [];
   for (let mday = 1; mday <= first.daysInMonth(); mday++) {
-    const date = moment({ year, month: month - 1, date: mday }), weekday = date.day();
+    const date = moment({ year, month: month - 1, date: mday });
+    const weekday = date.day();
     if (mday === 1 || weekday === firstWeekDay) {
       weeks.push({ prepadding: listOf((weekday - firstWeekDay + DAYS) % DAYS), postpadding: [], days: [] });
     }

@@ -6,7 +6,9 @@ import { AddonCalendar } from '../calendar';
 
 /** Reads the pages on which events have changed again, so that they are right without the site, too. Never fails. */
 export async function refreshAfterChangeEvents(events: AddonCalendarChangedEvent[], siteId?: string): Promise<void> {
-  const toFetch: number[] = [], toInvalidate: number[] = [], week = 7 * CoreConstants.SECONDS_DAY;
+  const toFetch: number[] = [];
+  const toInvalidate: number[] = [];
+  const week = 7 * CoreConstants.SECONDS_DAY;
   // the device still has them as they were: an event that was moved has to leave its old days
   const before = (await Promise.all(events.map((event) => getStored(event, siteId)))).flat();
   for (const { timestart, timeduration, repeatid, repeated } of events) {
@@ -24,10 +26,14 @@ export async function refreshAfterChangeEvents(events: AddonCalendarChangedEvent
   ]);
   await CoreUtils.ignoreErrors(AddonCalendar.invalidateAllUpcomingEvents(siteId));
 
-  const seen = new Set<string>(), isNew = (key: string): boolean => !seen.has(key) && !!seen.add(key);
+  const seen = new Set<string>();
+  const isNew = (key: string): boolean => !seen.has(key) && !!seen.add(key);
   const forEach = (times: number[], ofMonth: (...date: [number, number]) => Promise<unknown>, ofDay: (...date: [number, number, number]) => Promise<unknown>) =>
     times.flatMap((time) => {
-      const date = moment(time * 1000), year = date.year(), month = date.month() + 1, day = date.date();
+      const date = moment(time * 1000);
+      const year = date.year();
+      const month = date.month() + 1;
+      const day = date.date();
       return [isNew(`${year}#${month}`) && ofMonth(year, month), isNew(`${year}#${month}#${day}`) && ofDay(year, month, day)];
     });
   await CoreUtils.allPromisesIgnoringErrors([
@@ -54,7 +60,8 @@ async function getStored({ id, repeatid, repeated }: AddonCalendarChangedEvent, 
 
 /** A time on each of the days on which an event can be seen, in seconds. */
 function daysOf({ timestart, timeduration = 0 }: { timestart: number; timeduration?: number }): number[] {
-  const days = [timestart], end = timestart + timeduration;
+  const days = [timestart];
+  const end = timestart + timeduration;
   for (const day = moment(timestart * 1000).startOf('day').add(1, 'day'); day.unix() < end; day.add(1, 'day')) days.push(day.unix());
   return days;
 }

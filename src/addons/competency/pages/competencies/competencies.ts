@@ -98,7 +98,9 @@ export class AddonCompetencyCompetenciesPage implements AfterViewInit, OnDestroy
   }
 
   private performLogView(): void {
-    const { source, title } = this, type = CoreAnalyticsEventType.VIEW_ITEM_LIST, category = 'competency';
+    const { source, title } = this;
+    const type = CoreAnalyticsEventType.VIEW_ITEM_LIST;
+    const category = 'competency';
     if (source instanceof AddonCompetencyPlanCompetenciesSource) {
       const planid = source.PLAN_ID;
       void CoreAnalytics.logEvent({

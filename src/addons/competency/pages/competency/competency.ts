@@ -121,7 +121,8 @@ export class AddonCompetencyCompetencyPage implements OnInit, OnDestroy {
   }
 
   private async invalidateCompetency(): Promise<void> {
-    const { source } = this, competencyId = this.competencies?.getSelectedItem()?.competency.id;
+    const { source } = this;
+    const competencyId = this.competencies?.getSelectedItem()?.competency.id;
     if (!competencyId) await source?.invalidateCache(); // it may be newer than the list
     else if (source instanceof AddonCompetencyPlanCompetenciesSource) await AddonCompetency.invalidateCompetencyInPlan(source.PLAN_ID, competencyId);
     else if (source) await AddonCompetency.invalidateCompetencyInCourse(source.COURSE_ID, competencyId, source.USER_ID);
@@ -147,7 +148,8 @@ export class AddonCompetencyCompetencyPage implements OnInit, OnDestroy {
 function toDisplay(summary: AddonCompetencyUserCompetencySummary): AddonCompetencyUserCompetencySummary {
   const { usercompetency, evidence } = summary;
   const describe = ({ descidentifier, desca, description }: AddonCompetencyEvidence): string => {
-    const key = `addon.competency.${descidentifier}`, text = Translate.instant(key, { $a: desca }) as string;
+    const key = `addon.competency.${descidentifier}`;
+    const text = Translate.instant(key, { $a: desca }) as string;
     return text === key ? description : text; // newer sites may know reasons that the app doesn't
   };
   return {

@@ -8,14 +8,16 @@ import { AddonCompetency } from '../../services/competency';
 
 // The page works without: who follows what people look at gets to know all the same.
 
-const type = CoreAnalyticsEventType.VIEW_ITEM, category = 'competency';
+const type = CoreAnalyticsEventType.VIEW_ITEM;
+const category = 'competency';
 
 /** Nobody else looks at drafts, so there is nothing to follow. */
 export async function logViewInPlan(
   { PLAN_ID: planid, user }: AddonCompetencyPlanCompetenciesSource, competencyid: number, name: string, planstatus?: number,
 ): Promise<void> {
   if (!planstatus) return;
-  const userid = user?.id, isComplete = planstatus === AddonCompetencyPlanStatus.COMPLETE;
+  const userid = user?.id;
+  const isComplete = planstatus === AddonCompetencyPlanStatus.COMPLETE;
   await CoreUtils.ignoreErrors(AddonCompetency.logCompetencyInPlanView(planid, competencyid, planstatus, name, userid));
   await CoreAnalytics.logEvent({
     type, name,

@@ -25,7 +25,8 @@ export class AddonCompetencyPlanPage implements OnInit, OnDestroy {
   constructor() {
     const route = inject(ActivatedRoute);
     try {
-      const planId = CoreNavigator.getRequiredRouteNumberParam('planId', { route }), userId = CoreNavigator.getRouteNumberParam('userId', { route });
+      const planId = CoreNavigator.getRequiredRouteNumberParam('planId', { route });
+      const userId = CoreNavigator.getRouteNumberParam('userId', { route });
       this.competencies = new CoreListItemsManager(
         CoreRoutedItemsManagerSourcesTracker.getOrCreateSource(AddonCompetencyPlanCompetenciesSource, [planId]), AddonCompetencyPlanPage,
       );

@@ -12,7 +12,9 @@ export class AddonCompetencyCompetencyLinkHandlerService extends AddonCompetency
   override pattern = /\/admin\/tool\/lp\/(user_competency_in_course|user_competency_in_plan)\.php/;
 
   protected override getTarget(params: CoreContentLinksParams, contextCourseId?: number): AddonCompetencyLinkTarget | undefined {
-    const courseId = getLinkCourseId(params, contextCourseId), planId = readId(params['planid']), userId = readId(params['userid']);
+    const courseId = getLinkCourseId(params, contextCourseId);
+    const planId = readId(params['planid']);
+    const userId = readId(params['userid']);
     if (courseId) return { path: `course/${courseId}/${ADDON_COMPETENCY_COMPETENCIES_PAGE}`, userId };
     return planId ? { path: `${ADDON_COMPETENCY_LEARNING_PLANS_PAGE}/${planId}/${ADDON_COMPETENCY_COMPETENCIES_PAGE}`, userId } : undefined;
   }

@@ -9,7 +9,8 @@ import { makeSingletonProxy } from '@/core/singletons';
 import { ADDON_COMPETENCY_COMPETENCIES_PAGE as COMPETENCIES, ADDON_COMPETENCY_LEARNING_PLANS_PAGE as PLANS } from '../../constants';
 import { allCompetenciesDisabled } from '../availability';
 
-const PLAN_COMMENT = 'competencyplancomment', COMPETENCY_COMMENT = 'competencyusercompcomment';
+const PLAN_COMMENT = 'competencyplancomment';
+const COMPETENCY_COMMENT = 'competencyusercompcomment';
 
 /** Opens the plan or competency that somebody has commented on. */
 @Injectable({ providedIn: 'root' })
@@ -24,8 +25,11 @@ export class AddonCompetencyPushClickHandlerService implements CorePushNotificat
 
   async handleClick({ name, contexturl = '', course, site: siteId }: CorePushNotificationPayload): Promise<void> {
     const { AddonCompetency } = await import('../competency');
-    const params = CoreUrlUtils.extractUrlParams(contexturl), number = (param: string): number | undefined => Number(params[param]) || undefined;
-    const userId = number('userid'), planId = number('planid'), competencyId = number('competencyid');
+    const params = CoreUrlUtils.extractUrlParams(contexturl);
+    const number = (param: string): number | undefined => Number(params[param]) || undefined;
+    const userId = number('userid');
+    const planId = number('planid');
+    const competencyId = number('competencyid');
     const open = async (path: string): Promise<void> => {
       await CoreNavigator.navigateToSitePath(path, { siteId, params: { userId } });
     };
@@ -38,7 +42,8 @@ export class AddonCompetencyPushClickHandlerService implements CorePushNotificat
 
     if (contexturl.includes('user_competency_in_plan.php') && competencyId) {
       if (planId) await CoreUtils.ignoreErrors(AddonCompetency.invalidateCompetencyInPlan(planId, competencyId, siteId));
-      const courseId = Number(course), site = await CoreSites.getSite(siteId);
+      const courseId = Number(course);
+      const site = await CoreSites.getSite(siteId);
       if (courseId && courseId !== site.getSiteHomeId()) return open(`course/${courseId}/${COMPETENCIES}/${competencyId}`);
       if (planId) return open(`${PLANS}/${planId}/${COMPETENCIES}/${competencyId}`);
     }

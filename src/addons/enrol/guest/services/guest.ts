@@ -28,7 +28,8 @@ const VALIDATE_FUNCTION = 'enrol_guest_validate_password';
 @Injectable({ providedIn: 'root' })
 export class AddonEnrolGuestService {
   async getGuestEnrolmentInfo(instanceId: number, siteId?: string): Promise<AddonEnrolGuestInfo> {
-    const site = await CoreSites.getSite(siteId), params = { instanceid: instanceId };
+    const site = await CoreSites.getSite(siteId);
+    const params = { instanceid: instanceId };
     const answer = await site.read<{ instanceinfo: AddonEnrolGuestInfo }>('enrol_guest_get_instance_info', params, {
       cacheKey: this.getGuestEnrolmentInfoCacheKey(instanceId), updateFrequency: CoreSiteUpdateFrequency.RARELY,
     });

@@ -44,13 +44,15 @@ export class AddonEnrolSelfService {
 
   /** Enrols the user. Fails with the code `ENROL_INVALID_KEY` when the key is wrong. */
   async selfEnrol(courseId: number, password = '', instanceId?: number, siteId?: string): Promise<true> {
-    const name = 'enrol_self_enrol_user', site = await CoreSites.getSite(siteId);
+    const name = 'enrol_self_enrol_user';
+    const site = await CoreSites.getSite(siteId);
     const params = { courseid: courseId, password, ...instanceId && { instanceid: instanceId } };
     const answer = await site.write<EnrolAnswer | undefined>(name, params);
     if (!answer) throw new CoreError(`WS ${name} failed`);
     if (answer.status) return true;
 
-    const { warnings = [] } = answer, wrongKey = warnings.find(({ warningcode }) => WRONG_KEY_CODES.includes(String(warningcode)));
+    const { warnings = [] } = answer;
+    const wrongKey = warnings.find(({ warningcode }) => WRONG_KEY_CODES.includes(String(warningcode)));
     if (wrongKey) throw new CoreWSError({ errorcode: ENROL_INVALID_KEY, message: wrongKey.message });
     if (warnings.length) throw new CoreWSError({ message: warnings[0].message, warningcode: String(warnings[0].warningcode) });
     throw new CoreError(`WS ${name} failed without warnings`);

@@ -34,7 +34,8 @@ let loading: Promise<FormulaRenderer> | undefined;
 /** Loads the renderer when it is first needed. It waits for `Configured` then. */
 export function loadRenderer(): Promise<FormulaRenderer> {
   return loading ??= new Promise<FormulaRenderer>((resolve, reject) => {
-    const config = document.createElement('script'), script = document.createElement('script');
+    const config = document.createElement('script');
+    const script = document.createElement('script');
     config.type = 'text/x-mathjax-config';
     config.text = `MathJax.Hub.Config(${JSON.stringify(CONFIG)});`;
     script.src = `${FOLDER}/MathJax.js?config=TeX-AMS-MML_SVG&delayStartupUntil=configured`;

@@ -1,4 +1,5 @@
-const START = '<span class="nolink">', END = '</span>';
+const START = '<span class="nolink">';
+const END = '</span>';
 const TAG = /<[a-z/!][^>]*>/iy;
 
 /** What ends a formula in a block of its own, by what begins it. */

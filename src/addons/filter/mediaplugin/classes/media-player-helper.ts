@@ -28,7 +28,8 @@ export class CoreMediaPlayerHelper {
     return [media, ...media.querySelectorAll('source')].flatMap((element) => {
       const src = element.getAttribute('src') || element.getAttribute('target-src');
       if (!src) return [];
-      const path = src.replace(/[?#].*/s, ''), format = FORMATS.find(({ files, type }) => type.startsWith(kind) && files.test(path));
+      const path = src.replace(/[?#].*/s, '');
+      const format = FORMATS.find(({ files, type }) => type.startsWith(kind) && files.test(path));
       return [{ src, type: element.getAttribute('type') || format?.type }];
     });
   }

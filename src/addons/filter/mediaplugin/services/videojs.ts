@@ -72,8 +72,10 @@ export class AddonFilterMediaPluginVideoJSService {
 
   /** Gives a player the proportions of its video. */
   fixVideoJSPlayerSize(player: SizedPlayer): void {
-    const videoWidth = player.videoWidth(), videoHeight = player.videoHeight();
-    const width = player.currentWidth(), height = player.currentHeight();
+    const videoWidth = player.videoWidth();
+    const videoHeight = player.videoHeight();
+    const width = player.currentWidth();
+    const height = player.currentHeight();
     if (!videoWidth || !videoHeight || !width || videoWidth === width) return;
     const expected = width * videoHeight / videoWidth;
     if (!height || Math.abs(height - expected) > 1) player.height(expected);

@@ -73,7 +73,8 @@ export class AddonModAssignGradingForm {
     const { info, items } = await readGradebook(assign, userId);
     if (!info) return undefined;
 
-    const form = new AddonModAssignGradingForm(), isUnreleased = !!assign.markingworkflow && gradingStatus !== Grading.MARKING_WORKFLOW_STATE_RELEASED;
+    const form = new AddonModAssignGradingForm();
+    const isUnreleased = !!assign.markingworkflow && gradingStatus !== Grading.MARKING_WORKFLOW_STATE_RELEASED;
     const grades = isUnreleased
       ? await CoreUtils.ignoreErrors(AddonModAssign.getAssignmentGrades(assign.id, { cmId: assign.cmid }))
       : undefined;
@@ -107,7 +108,8 @@ export class AddonModAssignGradingForm {
   private setGrade({ advancedgrading, grade, scale }: CoreCourseModuleGradeInfo, given: number, unreleased: number): void {
     this.method = advancedgrading?.[0]?.method || SIMPLE;
     this.maxGrade = grade;
-    const isUnreleased = Number.isFinite(unreleased) && unreleased >= 0, current = isUnreleased ? unreleased : given;
+    const isUnreleased = Number.isFinite(unreleased) && unreleased >= 0;
+    const current = isUnreleased ? unreleased : given;
     if (scale) {
       this.scale = CoreUtils.makeMenuFromList(scale, Translate.instant('core.nograde') as string);
       const option = this.scale.find(({ value }) => value === current);
@@ -129,7 +131,8 @@ export class AddonModAssignGradingForm {
   }
 
   private readGradebookItem(item: CoreGradesFormattedItem): void {
-    const text = CoreTextUtils.cleanTags(item.gradeformatted).trim(), modified = Number(item['gradedategraded'] ?? 0);
+    const text = CoreTextUtils.cleanTags(item.gradeformatted).trim();
+    const modified = Number(item['gradedategraded'] ?? 0);
     const isLocked = !!item['gradeislocked'] || !!item['gradeisoverridden'];
     if (item.outcomeid || item.scaleid) {
       this.areOutcomesDisabled = isLocked;

@@ -16,14 +16,18 @@ async function load(cmId: number, filter?: Filter, groupId = 0): Promise<AddonMo
 
 it('lists submissions by state and group', async () => {
   await useAssignments('teacher');
-  const { ATTEMPTS, ESSAY } = Assignments, sources = await Promise.all([
+  const { ATTEMPTS, ESSAY } = Assignments;
+  const sources = await Promise.all([
     load(ATTEMPTS), load(ATTEMPTS, Filter.DRAFT), load(ATTEMPTS, Filter.SUBMITTED), load(ATTEMPTS, Filter.NEED_GRADING), load(ESSAY, Filter.ALL, GROUP_OF_NINE),
   ]);
   expect(sources.map((source) => source.getItems()?.length)).toEqual([30, 6, 19, 14, 9]);
 });
 
 it('tells how far each of them is, also on the device', async () => {
-  const { demoSite } = await useAssignments('teacher'), user = (name: string) => demoSite.user(name), source = await load(Assignments.ESSAY), { assign } = source;
+  const { demoSite } = await useAssignments('teacher');
+  const user = (name: string) => demoSite.user(name);
+  const source = await load(Assignments.ESSAY);
+  const { assign } = source;
   const editor = { text: 'Once more', format: '1', itemid: '0' };
   demoSite.run('mod_assign_save_submission', { assignmentid: String(assign!.id), plugindata: { onlinetext_editor: editor } }, user('farah'));
   playConnection('none');
@@ -44,7 +48,8 @@ it('tells how far each of them is, also on the device', async () => {
 
 it('leads to the page of each, by numbers while names are hidden', async () => {
   await useAssignments('teacher');
-  const source = await load(Assignments.BLIND, Filter.SUBMITTED), [first] = source.getItems()!;
+  const source = await load(Assignments.BLIND, Filter.SUBMITTED);
+  const [first] = source.getItems()!;
   expect([source.getItemPath(first), source.getItemQueryParams(first)]).toEqual([
     String(first.blindid), { blindId: first.blindid, groupId: 0, selectedStatus: 'submitted' },
   ]);

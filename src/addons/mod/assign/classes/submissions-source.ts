@@ -75,7 +75,8 @@ export class AddonModAssignSubmissionsSource extends CoreRoutedItemsManagerSourc
       assign.markingworkflow ? [] : AddonModAssign.getAssignmentGrades(assign.id, { cmId: assign.cmid }),
       CoreUtils.ignoreErrors(AddonModAssignOffline.getAssignSubmissionsGrade(assign.id), []),
     ]);
-    const shown = await this.filter(all, assign), gradeTimes = getNewestGradeTimes(grades);
+    const shown = await this.filter(all, assign);
+    const gradeTimes = getNewestGradeTimes(grades);
     const offlineTimes = new Map(offlineGrades.map(({ userid, timemodified }) => [userid, timemodified]));
     return {
       items: shown.map((submission) => {
@@ -116,7 +117,8 @@ function getStatusOfGrade({ timemodified }: AddonModAssignSubmissionFormatted, g
 }
 
 function describe(submission: AddonModAssignSubmissionFormatted, gradingStatus: string | undefined, isNotSynced: boolean): AddonModAssignSubmissionForList {
-  const statusColor = AddonModAssign.getSubmissionStatusColor(submission.status), gradingColor = AddonModAssign.getSubmissionGradingStatusColor(gradingStatus);
+  const statusColor = AddonModAssign.getSubmissionStatusColor(submission.status);
+  const gradingColor = AddonModAssign.getSubmissionGradingStatusColor(gradingStatus);
   const isNeither = statusColor === 'danger' && gradingColor === 'danger'; // that nobody has graded nothing goes without saying
   const translationId = isNeither ? undefined : AddonModAssign.getSubmissionGradingStatusTranslationId(gradingStatus);
   return {

@@ -42,7 +42,8 @@ it('a grade is sent once, however often one taps', async () => {
   await logIn(demoSite, 'teacher');
   await open(`${Assignments.ESSAY}/submission/${demoSite.user('chiara').id}`, { groupId: 0 });
   (await findByText('[role=tab]', 'Grade')).click();
-  const input = await find<HTMLInputElement>('addon-mod-assign-grading-form input'), done = await findByText('ion-button', 'Done');
+  const input = await find<HTMLInputElement>('addon-mod-assign-grading-form input');
+  const done = await findByText('ion-button', 'Done');
   input.value = '77';
   input.dispatchEvent(new Event('input', { bubbles: true }));
   demoSite.received.length = 0;

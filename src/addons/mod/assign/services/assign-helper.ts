@@ -24,7 +24,8 @@ export class AddonModAssignHelperProvider {
 
   /** When the time for a timed attempt is over, in seconds. */
   calculateEndTime(assign: AddonModAssignAssign, submission?: AddonModAssignSubmission): number {
-    const end = (submission?.timestarted || 0) + (assign.timelimit || 0), deadline = assign.duedate || assign.cutoffdate;
+    const end = (submission?.timestarted || 0) + (assign.timelimit || 0);
+    const deadline = assign.duedate || assign.cutoffdate;
     return deadline ? Math.min(end, deadline) : end;
   }
 

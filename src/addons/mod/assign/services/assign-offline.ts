@@ -30,7 +30,8 @@ export class AddonModAssignOfflineProvider {
     assignId: number, courseId: number, pluginData: AddonModAssignPluginData | undefined, onlineTimemodified: number, submitted: boolean,
     userId?: number, siteId?: string,
   ): Promise<void> {
-    const site = await CoreSites.getSite(siteId), now = CoreSiteClock.timestamp(site);
+    const site = await CoreSites.getSite(siteId);
+    const now = CoreSiteClock.timestamp(site);
     const record: AddonModAssignSubmissionRecord = {
       assignid: assignId,
       courseid: courseId,
@@ -49,7 +50,9 @@ export class AddonModAssignOfflineProvider {
     assignId: number, courseId: number, submitted: boolean, acceptStatement: boolean, onlineTimemodified: number,
     userId?: number, siteId?: string,
   ): Promise<void> {
-    const site = await CoreSites.getSite(siteId), userid = userId || site.getUserId(), now = CoreSiteClock.timestamp(site);
+    const site = await CoreSites.getSite(siteId);
+    const userid = userId || site.getUserId();
+    const now = CoreSiteClock.timestamp(site);
     const stored = await this.getSubmission(assignId, userid, site.getId()).catch(() => undefined);
     const record: AddonModAssignSubmissionRecord = {
       ...stored ?? {

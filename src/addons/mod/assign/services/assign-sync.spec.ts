@@ -86,7 +86,8 @@ describe('work made offline', () => {
 
   it('keeps its files through a failed save and a second edit', async () => {
     await use(Assignments.BOTH);
-    const submission = await getSubmission(), { userid: userId } = submission;
+    const submission = await getSubmission();
+    const { userid: userId } = submission;
     const file = await CoreFile.writeFile('tmp/arch.txt', 'An arch');
     const edit = { assign, submission, userId };
     CoreFileSession.setFiles(ADDON_MOD_ASSIGN_COMPONENT, assign.id, [file]);
@@ -97,7 +98,8 @@ describe('work made offline', () => {
 
     Object.assign(demoSite, { offline: false, breaksAfter: undefined });
     await AddonModAssignSync.syncAssign(assign.id);
-    const { plugins = [] } = await getSubmission(), sent = Object.fromEntries(plugins.map((plugin) => [plugin.type, plugin]));
+    const { plugins = [] } = await getSubmission();
+    const sent = Object.fromEntries(plugins.map((plugin) => [plugin.type, plugin]));
     expect(AddonModAssign.getSubmissionPluginAttachments(sent['file']).map(({ filename }) => filename)).toEqual(['arch.txt']);
     expect([AddonModAssign.getSubmissionPluginText(sent['onlinetext']), await isStored()]).toEqual(['<p>Two</p>', false]);
   });
@@ -108,7 +110,8 @@ describe('work made offline', () => {
     onTestFinished(() => void vi.useRealTimers());
     const edit = async (...files: CoreFileEntry[]): Promise<string> => {
       vi.setSystemTime(Date.now() + 5000);
-      const submission = await getSubmission(), { userid: userId } = submission;
+      const submission = await getSubmission();
+      const { userid: userId } = submission;
       CoreFileSession.setFiles(ADDON_MOD_ASSIGN_COMPONENT, assign.id, files);
       if (files.length > 1) demoSite.offline = true;
       return saveEdit({ assign, submission, inputData: {}, userId, hasOffline: false });

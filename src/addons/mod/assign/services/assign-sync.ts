@@ -67,7 +67,8 @@ export class AddonModAssignSyncProvider extends CoreCourseActivitySyncBaseProvid
       await CoreUtils.allPromises(assignIds.map(async (assignId) => {
         const result = await (force ? this.syncAssign(assignId, id) : this.syncAssignIfNeeded(assignId, id));
         if (!result?.updated) return;
-        const { warnings, gradesBlocked } = result, data: AddonModAssignSyncedEventData = { assignId, warnings, gradesBlocked };
+        const { warnings, gradesBlocked } = result;
+        const data: AddonModAssignSyncedEventData = { assignId, warnings, gradesBlocked };
         CoreEvents.trigger(ADDON_MOD_ASSIGN_AUTO_SYNCED, data, id);
       }));
     }, siteId);
@@ -85,7 +86,8 @@ export class AddonModAssignSyncProvider extends CoreCourseActivitySyncBaseProvid
   async syncForPage(assignId: number, page: Pick<AddonModAssignSyncedEventData, 'context' | 'submitId'>): Promise<void> {
     const result = await CoreUtils.ignoreErrors(this.syncAssign(assignId)); // what waits goes on waiting
     if (!result?.updated) return;
-    const { warnings, gradesBlocked } = result, data: AddonModAssignSyncedEventData = { assignId, warnings, gradesBlocked, ...page };
+    const { warnings, gradesBlocked } = result;
+    const data: AddonModAssignSyncedEventData = { assignId, warnings, gradesBlocked, ...page };
     if (warnings.length) void CoreDomUtils.showAlert(undefined, warnings[0]);
     CoreEvents.trigger(ADDON_MOD_ASSIGN_MANUAL_SYNCED, data, CoreSites.getCurrentSiteId());
   }
@@ -119,7 +121,8 @@ export class AddonModAssignSyncProvider extends CoreCourseActivitySyncBaseProvid
   private async syncSubmission(
     assign: AddonModAssignAssign, { userid }: AddonModAssignOfflineSubmission, result: AddonModAssignSyncResult, siteId: string,
   ): Promise<void> {
-    const options = this.fromNetwork(assign, userid, siteId), row = { siteId, table: ADDON_MOD_ASSIGN_SUBMISSIONS_TABLE, key: { assignid: assign.id, userid } };
+    const options = this.fromNetwork(assign, userid, siteId);
+    const row = { siteId, table: ADDON_MOD_ASSIGN_SUBMISSIONS_TABLE, key: { assignid: assign.id, userid } };
     let submission: AddonModAssignSubmission | undefined, isRead = false, sent: AddonModAssignOfflineSubmission | undefined;
     const isDone = await this.sendStoredChange<AddonModAssignSubmissionRecord>(result, assign.name, row, async (record) => {
       if (!isRead) submission = await this.getSubmission(assign, options);
@@ -147,7 +150,8 @@ export class AddonModAssignSyncProvider extends CoreCourseActivitySyncBaseProvid
     assign: AddonModAssignAssign, submission: AddonModAssignSubmission | undefined, offline: AddonModAssignOfflineSubmission,
     options: AddonModAssignSubmissionStatusOptions,
   ): Promise<void> {
-    const { siteId } = options, pluginData: AddonModAssignPluginData = {};
+    const { siteId } = options;
+    const pluginData: AddonModAssignPluginData = {};
     if (!submission || hasChanged(submission, offline)) {
       if (await isWorkOnSite(assign, offline, options)) return; // only the site's answer to the last time got lost
       throw refusal('addon.mod_assign.warningsubmissionmodified');
@@ -187,10 +191,12 @@ export class AddonModAssignSyncProvider extends CoreCourseActivitySyncBaseProvid
       return;
     }
 
-    const options = this.fromNetwork(assign, userid, siteId), row = { siteId, table: ADDON_MOD_ASSIGN_GRADES_TABLE, key: { assignid: assign.id, userid } };
+    const options = this.fromNetwork(assign, userid, siteId);
+    const row = { siteId, table: ADDON_MOD_ASSIGN_GRADES_TABLE, key: { assignid: assign.id, userid } };
     const [{ feedback }, gradebook] = await Promise.all([AddonModAssign.getSubmissionStatus(assign.id, options), readGradebook(assign, userid, true, siteId)]);
     await this.sendStoredChange<AddonModAssignGradeRecord>(result, assign.name, row, async (record) => {
-      const offline = readGradeRecord(record), { grade, outcomes } = takeNewerGrades(gradebook, offline);
+      const offline = readGradeRecord(record);
+      const { grade, outcomes } = takeNewerGrades(gradebook, offline);
       if ((feedback?.gradeddate || feedback?.grade?.timemodified || 0) > offline.timemodified) {
         if (await isGradeOnSite(feedback, offline, siteId)) return; // only the site's answer to the last time got lost
         throw refusal('addon.mod_assign.warningsubmissiongrademodified');

@@ -19,10 +19,12 @@ describe('assignments', () => {
   beforeEach(async () => { ({ demoSite, site } = await useAssignments()); });
 
   it('are open between their dates, extensions included', () => {
-    const now = CoreTimeUtils.timestamp(), isOpen = (assign: object, lastattempt: object = {}): boolean => AddonModAssign.isSubmissionOpen(
+    const now = CoreTimeUtils.timestamp();
+    const isOpen = (assign: object, lastattempt: object = {}): boolean => AddonModAssign.isSubmissionOpen(
       { allowsubmissionsfromdate: 0, cutoffdate: 0, ...assign } as AddonModAssignAssign, { lastattempt } as AddonModAssignSubmissionStatus,
     );
-    const extended = { extensionduedate: now + 50 }, submitted = { submission: { status: 'submitted' } };
+    const extended = { extensionduedate: now + 50 };
+    const submitted = { submission: { status: 'submitted' } };
     expect([
       isOpen({}), isOpen({ cutoffdate: now + 5 }), isOpen({ cutoffdate: now - 5 }, extended), isOpen({}, { extensionduedate: now - 50 }), isOpen({}, submitted),
     ]).toEqual([true, true, true, true, true]);
@@ -70,7 +72,8 @@ describe('assignments', () => {
   });
 
   it('ask for the status of the user, with or without being told who that is', async () => {
-    const { id } = await getAssign(Assignments.TEXT), userId = site.getUserId();
+    const { id } = await getAssign(Assignments.TEXT);
+    const userId = site.getUserId();
     await AddonModAssign.getSubmissionStatus(id, { isBlind: true });
     await AddonModAssign.getSubmissionStatus(id, { userId, groupId: 0 });
     expect(callsOf('mod_assign_get_submission_status')).toEqual([{ assignid: String(id), userid: String(userId) }]);
@@ -100,7 +103,9 @@ describe('for teachers, assignments', () => {
   });
 
   it('send a grade with its comment, or store it', async () => {
-    const { id } = await getAssign(Assignments.ESSAY), user = demoSite.user('chiara').id, comment = { assignfeedbackcomments_editor: { text: 'Fine & good', format: 1 } };
+    const { id } = await getAssign(Assignments.ESSAY);
+    const user = demoSite.user('chiara').id;
+    const comment = { assignfeedbackcomments_editor: { text: 'Fine & good', format: 1 } };
     const grade = (value: number): Promise<boolean> => AddonModAssign.submitGradingForm(id, user, PRACTICE, value, -1, false, '', false, {}, comment);
     playConnection('none');
     expect(await grade(70)).toBe(false);

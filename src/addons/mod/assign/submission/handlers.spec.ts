@@ -21,13 +21,15 @@ describe('the text of a submission', () => {
     ['without anything in it', '<p><br></p>', '', false],
     ['with another word', '<p>One</p>', '<p>Two</p>', true],
   ])('%s', async (_, before, after, isChanged) => {
-    const assign = await AddonModAssign.getAssignment(PRACTICE, Assignments.TEXT), submission = { userid: 0 } as AddonModAssignSubmission;
+    const assign = await AddonModAssign.getAssignment(PRACTICE, Assignments.TEXT);
+    const submission = { userid: 0 } as AddonModAssignSubmission;
     const inputData = { onlinetext_editor_text: after };
     expect(await AddonModAssignSubmissionOnlineTextHandler.hasDataChanged(assign, submission, plugin(before), inputData)).toBe(isChanged);
   });
 
   it('may be as long as the limit', async () => {
-    const assign = await AddonModAssign.getAssignment(PRACTICE, Assignments.WORDS), pluginData: AddonModAssignPluginData = {};
+    const assign = await AddonModAssign.getAssignment(PRACTICE, Assignments.WORDS);
+    const pluginData: AddonModAssignPluginData = {};
     const prepare = (words: number): Promise<void> => AddonModAssignSubmissionOnlineTextHandler.prepareSubmissionData(
       assign, { userid: 0 } as AddonModAssignSubmission, { type: 'onlinetext', name: '' }, { onlinetext_editor_text: 'a '.repeat(words) }, pluginData,
     );

@@ -15,7 +15,8 @@ import type {
   AddonModBBBMeetingInfoWSResponse, AddonModBBBRecordingRow, AddonModBBBRecordings,
 } from '../types';
 
-const COMPONENT = ADDON_MOD_BBB_COMPONENT, CACHE_PREFIX = 'AddonModBBB:';
+const COMPONENT = ADDON_MOD_BBB_COMPONENT;
+const CACHE_PREFIX = 'AddonModBBB:';
 
 export interface AddonModBBBReadOptions extends CoreCourseReadOptions {
   cmId?: number;

@@ -54,7 +54,8 @@ function readCell(cell: AddonModBBBRecordingRow[string], { formatter, allowHTML 
   if (formatter === 'customDate' && cell !== null && !isNaN(Number(cell))) return CoreTimeUtils.userDate(Number(cell), 'core.strftimedaydate');
   if (!allowHTML || typeof cell !== 'string') return String(cell ?? '');
 
-  const element = CoreDomUtils.convertToElement(cell), editLink = element.querySelector('.quickeditlink');
+  const element = CoreDomUtils.convertToElement(cell);
+  const editLink = element.querySelector('.quickeditlink');
   if (!element.querySelector('img') && !element.textContent?.trim()) return undefined;
   return editLink ? editLink.querySelector('span')?.innerHTML.trim() ?? '' : cell;
 }

@@ -6,7 +6,8 @@ import type { AddonModBookChapter, AddonModBookContentsMap, AddonModBookTocItem 
 /** How the site sends a book: a table of contents, and the files of all chapters in one list. */
 type Contents = (CoreCourseModuleContentFile & { tags?: CoreTagItem[] })[];
 
-const INDEX = 'index.html', AREA = 'mod_book/chapter';
+const INDEX = 'index.html';
+const AREA = 'mod_book/chapter';
 
 export const isFile = ({ type }: Pick<CoreCourseModuleContentFile, 'type'>): boolean => type === 'file';
 
@@ -34,10 +35,12 @@ function createChapter({ href, title, level, hidden }: AddonModBookTocItem, numb
 export function getContentsMap(contents?: Contents): AddonModBookContentsMap {
   const map: AddonModBookContentsMap = {};
   for (const file of contents?.filter(isFile) ?? []) {
-    const { filepath, filename, fileurl, tags } = file, chapterId = /\/(\d+)\//.exec(filepath)?.[1];
+    const { filepath, filename, fileurl, tags } = file;
+    const chapterId = /\/(\d+)\//.exec(filepath)?.[1];
     if (!chapterId) continue;
 
-    const chapter = map[chapterId] ??= { paths: {} }, isInSubfolder = filepath !== `/${chapterId}/`;
+    const chapter = map[chapterId] ??= { paths: {} };
+    const isInSubfolder = filepath !== `/${chapterId}/`;
     if (filename === INDEX && !isInSubfolder) Object.assign(chapter, { indexUrl: fileurl, tags });
     else chapter.paths[CoreTextUtils.decodeURIComponent(isInSubfolder ? pathInChapter(file, chapterId) : nameInUrl(file))] = fileurl;
   }
@@ -49,6 +52,7 @@ const pathInChapter = ({ filepath, filename }: CoreCourseModuleContentFile, chap
 
 /** The name as the address spells it, which is how texts spell it, too. */
 function nameInUrl({ filepath, filename, fileurl }: CoreCourseModuleContentFile): string {
-  const start = AREA + filepath, position = fileurl.indexOf(start);
+  const start = AREA + filepath;
+  const position = fileurl.indexOf(start);
   return position < 0 ? filename : fileurl.slice(position + start.length);
 }

@@ -51,7 +51,8 @@ export class AddonModBookProvider {
   }
 
   async getLastChapterViewed(id: number, siteId?: string): Promise<number | undefined> {
-    const viewed = await (await CoreSites.getSite(siteId)).getLastViewed(COMPONENT, id), chapterId = Number(viewed?.value);
+    const viewed = await (await CoreSites.getSite(siteId)).getLastViewed(COMPONENT, id);
+    const chapterId = Number(viewed?.value);
     return isNaN(chapterId) ? undefined : chapterId;
   }
 

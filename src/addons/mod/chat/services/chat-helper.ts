@@ -16,7 +16,8 @@ export class AddonModChatHelperProvider {
   formatMessage(
     currentUserId: number, message: AddonModChatFormattedMessage, previous?: AddonModChatFormattedMessage,
   ): AddonModChatFormattedMessage {
-    const showDate = !previous || dayOf(message) !== dayOf(previous), special = !!message.system || !!message.issystem || !!message.beep;
+    const showDate = !previous || dayOf(message) !== dayOf(previous);
+    const special = !!message.system || !!message.issystem || !!message.beep;
     const goesOn = !!previous && !previous.special && !special && !showDate && previous.userid === message.userid;
     if (goesOn) previous.showTail = false;
     return Object.assign(message, { showDate, special, showUserData: !special && !goesOn && message.userid !== currentUserId });

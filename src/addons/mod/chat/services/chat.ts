@@ -52,7 +52,8 @@ export class AddonModChatProvider {
 
   /** @param beepId Id of the user to beep, with an empty message; 0 for nobody. */
   async sendMessage(sessionId: string, message: string, beepId: number, siteId?: string): Promise<number> {
-    const site = await CoreSites.getSite(siteId), params = { chatsid: sessionId, messagetext: message, beepid: String(beepId) };
+    const site = await CoreSites.getSite(siteId);
+    const params = { chatsid: sessionId, messagetext: message, beepid: String(beepId) };
     const preSets: CoreSiteWSPreSets = { skipQueue: true, membersExpected: ['messageid'] };
     return (await site.write<{ messageid: number }>('mod_chat_send_chat_message', params, preSets)).messageid;
   }

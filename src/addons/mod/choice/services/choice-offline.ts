@@ -21,7 +21,8 @@ export class AddonModChoiceOfflineProvider {
 
   /** Rejects when there is none. */
   async getResponse(choiceId: number, siteId?: string, userId?: number): Promise<AddonModChoiceOfflineResponse> {
-    const site = await CoreSites.getSite(siteId), key = { choiceid: choiceId, userid: userId ?? site.getUserId() };
+    const site = await CoreSites.getSite(siteId);
+    const key = { choiceid: choiceId, userid: userId ?? site.getUserId() };
     return this.parseResponse(await site.getDb().getRecord(ADDON_MOD_CHOICE_RESPONSES_TABLE, key));
   }
 

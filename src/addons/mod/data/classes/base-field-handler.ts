@@ -13,7 +13,8 @@ export abstract class AddonModDataFieldBaseHandler implements AddonModDataFieldH
   }
 
   getFieldSearchData(field: AddonModDataFieldRecord, inputData: AddonModDataFormValues): AddonModDataSearchItem[] {
-    const name = controlName(field), value = inputData[name];
+    const name = controlName(field);
+    const value = inputData[name];
     return value ? [{ name, value }] : [];
   }
 

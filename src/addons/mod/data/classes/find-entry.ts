@@ -21,9 +21,13 @@ export interface AddonModDataFoundEntry {
 export async function findEntryAt(
   database: AddonModDataDatabaseRecord, fields: AddonModDataFieldRecord[], offset: number, options: AddonModDataEntriesOptions,
 ): Promise<AddonModDataFoundEntry | undefined> {
-  const perPage = ADDON_MOD_DATA_ENTRIES_PER_PAGE, page = Math.max(0, Math.floor(offset / perPage)), { cmId } = options;
+  const perPage = ADDON_MOD_DATA_ENTRIES_PER_PAGE;
+  const page = Math.max(0, Math.floor(offset / perPage));
+  const { cmId } = options;
   const { offlineEntries, entries, totalcount } = await AddonModDataHelper.fetchEntries(database, fields, { ...options, page, perPage });
-  const listed = [...offlineEntries, ...entries], index = offset - page * perPage + offlineEntries.length, entry = listed.at(index);
+  const listed = [...offlineEntries, ...entries];
+  const index = offset - page * perPage + offlineEntries.length;
+  const entry = listed.at(index);
   if (index < 0 || !entry) return undefined;
 
   const { ratinginfo: ratingInfo } = entry.id > 0 ? await AddonModData.getEntry(database.id, entry.id, { cmId }) : {};

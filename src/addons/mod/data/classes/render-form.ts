@@ -8,7 +8,8 @@ import { replaceTokens } from './templates/tokens';
 
 /** Fills in the template for entering and changing entries. Answers also which fields it has: nothing may be said of the others. */
 export function renderForm(database: AddonModDataDatabaseRecord, fields: AddonModDataFieldRecord[]): { html: string; shown: AddonModDataFieldRecord[] } {
-  const shown = new Set<AddonModDataFieldRecord>(), template = AddonModDataHelper.getTemplate(database, AddonModDataTemplateName.ADD, fields);
+  const shown = new Set<AddonModDataFieldRecord>();
+  const template = AddonModDataHelper.getTemplate(database, AddonModDataTemplateName.ADD, fields);
   const tagsNote = (): string => CoreTag.areTagsAvailableInSite()
     ? `<p class="addon-data-note">${Translate.instant('addon.mod_data.edittagsnotsupported') as string}</p>` : '';
   const html = replaceTokens(template, fields, {

@@ -43,7 +43,8 @@ test.each<[string, Record<string, unknown>, AddonModDataEntryContent, boolean, u
   ['latlong', { f_12_0: 'north' }, {}, true, [['0', 'north'], ['1', '']]],
   ['textarea', { f_12: '<p></p>' }, { content: '' }, true, [['', ''], ['content1', 1], ['itemid', undefined]]],
 ])('%s: %j beside %j', async (type, values, content, isChanged, parts) => {
-  const delegate = await useDelegate(), data = delegate.getFieldEditData(field(type), values, content);
+  const delegate = await useDelegate();
+  const data = delegate.getFieldEditData(field(type), values, content);
   expect(data.map(({ subfield = '', value }) => [subfield, value])).toEqual(parts);
   expect(delegate.hasFieldDataChanged(field(type), values, content)).toBe(isChanged);
 });
@@ -73,14 +74,16 @@ test.each<[string, Record<string, unknown>, AddonModDataEntryContent]>([
 });
 
 test('the search of a check box knows an empty list from none, a date only counts when it is wanted', async () => {
-  const delegate = await useDelegate(), search = (type: string, values: Record<string, unknown>) => delegate.getFieldSearchData(field(type), values);
+  const delegate = await useDelegate();
+  const search = (type: string, values: Record<string, unknown>) => delegate.getFieldSearchData(field(type), values);
   expect([search('checkbox', { f_12: [], f_12_allreq: true }).length, search('checkbox', { f_12_allreq: true })]).toEqual([2, []]);
   const date = { f_12: '2024-05-09T22:00:00Z' };
   expect([search('date', date), search('date', { ...date, f_12_z: true }).map(({ value }) => value)]).toEqual([[], ['2024', '05', '09', 1]]);
 });
 
 test('the files of a form are compared with the one that is shown', async () => {
-  const delegate = await useDelegate(), [thumb, picture] = [{ filename: 'thumb_a.png' }, { filename: 'a.png' }];
+  const delegate = await useDelegate();
+  const [thumb, picture] = [{ filename: 'thumb_a.png' }, { filename: 'a.png' }];
   const content = { content: 'a.png', content1: null, files: [thumb, picture] };
   setFormFiles(field('picture'), [picture]);
   expect([delegate.hasFieldDataChanged(field('picture'), {}, content), delegate.hasFieldDataChanged(field('picture'), { f_12_alttext: 'A' }, content)]).toEqual([

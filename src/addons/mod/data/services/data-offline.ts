@@ -27,7 +27,8 @@ export class AddonModDataOfflineProvider {
     dataId: number, entryId: number | undefined, action: AddonModDataEntryAction, courseId: number, groupId = 0,
     fields: AddonModDataEditItem[] = [], timemodified?: number, siteId?: string,
   ): Promise<AddonModDataEntryDBRecord> {
-    const site = await CoreSites.getSite(siteId), time = timemodified ?? CoreSiteClock.now(site);
+    const site = await CoreSites.getSite(siteId);
+    const time = timemodified ?? CoreSiteClock.now(site);
     const record: AddonModDataEntryDBRecord = {
       dataid: dataId, courseid: courseId, groupid: groupId, action, entryid: entryId ?? -time, fields: JSON.stringify(fields), timemodified: time,
     };

@@ -111,9 +111,11 @@ export class AddonModDataSyncProvider extends CoreCourseActivitySyncBaseProvider
   private async syncEntry(
     database: AddonModDataDatabaseRecord, actions: AddonModDataOfflineAction[], result: AddonModDataSyncResult, siteId: string,
   ): Promise<void> {
-    const [{ entryid, timemodified }] = actions, has = (...kinds: AddonModDataEntryAction[]) => actions.find(({ action }) => kinds.includes(action));
+    const [{ entryid, timemodified }] = actions;
+    const has = (...kinds: AddonModDataEntryAction[]) => actions.find(({ action }) => kinds.includes(action));
     const entry: SyncedEntry = { database, siteId, offlineId: entryid, id: entryid, warnings: [], updated: false };
-    const change = has(ADD, EDIT), judgement = has(APPROVE, DISAPPROVE);
+    const change = has(ADD, EDIT);
+    const judgement = has(APPROVE, DISAPPROVE);
 
     let isDeleted = false;
     if (await this.isOutdated(entry, !!change, timemodified)) {
@@ -156,7 +158,8 @@ export class AddonModDataSyncProvider extends CoreCourseActivitySyncBaseProvider
   private async sendAction(
     entry: SyncedEntry, action: AddonModDataEntryAction, send: (row: AddonModDataEntryDBRecord) => Promise<void>,
   ): Promise<boolean> {
-    const { database, siteId, offlineId } = entry, outcome: AddonModDataSyncResult = { warnings: entry.warnings, updated: false };
+    const { database, siteId, offlineId } = entry;
+    const outcome: AddonModDataSyncResult = { warnings: entry.warnings, updated: false };
     await this.sendStoredChange<AddonModDataEntryDBRecord>(outcome, database.name, {
       siteId, table: ADDON_MOD_DATA_ENTRIES_TABLE, key: { dataid: database.id, entryid: offlineId, action },
     }, send);
@@ -165,7 +168,8 @@ export class AddonModDataSyncProvider extends CoreCourseActivitySyncBaseProvider
   }
 
   private async sendChangedEntry(entry: SyncedEntry, { fields: text, groupid }: AddonModDataEntryDBRecord): Promise<void> {
-    const { database, siteId } = entry, fields = await this.sendFiles(entry, CoreTextUtils.parseJSON<AddonModDataEditItem[]>(text, []));
+    const { database, siteId } = entry;
+    const fields = await this.sendFiles(entry, CoreTextUtils.parseJSON<AddonModDataEditItem[]>(text, []));
     // the site may have got an older version of a new entry a moment ago
     const isNew = entry.id <= 0;
     const answer = await (isNew ? AddonModData.addEntryOnline(database.id, fields, groupid, siteId) : AddonModData.editEntryOnline(entry.id, fields, siteId));

@@ -58,7 +58,8 @@ function addChart(item: AddonModFeedbackAnalysisItem): AddonModFeedbackAnalysisI
     ...item,
     templateName: 'chart',
     labels: counts.map(({ answertext, quotient, value }) => {
-      const percentage = (quotient * 100).toFixed(2), prefix = value === undefined ? '' : `(${value}) `;
+      const percentage = (quotient * 100).toFixed(2);
+      const prefix = value === undefined ? '' : `(${value}) `;
       return `${prefix}${answertext}${Number(percentage) > 0 ? ` (${percentage}%)` : ''}`;
     }),
     chartData,

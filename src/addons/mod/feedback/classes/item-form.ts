@@ -11,7 +11,9 @@ const DEFAULT_LENGTH = 255;
 /** Stands for the moment in which the site gets the response. */
 const CURRENT_TIME = '__CURRENT__TIMESTAMP__';
 /** What an item of information says. */
-const INFO_TIME = 1, INFO_COURSE = 2, INFO_CATEGORY = 3;
+const INFO_TIME = 1;
+const INFO_COURSE = 2;
+const INFO_CATEGORY = 3;
 
 export interface AddonModFeedbackChoice {
   /** From 1; 0 for no answer. */
@@ -80,7 +82,9 @@ export const getItemFormTextarea = (item: AddonModFeedbackFormItem): AddonModFee
 });
 
 export function getItemFormMultichoice(item: AddonModFeedbackFormItem): AddonModFeedbackFormItem {
-  const subtype = getChoiceSubtype(item), text = getChoiceText(item), presentation = subtype === 'd' ? text : cutArrangement(text);
+  const subtype = getChoiceSubtype(item);
+  const text = getChoiceText(item);
+  const presentation = subtype === 'd' ? text : cutArrangement(text);
   const choices = presentation.split(LINE_SEP).map((line, index): AddonModFeedbackChoice => {
     const [value, label] = line.split(MULTICHOICERATED_VALUE_SEP);
     return { value: index + 1, label: label === undefined ? line : `(${value}) ${label}` };
@@ -98,7 +102,8 @@ export function getItemFormMultichoice(item: AddonModFeedbackFormItem): AddonMod
 }
 
 export function getItemFormCaptcha(item: AddonModFeedbackFormItem): AddonModFeedbackFormItem {
-  const data = CoreTextUtils.parseJSON<unknown>(item.otherdata ?? '', []), key: unknown = Array.isArray(data) ? data[3] : undefined;
+  const data = CoreTextUtils.parseJSON<unknown>(item.otherdata ?? '', []);
+  const key: unknown = Array.isArray(data) ? data[3] : undefined;
   return Object.assign(item, {
     templateName: 'captcha', value: '', hasTextInput: false, captcha: typeof key === 'string' ? { recaptchapublickey: key } : undefined,
   });

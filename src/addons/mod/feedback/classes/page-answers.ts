@@ -5,7 +5,8 @@ import type { AddonModFeedbackFormItem } from './item-form';
 export function getPageItemsResponses(items: AddonModFeedbackFormItem[]): AddonModFeedbackResponses {
   const responses: AddonModFeedbackResponses = {};
   for (const item of items) {
-    const { typ, id, required, hasvalue } = item, name = `${typ}_${id}`;
+    const { typ, id, required, hasvalue } = item;
+    const name = `${typ}_${id}`;
     item.hasError = false;
     if (typ === 'captcha') {
       const answer = item.value || '';
@@ -27,8 +28,10 @@ function addChecked({ choices = [] }: AddonModFeedbackFormItem, name: string, re
 }
 
 function addValue(item: AddonModFeedbackFormItem, name: string, responses: AddonModFeedbackResponses): boolean {
-  const { typ, subtype, value, rangefrom = '', rangeto = '' } = item, isChoice = typ.startsWith('multichoice');
-  const isGiven = value !== undefined && value !== null && value !== '', answer = isGiven ? value : isChoice ? 0 : '';
+  const { typ, subtype, value, rangefrom = '', rangeto = '' } = item;
+  const isChoice = typ.startsWith('multichoice');
+  const isGiven = value !== undefined && value !== null && value !== '';
+  const answer = isGiven ? value : isChoice ? 0 : '';
   responses[typ === 'multichoice' && subtype !== 'r' ? `${name}[0]` : name] = answer;
 
   if (typ === 'numeric' && isGiven) {

@@ -127,7 +127,8 @@ export class AddonModFeedbackProvider extends AddonModFeedbackLists {
   private async findNextPage(
     feedbackId: number, page: number, { goPrevious, formHasErrors, cmId, siteId }: AddonModFeedbackProcessPageOptions,
   ): Promise<AddonModFeedbackProcessPageResult> {
-    const result = { jumpto: page, completed: false, offline: true }, options = { cmId, siteId };
+    const result = { jumpto: page, completed: false, offline: true };
+    const options = { cmId, siteId };
     if (goPrevious ? !page : formHasErrors) return result;
     if (goPrevious) return { ...result, jumpto: await this.getPageJumpTo(feedbackId, page - 1, -1, options) || 0 };
 

@@ -8,7 +8,8 @@ import type { AddonModFolderTreeNode } from '../types';
 export class AddonModFolderHelperProvider {
   /** The folder as a tree. The site sends one long list, in which each file names its place. */
   formatContents(contents: CoreCourseModuleContentFile[]): AddonModFolderTreeNode {
-    const root: AddonModFolderTreeNode = { folders: [], files: [] }, nodes = new Map([['/', root]]);
+    const root: AddonModFolderTreeNode = { folders: [], files: [] };
+    const nodes = new Map([['/', root]]);
     for (const file of contents) {
       let node = root, path = '/';
       for (const filename of (file.filepath || '/').split('/').filter((part) => part)) {

@@ -45,7 +45,8 @@ export class AddonModGlossaryOfflineProvider {
     { glossaryid, courseid, concept: oldConcept, timecreated }: AddonModGlossaryOfflineEntryKey, concept: string, definition: string,
     options?: AddonModGlossaryEntryOptions, attachments?: CoreFileUploaderStoreFilesResult,
   ): Promise<void> {
-    const site = CoreSites.getRequiredCurrentSite(), key = { glossaryid, courseid, concept: oldConcept, timecreated, userid: site.getUserId() };
+    const site = CoreSites.getRequiredCurrentSite();
+    const key = { glossaryid, courseid, concept: oldConcept, timecreated, userid: site.getUserId() };
     const updated = await site.getDb().updateRecords(ADDON_MOD_GLOSSARY_OFFLINE_TABLE, {
       concept, definition, definitionformat: 'html', options: JSON.stringify(options ?? {}),
       ...attachments && { attachments: JSON.stringify(attachments) },
@@ -56,14 +57,16 @@ export class AddonModGlossaryOfflineProvider {
 
   /** Rejects when there is none, without words as above. */
   async getOfflineEntry(glossaryId: number, timecreated: number, siteId?: string): Promise<AddonModGlossaryOfflineEntry> {
-    const db = await CoreSites.getSiteDb(siteId), key = { glossaryid: glossaryId, timecreated };
+    const db = await CoreSites.getSiteDb(siteId);
+    const key = { glossaryid: glossaryId, timecreated };
     const [entry] = await db.getRecords<AddonModGlossaryOfflineEntryDBRecord>(ADDON_MOD_GLOSSARY_OFFLINE_TABLE, key);
     if (!entry) throw new CoreError('');
     return parseOfflineEntry(entry);
   }
 
   async getGlossaryOfflineEntries(glossaryId: number, siteId?: string, userId?: number): Promise<AddonModGlossaryOfflineEntry[]> {
-    const site = await CoreSites.getSite(siteId), conditions = { glossaryid: glossaryId, userid: userId ?? site.getUserId() };
+    const site = await CoreSites.getSite(siteId);
+    const conditions = { glossaryid: glossaryId, userid: userId ?? site.getUserId() };
     return (await site.getDb().getRecords<AddonModGlossaryOfflineEntryDBRecord>(ADDON_MOD_GLOSSARY_OFFLINE_TABLE, conditions)).map(parseOfflineEntry);
   }
 

@@ -102,7 +102,8 @@ export class AddonModGlossarySyncProvider extends CoreCourseActivitySyncBaseProv
     const change = { siteId, table: ADDON_MOD_GLOSSARY_OFFLINE_TABLE, key: { glossaryid, timecreated } };
     let sentConcept = name;
     const isGone = await this.sendStoredChange<AddonModGlossaryOfflineEntryDBRecord>(result, name, change, async (record) => {
-      const entry = parseOfflineEntry(record), { concept, definition, options } = entry;
+      const entry = parseOfflineEntry(record);
+      const { concept, definition, options } = entry;
       sentConcept = concept;
       if (await hasArrived(entry, siteId)) return;
       await AddonModGlossary.addEntryOnline(glossaryid, concept, definition, options, await this.uploadAttachments(entry, siteId), siteId);

@@ -99,7 +99,8 @@ export abstract class AddonModH5PActivityReportPage implements OnInit {
   }
 
   private async performLogView(): Promise<void> {
-    const { id, name } = this.h5pActivity!, subject = this.getSubject();
+    const { id, name } = this.h5pActivity!;
+    const subject = this.getSubject();
     await CoreUtils.ignoreErrors(AddonModH5PActivity.logViewReport(id, subject));
     const params = Object.entries(subject).map(([key, value]) => [key.toLowerCase(), value] as const);
     await CoreAnalytics.logEvent({

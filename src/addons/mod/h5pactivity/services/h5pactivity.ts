@@ -224,7 +224,8 @@ export class AddonModH5PActivityProvider {
   }
 
   async logViewReport(id: number, { userId, attemptId, siteId }: { userId?: number; attemptId?: number; siteId?: string } = {}): Promise<void> {
-    const site = await CoreSites.getSite(siteId), ws = 'mod_h5pactivity_log_report_viewed';
+    const site = await CoreSites.getSite(siteId);
+    const ws = 'mod_h5pactivity_log_report_viewed';
     if (!site.wsAvailable(ws)) return;
     const params = { h5pactivityid: id, ...userId !== undefined && { userid: userId }, ...attemptId !== undefined && { attemptid: attemptId } };
     await CoreCourseLogHelper.log(ws, params, COMPONENT, id, site.getId());

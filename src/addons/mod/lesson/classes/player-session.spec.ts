@@ -70,7 +70,8 @@ describe('without a connection', () => {
 });
 
 it('an answer counts once, also when nobody hears that it has arrived', async () => {
-  const lesson = lessonOnSite(demoSite, Lessons.POINTS), session = sessionAt(Lessons.POINTS);
+  const lesson = lessonOnSite(demoSite, Lessons.POINTS);
+  const session = sessionAt(Lessons.POINTS);
   await download(Lessons.POINTS);
   await session.open();
   let { pageId } = await session.launch();
@@ -89,6 +90,7 @@ it('an answer counts once, also when nobody hears that it has arrived', async ()
   await expect(AddonModLessonSync.syncLesson(lesson.id)).rejects.toThrow();
   demoSite.offline = false;
   expect(await AddonModLessonSync.syncLesson(lesson.id)).toMatchObject({ updated: true, warnings: [] });
-  const [, below, against] = lesson.pages, { attempts } = currentRetake(demoSite, lesson, demoSite.user('aino'))!;
+  const [, below, against] = lesson.pages;
+  const { attempts } = currentRetake(demoSite, lesson, demoSite.user('aino'))!;
   expect(attempts.map(({ pageid }) => pageid)).toEqual([below.id, against.id]);
 });

@@ -81,7 +81,8 @@ export class AddonModLessonPlayerSession {
     if (AddonModLesson.isPasswordProtected(this.accessInfo)) {
       this.password ??= await AddonModLesson.getStoredPassword(lesson.id, siteId).catch(() => undefined); // as after a reload of the page
     }
-    const { password } = this, reason = AddonModLesson.getPreventAccessReason(this.accessInfo, !!password, this.review);
+    const { password } = this;
+    const reason = AddonModLesson.getPreventAccessReason(this.accessInfo, !!password, this.review);
     if (reason) throw new CoreError(reason.message);
     if (this.review && retakeToReview !== this.accessInfo.attemptscount - 1) {
       throw new CoreError(Translate.instant('addon.mod_lesson.errorreviewretakenotlast') as string);
@@ -96,7 +97,8 @@ export class AddonModLessonPlayerSession {
 
   /** Begins a retake, or goes on with one. Answers the page to show. */
   async launch(pageId?: number): Promise<{ pageId: number; messages: AddonModLessonMessage[] }> {
-    const { lesson, accessInfo, password, params: { siteId } } = this, start = pageId ?? accessInfo.firstpageid;
+    const { lesson, accessInfo, password, params: { siteId } } = this;
+    const start = pageId ?? accessInfo.firstpageid;
     if (this.review) return { pageId: start, messages: [] };
     if (!this.offline) {
       try {
@@ -240,7 +242,8 @@ export class AddonModLessonPlayerSession {
   private async findUnheard(
     pageData: AddonModLessonGetPageDataWSResponse, data: AddonModLessonFormData,
   ): Promise<AddonModLessonProcessPageResponse | undefined> {
-    const { unheard, offline, lesson: { id: lessonid }, accessInfo: { attemptscount: retake }, params: { siteId } } = this, { page } = pageData;
+    const { unheard, offline, lesson: { id: lessonid }, accessInfo: { attemptscount: retake }, params: { siteId } } = this;
+    const { page } = pageData;
     if (!page || offline || unheard?.pageData !== pageData || unheard.data !== JSON.stringify(data)) return undefined;
     if (!await hasArrived({ lessonid, retake, pageid: page.id, type: page.type, sentat: unheard.sentAt }, siteId)) return undefined;
 
@@ -257,7 +260,8 @@ export class AddonModLessonPlayerSession {
 
   /** What was done has to be known when the connection is lost later. */
   private async refreshAttempts({ page }: AddonModLessonGetPageDataWSResponse): Promise<void> {
-    const { lesson, accessInfo: { attemptscount }, params: { cmId, siteId } } = this, options = { cmId, siteId, readingStrategy: ONLY_NETWORK };
+    const { lesson, accessInfo: { attemptscount }, params: { cmId, siteId } } = this;
+    const options = { cmId, siteId, readingStrategy: ONLY_NETWORK };
     await CoreUtils.ignoreErrors<unknown>(AddonModLesson.isQuestionPage(page?.type)
       ? AddonModLesson.getQuestionsAttemptsOnline(lesson.id, attemptscount, options)
       : AddonModLesson.getContentPagesViewedOnline(lesson.id, attemptscount, options));

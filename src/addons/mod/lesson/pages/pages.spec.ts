@@ -87,7 +87,8 @@ test('the connection breaks in a locked lesson: it goes on, and the site gets al
   await see('You have finished offline');
   await see('Correct answers: 3');
 
-  const lesson = lessonOnSite(demoSite, Lessons.PASSWORD), finished = (): number => finishedRetakes(demoSite, lesson, demoSite.user('aino')).length;
+  const lesson = lessonOnSite(demoSite, Lessons.PASSWORD);
+  const finished = (): number => finishedRetakes(demoSite, lesson, demoSite.user('aino')).length;
   expect([await AddonModLessonOffline.hasFinishedRetake(lesson.id), finished()]).toEqual([true, 0]);
   demoSite.offline = false;
   await CoreNavigator.back();
@@ -99,7 +100,8 @@ test('the connection breaks in a locked lesson: it goes on, and the site gets al
 test('a retake that was finished offline is finished once, and its end is shown', async () => {
   const lesson = lessonOnSite(demoSite, Lessons.EVERY_TYPE);
   await AddonModLesson.launchRetake(lesson.id);
-  const { id, type } = (await AddonModLesson.getPages(lesson.id))[0].page, page = { id, type } as AddonModLessonPageWSData;
+  const { id, type } = (await AddonModLesson.getPages(lesson.id))[0].page;
+  const page = { id, type } as AddonModLessonPageWSData;
   await AddonModLessonOffline.processPage(lesson.id, PRACTICE, 0, page, { jumpto: '-1' }, lesson.pages[1].id);
   await AddonModLessonOffline.finishRetake(lesson.id, PRACTICE, 0, true);
   demoSite.failNext('nopermission', { functionName: 'mod_lesson_process_page', message: 'Not this one' });

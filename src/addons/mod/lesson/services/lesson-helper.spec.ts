@@ -41,13 +41,15 @@ describe('pages of the site', () => {
     ['pairs', Subtypes.MATCHING, `<div class="answeroption"><label> Sun </label><select name="r[1]"><option value="">?</option><option selected>day</option></select></div>
       <div class="answeroption"><label>Nothing to choose</label><select name="r[2]"></select></div>`, { 'r[1]': 'day' }, { rows: [{ text: 'Sun', name: 'r[1]' }] }],
   ])('have forms with %s', (_name, qtype, fields, values, question) => {
-    const form = new FormGroup({}), html = `${hidden}${fields && `<div class="fcontainer">${fields}</div>`}`;
+    const form = new FormGroup({});
+    const html = `${hidden}${fields && `<div class="fcontainer">${fields}</div>`}`;
     expect(AddonModLessonHelper.getQuestionFromPageData(form, pageWith(html, { type: 0, qtype }))).toMatchObject(question);
     expect(form.getRawValue()).toEqual({ pageid: '7', ...values });
   });
 
   it('repeat the question in the feedback', () => {
-    const feedback = '<div class="box feedback">Again?</div>', answer = '<div class="correctanswer generalbox">x</div>';
+    const feedback = '<div class="box feedback">Again?</div>';
+    const answer = '<div class="correctanswer generalbox">x</div>';
     expect(AddonModLessonHelper.removeQuestionFromFeedback(`${feedback}<div class="box generalbox">Why?</div>${answer}`)).toBe(feedback + answer);
   });
 });

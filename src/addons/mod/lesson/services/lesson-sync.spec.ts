@@ -135,7 +135,8 @@ describe('downloads of lessons', () => {
     site = await logIn(demoSite, 'teacher');
     await prefetch(lesson.cmid);
     demoSite.offline = true;
-    const overview = await AddonModLesson.getRetakesOverview(lesson.id, { groupId: 91 }), [student] = overview!.students!;
+    const overview = await AddonModLesson.getRetakesOverview(lesson.id, { groupId: 91 });
+    const [student] = overview!.students!;
     expect(await AddonModLesson.getUserRetake(lesson.id, student.attempts.at(-1)!.try, { userId: student.id }))
       .toHaveProperty('answerpages');
   });

@@ -54,7 +54,8 @@ export class AddonModLessonSyncProvider extends CoreCourseActivitySyncBaseProvid
 
   /** Remembers that the user can go through a retake that was finished offline. */
   async setRetakeFinishedInSync(lessonId: number, retake: number, pageId: number, siteId?: string): Promise<void> {
-    const site = await CoreSites.getSite(siteId), record: AddonModLessonFinishedInSyncRecord = {
+    const site = await CoreSites.getSite(siteId);
+    const record: AddonModLessonFinishedInSyncRecord = {
       lessonid: lessonId, retake, pageid: pageId, timefinished: CoreSiteClock.timestamp(site),
     };
     await site.getDb().insertRecord(ADDON_MOD_LESSON_FINISHED_IN_SYNC_TABLE, record);
@@ -123,7 +124,8 @@ export class AddonModLessonSyncProvider extends CoreCourseActivitySyncBaseProvid
     const attempts = await AddonModLessonOffline.getLessonAttempts(lessonId, siteId);
     if (!attempts.length) return undefined;
 
-    const opened = await this.openLesson(context, attempts[0].courseid), { lesson, password = '', accessInfo } = opened;
+    const opened = await this.openLesson(context, attempts[0].courseid);
+    const { lesson, password = '', accessInfo } = opened;
     const forget = ({ retake, pageid, timemodified }: typeof attempts[0]): Promise<void> =>
       AddonModLessonOffline.deleteAttempt(lessonId, retake, pageid, timemodified, siteId);
     const isCurrent = ({ retake }: typeof attempts[0]): boolean => retake === accessInfo.attemptscount;
@@ -133,7 +135,8 @@ export class AddonModLessonSyncProvider extends CoreCourseActivitySyncBaseProvid
 
     const answeredPages = new Set<number>();
     for (const attempt of attempts.filter(isCurrent).sort((first, second) => first.timemodified - second.timemodified)) {
-      const { pageid, data } = attempt, isOnSite = await hasArrived(attempt, siteId);
+      const { pageid, data } = attempt;
+      const isOnSite = await hasArrived(attempt, siteId);
       await this.sendChange(result, lesson.name, async () => {
         if (isOnSite) return;
         // of two answers to a question at once, nobody could tell which one has arrived
@@ -147,7 +150,8 @@ export class AddonModLessonSyncProvider extends CoreCourseActivitySyncBaseProvid
 
   /** Finishes the retake on the site, if the user has finished it on the device. */
   private async syncRetake(context: SyncContext, opened?: OpenLesson): Promise<void> {
-    const { lessonId, siteId, result } = context, forget = (): Promise<void> => AddonModLessonOffline.deleteRetake(lessonId, siteId);
+    const { lessonId, siteId, result } = context;
+    const forget = (): Promise<void> => AddonModLessonOffline.deleteRetake(lessonId, siteId);
     const retake = await AddonModLessonOffline.getRetake(lessonId, siteId).catch(() => undefined);
     if (!retake) return;
     if (!retake.finished) return forget(); // the answers have told everything

@@ -50,7 +50,8 @@ describe('jumps', () => {
     });
 
   it('count a cluster once, in place of the pages in it', () => {
-    const viewed = [5, 6, 9], valid = {};
+    const viewed = [5, 6, 9];
+    const valid = {};
     expect(AddonModLesson.validPageAndView(pages, pages[4], valid, viewed)).toBe(5);
     expect([viewed, valid]).toEqual([[0, 0, 9, 4], { 4: 1 }]);
   });
@@ -112,7 +113,8 @@ describe('answers that are judged on the device', () => {
 });
 
 it('a retake goes on where something was done last, here or on the site', async () => {
-  const { id, pages: [first, question] } = lessonOnSite(demoSite, Lessons.EVERY_TYPE), seen = Math.floor(Date.now() / 1000);
+  const { id, pages: [first, question] } = lessonOnSite(demoSite, Lessons.EVERY_TYPE);
+  const seen = Math.floor(Date.now() / 1000);
   await AddonModLesson.launchRetake(id);
   const lastPage = (): Promise<number | undefined> => AddonModLesson.getLastPageSeen(id, 0, { readingStrategy: 2 });
   await AddonModLesson.processPageOnline(id, first.id, { jumpto: '-1' });

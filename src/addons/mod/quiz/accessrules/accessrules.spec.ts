@@ -11,7 +11,10 @@ import { AddonModQuizAccessPasswordHandler } from './password/handler';
 
 const quiz: AddonModQuizQuizWSData = { id: 7, course: 2, coursemodule: 3, name: 'Beams', timelimit: 600 };
 const attempt: AddonModQuizAttemptWSData = { id: 9, state: States.IN_PROGRESS };
-const PASSWORD = 'quizaccess_password', OFFLINE = 'quizaccess_offlineattempts', LIMIT = 'quizaccess_timelimit', DATES = 'quizaccess_openclosedate';
+const PASSWORD = 'quizaccess_password';
+const OFFLINE = 'quizaccess_offlineattempts';
+const LIMIT = 'quizaccess_timelimit';
+const DATES = 'quizaccess_openclosedate';
 
 let site: CoreSite;
 beforeEach(async () => {

@@ -12,8 +12,11 @@ afterEach(() => { vi.useRealTimers(); });
 
 test('answers are saved while somebody is still writing, and again when that has failed', async () => {
   const explain = vi.spyOn(TestBed.inject(CoreDomUtilsProvider), 'openPopover').mockResolvedValue(undefined);
-  const quiz = await AddonModQuiz.getQuiz(PRACTICE, Quizzes.SEVERAL_PAGES), attempt = await AddonModQuiz.startAttempt(quiz.id, {});
-  const page = document.createElement('div'), errors: boolean[] = [], autoSave = new AddonModQuizAutoSave('answers', 'button', page);
+  const quiz = await AddonModQuiz.getQuiz(PRACTICE, Quizzes.SEVERAL_PAGES);
+  const attempt = await AddonModQuiz.startAttempt(quiz.id, {});
+  const page = document.createElement('div');
+  const errors: boolean[] = [];
+  const autoSave = new AddonModQuizAutoSave('answers', 'button', page);
   page.innerHTML = `<form name="answers"><input name="q${attempt.uniqueid}:1_answer"></form>`;
   autoSave.onError().subscribe((isError) => errors.push(isError));
   const write = (text: string): void => { page.querySelector('input')!.value = text; };

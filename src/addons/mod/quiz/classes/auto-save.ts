@@ -57,7 +57,8 @@ export class AddonModQuizAutoSave {
 
   checkChanges(...subject: Subject): void {
     if (this.saveTimer) return;
-    const answers = this.getAnswers(), previous = this.previousAnswers;
+    const answers = this.getAnswers();
+    const previous = this.previousAnswers;
     this.previousAnswers = answers;
     if (previous && Object.entries(answers).some(([name, value]) => previous[name] !== value)) this.setAutoSaveTimer(...subject);
   }
@@ -105,7 +106,8 @@ export class AddonModQuizAutoSave {
 
   /** @param isWanted Whether nobody has cancelled it meanwhile. */
   private async save(subject: Subject, isWanted: () => boolean): Promise<void> {
-    const [quiz, attempt, preflightData, offline] = subject, answers = this.previousAnswers = this.getAnswers();
+    const [quiz, attempt, preflightData, offline] = subject;
+    const answers = this.previousAnswers = this.getAnswers();
     try {
       await AddonModQuiz.saveAttempt(quiz, attempt, answers, preflightData, offline);
       if (isWanted()) this.hideAutoSaveError();

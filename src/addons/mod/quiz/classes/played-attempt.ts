@@ -40,7 +40,8 @@ export class AddonModQuizPlayedAttempt {
 
   /** @param isNew Whether only the site knows what the page looks like now. */
   async readPage(page: number, isNew = false): Promise<AddonModQuizGetAttemptDataWSResponse> {
-    const { quiz, preflightData, options } = this, isSequential = AddonModQuiz.isNavigationSequential(quiz);
+    const { quiz, preflightData, options } = this;
+    const isSequential = AddonModQuiz.isNavigationSequential(quiz);
     if (isSequential) await this.logViewPage(page); // there the site shows a page only to those who have arrived at it
 
     const data = await AddonModQuiz.getAttemptData(this.attempt.id, page, preflightData, {
@@ -108,7 +109,8 @@ export class AddonModQuizPlayedAttempt {
   }
 
   private async logEvent(ws: string, pageName: string, data: CoreAnalyticsData = {}): Promise<void> {
-    const { quiz: { id: quizid, name, coursemodule }, attempt: { id } } = this, page = data['page'] ? `&page=${data['page']}` : '';
+    const { quiz: { id: quizid, name, coursemodule }, attempt: { id } } = this;
+    const page = data['page'] ? `&page=${data['page']}` : '';
     await CoreAnalytics.logEvent({
       type: CoreAnalyticsEventType.VIEW_ITEM,
       ws,

@@ -140,7 +140,8 @@ test('the files of an answer are still there when the next page can\'t be read',
   await tap('Next');
   await see('Which side of a loaded beam');
 
-  const { id } = await AddonModQuiz.getQuiz(PRACTICE, Quizzes.SEVERAL_PAGES), [attempt] = await AddonModQuiz.getUserAttempts(id, NEW);
+  const { id } = await AddonModQuiz.getQuiz(PRACTICE, Quizzes.SEVERAL_PAGES);
+  const [attempt] = await AddonModQuiz.getUserAttempts(id, NEW);
   const { questions: [question] } = await AddonModQuiz.getAttemptData(attempt.id, 0, {}, NEW);
   expect(question.responsefileareas).toMatchObject([{ area: 'attachments', files: [{ filename: 'bridge.txt' }] }]);
   expect(demoSite.received.map(({ name }) => name)).not.toContain('core_files_delete_draft_files');
@@ -157,7 +158,8 @@ test('who has one answer checked keeps the files of another, also when the rest 
   await confirm();
   await see('Correct');
 
-  const { id } = await AddonModQuiz.getQuiz(PRACTICE, Quizzes.OFFLINE), [attempt] = await AddonModQuiz.getUserAttempts(id, NEW);
+  const { id } = await AddonModQuiz.getQuiz(PRACTICE, Quizzes.OFFLINE);
+  const [attempt] = await AddonModQuiz.getUserAttempts(id, NEW);
   const { questions: [question] } = await AddonModQuiz.getAttemptData(attempt.id, 0, { confirmdatasaved: '1' }, NEW);
   expect(question.responsefileareas).toMatchObject([{ area: 'attachments', files: [{ filename: 'bridge.txt' }] }]);
   const [, checked] = await AddonModQuiz.getAttemptSummary(attempt.id, {}); // as the list of questions shows it
@@ -168,7 +170,8 @@ test('an answer that was also given elsewhere is sent with what the site wants t
   await openQuiz(Quizzes.SEVERAL_PAGES);
   await tap('Attempt quiz');
   await answer('Which side of a loaded beam', 'bottom');
-  const { id } = await AddonModQuiz.getQuiz(PRACTICE, Quizzes.SEVERAL_PAGES), [attempt] = await AddonModQuiz.getUserAttempts(id, NEW);
+  const { id } = await AddonModQuiz.getQuiz(PRACTICE, Quizzes.SEVERAL_PAGES);
+  const [attempt] = await AddonModQuiz.getUserAttempts(id, NEW);
   await AddonModQuiz.processAttemptOnline(attempt.id, { [`q${attempt.uniqueid}:1_answer`]: 'top', [`q${attempt.uniqueid}:1_:sequencecheck`]: '1' }, {});
 
   await tap('Next');

@@ -52,7 +52,8 @@ export class AddonModQuizHelperProvider {
     quiz: AddonModQuizQuizWSData, accessInfo: AddonModQuizGetQuizAccessInformationWSResponse, attempt?: AddonModQuizAttempt,
     prefetch = false, title?: string, siteId?: string,
   ): Promise<AddonModQuizPreflightData> {
-    const rules = accessInfo.activerulenames ?? [], unsupported = AddonModQuiz.getUnsupportedRules(rules);
+    const rules = accessInfo.activerulenames ?? [];
+    const unsupported = AddonModQuiz.getUnsupportedRules(rules);
     if (unsupported.length) {
       throw new CoreError(`${Translate.instant('addon.mod_quiz.errorrulesnotsupported') as string} ${JSON.stringify(unsupported)}`);
     }
@@ -109,7 +110,9 @@ export class AddonModQuizHelperProvider {
   async setAttemptCalculatedData(
     quiz: AddonModQuizQuizData, attempt: AddonModQuizAttemptWSData, highlight = false, bestGrade?: string, isLastAttempt = true, siteId?: string,
   ): Promise<AddonModQuizAttempt> {
-    const result: AddonModQuizAttempt = attempt, { sumgrades, state } = attempt, { decimalpoints } = quiz;
+    const result: AddonModQuizAttempt = attempt;
+    const { sumgrades, state } = attempt;
+    const { decimalpoints } = quiz;
     if (isLastAttempt) result.finishedOffline = await AddonModQuiz.isAttemptFinishedOffline(attempt.id, siteId);
     result.rescaledGrade = AddonModQuiz.rescaleGrade(sumgrades, quiz, false);
     const finished = result.finished = AddonModQuiz.isAttemptFinished(state);
@@ -137,7 +140,8 @@ export class AddonModQuizHelperProvider {
 
   /** Opens the review of an attempt that something points to. Shows it when that fails. */
   async handleReviewLink(attemptId: number, page?: number, quizId?: number, siteId = CoreSites.getCurrentSiteId()): Promise<void> {
-    const loading = await CoreDomUtils.showModalLoading(), shownPage = page === undefined || isNaN(page) ? ADDON_MOD_QUIZ_NO_PAGE : page;
+    const loading = await CoreDomUtils.showModalLoading();
+    const shownPage = page === undefined || isNaN(page) ? ADDON_MOD_QUIZ_NO_PAGE : page;
     try {
       quizId ??= await this.getQuizIdByAttemptId(attemptId, { page: shownPage, siteId });
       const { id, course } = await CoreCourse.getModuleBasicInfoByInstance(quizId, 'quiz', {

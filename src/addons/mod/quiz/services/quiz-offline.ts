@@ -52,7 +52,8 @@ export class AddonModQuizOfflineProvider {
   async loadQuestionsLocalStates(attemptId: number, questions: CoreQuestionRecord[], siteId?: string): Promise<CoreQuestionRecord[]> {
     const stored = await CoreQuestion.getAttemptQuestions(ADDON_MOD_QUIZ_COMPONENT, attemptId, siteId).catch(() => []);
     for (const question of questions) {
-      const name = stored.find(({ slot }) => slot === question.slot)?.state, state = name ? CoreQuestion.getState(name) : undefined;
+      const name = stored.find(({ slot }) => slot === question.slot)?.state;
+      const state = name ? CoreQuestion.getState(name) : undefined;
       if (state) Object.assign(question, { state: state.name, status: Translate.instant(`core.question.${state.status}`) });
     }
     return questions;
@@ -63,7 +64,8 @@ export class AddonModQuizOfflineProvider {
     quiz: AddonModQuizQuizWSData, attempt: AddonModQuizAttemptWSData, questions: Record<number, CoreQuestionRecord>,
     answers: AddonModQuizAnswers, finish = false, siteId?: string,
   ): Promise<void> {
-    const site = await CoreSites.getSite(siteId), now = CoreTimeUtils.timestamp();
+    const site = await CoreSites.getSite(siteId);
+    const now = CoreTimeUtils.timestamp();
     const stored = await this.getAttemptById(attempt.id, site.getId()).catch((): AddonModQuizOfflineAttempt => ({
       id: attempt.id,
       attempt: attempt.attempt ?? 0,
@@ -85,7 +87,9 @@ export class AddonModQuizOfflineProvider {
     quiz: AddonModQuizQuizWSData, attempt: AddonModQuizAttemptWSData, questions: Record<number, CoreQuestionRecord>,
     answers: AddonModQuizAnswers, timeModified = CoreTimeUtils.timestamp(), siteId?: string,
   ): Promise<void> {
-    const site = await CoreSites.getSite(siteId), id = site.getId(), userId = attempt.userid || site.getUserId();
+    const site = await CoreSites.getSite(siteId);
+    const id = site.getId();
+    const userId = attempt.userid || site.getUserId();
     const answered = Object.entries(this.classifyAnswersInQuestions(answers)).flatMap(([slot, { answers: given }]) => (
       slot in questions ? [{ ...questions[Number(slot)], answers: given }] : []
     ));
@@ -136,7 +140,8 @@ export class AddonModQuizOfflineProvider {
   classifyAnswersInQuestions(answers: AddonModQuizAnswers): Record<number, AddonModQuizQuestionAnswers> {
     const questions: Record<number, AddonModQuizQuestionAnswers> = {};
     for (const [name, value] of Object.entries(answers)) {
-      const field = CoreQuestion.removeQuestionPrefix(name), prefix = name.slice(0, name.length - field.length);
+      const field = CoreQuestion.removeQuestionPrefix(name);
+      const prefix = name.slice(0, name.length - field.length);
       (questions[CoreQuestion.getQuestionSlotFromName(name)] ??= { answers: {}, prefix }).answers[field] = value;
     }
     return questions;

@@ -119,7 +119,8 @@ describe('an attempt without a line', () => {
   });
 
   it('loses no answer when the app is killed in the middle of the next save', async () => {
-    const db = site.getDb(), { execute, executeBatch } = db;
+    const db = site.getDb();
+    const { execute, executeBatch } = db;
     for (let steps = 0, isKilled = true; isKilled; steps++) {
       await answerOffline({ 1: 'old', 2: 'old' });
       let left = steps;

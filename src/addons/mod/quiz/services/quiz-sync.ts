@@ -85,7 +85,8 @@ export class AddonModQuizSyncProvider extends CoreCourseActivitySyncBaseProvider
       const result = await (force ? this.syncQuiz(quiz, false, siteId) : this.syncQuizIfNeeded(quiz, false, siteId));
       if (!result) return;
 
-      const { attemptFinished, warnings } = result, data: AddonModQuizAutoSyncData = { quizId: quizid, attemptFinished, warnings };
+      const { attemptFinished, warnings } = result;
+      const data: AddonModQuizAutoSyncData = { quizId: quizid, attemptFinished, warnings };
       if (warnings.length) await this.setSyncWarnings(quizid, warnings, siteId); // the quiz shows them when it is opened
       CoreEvents.trigger(ADDON_MOD_QUIZ_AUTO_SYNCED, data, siteId);
     }));
@@ -103,7 +104,9 @@ export class AddonModQuizSyncProvider extends CoreCourseActivitySyncBaseProvider
   private async syncAttempt(offlineAttempt: AddonModQuizOfflineAttempt, context: SyncContext): Promise<SyncOutcome> {
     if (!CoreNetwork.isOnline()) throw new CoreNetworkError(Translate.instant('core.cannotconnect') as string);
 
-    const { quiz, siteId, options, warnings } = context, { id } = offlineAttempt, isFinishedOffline = !!offlineAttempt.finished;
+    const { quiz, siteId, options, warnings } = context;
+    const { id } = offlineAttempt;
+    const isFinishedOffline = !!offlineAttempt.finished;
     const sent = await getSentAttempt(id, siteId);
     const onlineAttempt = (await AddonModQuiz.getUserAttempts(quiz.id, options)).find((attempt) => attempt.id === id);
     if (!onlineAttempt || AddonModQuiz.isAttemptFinished(onlineAttempt.state)) {
@@ -126,8 +129,10 @@ export class AddonModQuizSyncProvider extends CoreCourseActivitySyncBaseProvider
     const questions = await AddonModQuiz.getAllQuestionsData(quiz, onlineAttempt, preflightData, { ...options, pages });
 
     await CoreQuestionDelegate.whenHandlersUpdated(); // nobody may have seen a question since the app has started
-    const valid = this.takeValidAnswers(answers, questions, sent), slots = Object.keys(valid).map(Number);
-    const isComplete = slots.length === Object.keys(answers).length, finish = isFinishedOffline && isComplete;
+    const valid = this.takeValidAnswers(answers, questions, sent);
+    const slots = Object.keys(valid).map(Number);
+    const isComplete = slots.length === Object.keys(answers).length;
+    const finish = isFinishedOffline && isComplete;
     if (!isComplete) {
       const key = isFinishedOffline ? 'addon.mod_quiz.warningdatadiscardedfromfinished' : 'addon.mod_quiz.warningdatadiscarded';
       warnings.push(Translate.instant(key) as string);
@@ -153,7 +158,8 @@ export class AddonModQuizSyncProvider extends CoreCourseActivitySyncBaseProvider
     answers: Record<number, AddonModQuizQuestionAnswers>, questions: Record<number, CoreQuestionRecord>, sent?: Record<number, number>,
   ): Record<number, AddonModQuizQuestionAnswers> {
     return Object.fromEntries(Object.entries(answers).flatMap(([slot, { answers: given, prefix }]) => {
-      const question = questions[Number(slot)] as CoreQuestionRecord | undefined, stored = String(given[':sequencecheck'] ?? '');
+      const question = questions[Number(slot)] as CoreQuestionRecord | undefined;
+      const stored = String(given[':sequencecheck'] ?? '');
       if (!question || !(CoreQuestionDelegate.validateSequenceCheck(question, stored) || hasOnlyOwnChanges(question, sent))) return [];
       return [[slot, { answers: { ...given, ':sequencecheck': String(question.sequencecheck) }, prefix }]];
     }));

@@ -44,7 +44,8 @@ describe('the site and the app', () => {
   beforeEach(async () => { ({ demoSite } = await useQuizzes()); });
 
   it('agree on an attempt from its start to its review', async () => {
-    const found = await AddonModQuiz.getQuiz(PRACTICE, Quizzes.SEVERAL_PAGES), started = await AddonModQuiz.startAttempt(found.id, {});
+    const found = await AddonModQuiz.getQuiz(PRACTICE, Quizzes.SEVERAL_PAGES);
+    const started = await AddonModQuiz.startAttempt(found.id, {});
     const pages = await AddonModQuiz.getAllQuestionsData(found, started, {});
     expect(Object.keys(pages)).toEqual(['1', '2', '3', '4', '5']);
     await expect(AddonModQuiz.getAttemptReview(started.id)).rejects.toMatchObject({ errorcode: 'attemptclosed' });

@@ -33,7 +33,8 @@ export async function getAfterLinkDetails(module: CoreCourseModuleData, courseId
   const { filedetails, showsize, showtype, showdate } = await getModuleOptions(module, courseId);
   if (!filedetails) return '';
 
-  const { size, type, extension, mimetype, modifieddate, uploadeddate } = filedetails, details: (string | undefined)[] = [];
+  const { size, type, extension, mimetype, modifieddate, uploadeddate } = filedetails;
+  const details: (string | undefined)[] = [];
   if (CoreUtils.isTrueOrOne(showsize) && size) details.push(CoreTextUtils.bytesToSize(size, 1));
   if (CoreUtils.isTrueOrOne(showtype)) details.push(extension || (mimetype ? CoreMimetypeUtils.getMimetypeDescription(mimetype) : type));
   if (CoreUtils.isTrueOrOne(showdate)) details.push(formatDate('modifieddate', modifieddate) ?? formatDate('uploadeddate', uploadeddate));
@@ -41,7 +42,8 @@ export async function getAfterLinkDetails(module: CoreCourseModuleData, courseId
 }
 
 function describeFiles(files: CoreCourseModuleContentFile[], { showsize, showtype, showdate }: Options): AddonModResourceFileDetails {
-  const [mainFile] = files, { timecreated = 0, timemodified = 0 } = mainFile;
+  const [mainFile] = files;
+  const { timecreated = 0, timemodified = 0 } = mainFile;
   return {
     ...CoreUtils.isTrueOrOne(showsize) && { size: files.reduce((sum, { filesize = 0 }) => sum + filesize, 0) },
     ...CoreUtils.isTrueOrOne(showtype) && { type: CoreMimetypeUtils.getMimetypeDescription(mainFile) },

@@ -38,7 +38,8 @@ export class AddonModResourceHelperProvider {
 
   /** @param display How the site wants the file to be shown. */
   isDisplayedEmbedded(module: CoreCourseModuleData, display: number): boolean {
-    const { contents, contentsinfo } = module, site = CoreSites.getCurrentSite();
+    const { contents, contentsinfo } = module;
+    const site = CoreSites.getCurrentSite();
     if (!CoreFile.isAvailable() || (site && !site.isVersionGreaterEqualThan('3.7') && this.isNextcloudFile(module))) return false;
 
     const extension = contentsinfo

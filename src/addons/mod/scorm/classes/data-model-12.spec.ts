@@ -23,7 +23,9 @@ interface Options {
 
 /** A data model that keeps what it saves and tells. `works` says whether the site, and the device, take it. */
 function create({ start, stored = {}, scorm, mode, canSaveTracks }: Options = {}) {
-  const saved: AddonModScormTrack[][] = [], told: string[] = [], works = { online: true, offline: true };
+  const saved: AddonModScormTrack[][] = [];
+  const told: string[] = [];
+  const works = { online: true, offline: true };
   const userData = { [SCO]: { scoid: SCO, userdata: stored, defaultdata: { ...START, ...start } } };
   const api = new AddonModScormDataModel12('site', { id: 1, ...scorm }, SCO, 1, userData, mode, false, canSaveTracks, {
     saveTracks: (_scoId, _attempt, tracks, offline) => {
@@ -105,7 +107,8 @@ it.each(ELEMENTS)('%s (%s)', (name, access, start, good, bad) => {
 
 describe('calls', () => {
   it('are answered between start and end only', () => {
-    const { api, set, get } = create(), code = (result: string): string[] => [result, api.LMSGetLastError()];
+    const { api, set, get } = create();
+    const code = (result: string): string[] => [result, api.LMSGetLastError()];
     expect(code(api.LMSInitialize(''))).toEqual(['false', '101']);
     expect(code(api.LMSFinish('x'))).toEqual(['false', '201']);
     expect(code(api.LMSFinish(''))).toEqual(['true', '0']);

@@ -85,7 +85,8 @@ export class AddonModScormDataModel12 {
     if (!this.canSave(param)) return 'false';
 
     this.initialized = false;
-    const isSaved = this.storeData(true), next = this.getEl('nav.event');
+    const isSaved = this.storeData(true);
+    const next = this.getEl('nav.event');
     if (next !== '') this.triggerEvent(next === 'continue' ? AddonModScormPlayEvent.LAUNCH_NEXT_SCO : AddonModScormPlayEvent.LAUNCH_PREV_SCO);
     else if (this.scorm.auto) this.triggerEvent(AddonModScormPlayEvent.LAUNCH_NEXT_SCO);
     return this.finishSave(isSaved);
@@ -103,7 +104,8 @@ export class AddonModScormDataModel12 {
     if (!this.initialized) return this.failReading('301');
     if (!element) return this.failReading('201');
 
-    const name = toDotName(String(element)), definition = this.findFor(name);
+    const name = toDotName(String(element));
+    const definition = this.findFor(name);
     if (definition) return definition.mod === 'w' ? this.failReading(definition.readerror ?? '404') : String(this.getEl(name));
 
     const [, parent, question] = /^(.*)\.(_children|_count)$/.exec(toGenericName(name)) ?? [];
@@ -114,7 +116,8 @@ export class AddonModScormDataModel12 {
   LMSSetValue(element: string, value: unknown): string {
     this.errorCode = '0';
     if (!this.initialized) return this.fail('301');
-    const name = toDotName(String(element ?? '')), definition = this.findFor(name);
+    const name = toDotName(String(element ?? ''));
+    const definition = this.findFor(name);
     if (!definition) return this.fail('201');
     const { mod, format = '', range, writeerror = '405' } = definition;
     if (mod === 'r') return this.fail(writeerror);
@@ -127,7 +130,8 @@ export class AddonModScormDataModel12 {
       this.setEl(name, name === 'cmi.comments' ? `${this.getEl(name)}${text}` : text);
       return 'true';
     }
-    const [lowest, highest] = range.split('#').map(Number), number = /[a-z]/i.test(text) ? NaN : Number(text);
+    const [lowest, highest] = range.split('#').map(Number);
+    const number = /[a-z]/i.test(text) ? NaN : Number(text);
     if (!(number >= lowest && number <= highest)) return this.fail(writeerror);
     this.setEl(name, number);
     return 'true';
@@ -163,7 +167,8 @@ export class AddonModScormDataModel12 {
 
   /** What the part has changed since the last time. */
   protected collectData(): AddonModScormTrack[] {
-    const table = this.dataModel[this.scoId], tracks: AddonModScormTrack[] = [];
+    const table = this.dataModel[this.scoId];
+    const tracks: AddonModScormTrack[] = [];
     for (const [element, value = ''] of Object.entries(this.currentUserData[this.scoId]?.userdata ?? {})) {
       if (!element.startsWith('cmi') || element === 'cmi.core.session_time') continue;
 
@@ -183,7 +188,8 @@ export class AddonModScormDataModel12 {
     if (!isFinishing) return this.save(this.collectData());
 
     this.settleStatus();
-    const total = this.totalTime(), isSaved = this.save([...this.collectData(), total]);
+    const total = this.totalTime();
+    const isSaved = this.save([...this.collectData(), total]);
     if (isSaved) { // the user may open the part once more
       this.setEl('cmi.core.total_time', total.value);
       this.setEl('cmi.core.session_time', '00:00:00');
@@ -219,7 +225,8 @@ export class AddonModScormDataModel12 {
   private settleStatus(): void {
     if (this.getEl('cmi.core.lesson_status') === 'not attempted') this.setEl('cmi.core.lesson_status', 'completed');
 
-    const mastery = this.getEl('cmi.student_data.mastery_score'), score = this.getEl('cmi.core.score.raw');
+    const mastery = this.getEl('cmi.student_data.mastery_score');
+    const score = this.getEl('cmi.core.score.raw');
     if (this.mode !== AddonModScormMode.NORMAL || this.getEl('cmi.core.credit') !== 'credit' || mastery === '' || score === '') return;
     this.setEl('cmi.core.lesson_status', Number(score) >= Number(mastery) ? 'passed' : 'failed');
   }
@@ -263,7 +270,8 @@ export class AddonModScormDataModel12 {
   }
 
   private initSco(scoId: number, start: AddonModScormDataMap, stored: AddonModScormDataMap): void {
-    const table = this.dataModel[scoId] = createTable(start, this.isStrict), values: AddonModScormDataMap = {};
+    const table = this.dataModel[scoId] = createTable(start, this.isStrict);
+    const values: AddonModScormDataMap = {};
     this.currentUserData[scoId] = { scoid: scoId, userdata: values, defaultdata: {} };
 
     for (const [name, { defaultvalue, pattern }] of Object.entries(table)) if (!pattern && defaultvalue !== undefined) values[name] = defaultvalue;
@@ -296,7 +304,8 @@ export class AddonModScormDataModel12 {
 
     let hasPlace = true;
     for (const match of element.matchAll(/\.(\d+)(?=\.)/g)) {
-      const counter = `${element.slice(0, match.index)}._count`, position = Number(match[1]);
+      const counter = `${element.slice(0, match.index)}._count`;
+      const position = Number(match[1]);
       setIfMissing(counter, 0);
       const count = Number(this.getEl(counter));
       if (position === count) this.setEl(counter, count + 1);

@@ -52,7 +52,8 @@ async function download(cmId: number, page: string): Promise<void> {
 
 /** What has arrived of the parts of a package, by their identifiers. */
 async function received(cmId: number): Promise<string[]> {
-  const { id } = await AddonModScorm.getScorm(PRACTICE, cmId), scos = await AddonModScorm.getScos(id);
+  const { id } = await AddonModScorm.getScorm(PRACTICE, cmId);
+  const scos = await AddonModScorm.getScos(id);
   return demoSite.received.filter(({ name }) => name === 'mod_scorm_insert_scorm_tracks').map(({ params }) => {
     const { scoid, tracks } = params as unknown as { scoid: string; tracks: { element: string; value: string }[] };
     return `${scos.find((sco) => sco.id === Number(scoid))?.identifier}: ${tracks.map(({ element }) => element.replace('cmi.core.', '')).sort().join(' ')}`;
@@ -96,7 +97,8 @@ it('what is done without a line waits on the device', async () => {
 
 it('a new attempt leaves alone what waits on the device', async () => {
   demoSite.module(Packages.QUESTIONS).module.record = { forcenewattempt: 2 };
-  const scorm = await AddonModScorm.getScorm(PRACTICE, Packages.QUESTIONS), [, { id: scoId }] = await AddonModScorm.getScos(scorm.id);
+  const scorm = await AddonModScorm.getScorm(PRACTICE, Packages.QUESTIONS);
+  const [, { id: scoId }] = await AddonModScorm.getScos(scorm.id);
   await AddonModScorm.saveTracksOnline(scorm.id, scoId, 1, [{ element: 'cmi.core.lesson_status', value: 'incomplete' }]);
   await AddonModScormHelper.createOfflineAttempt(scorm, 2, 1);
   await download(Packages.QUESTIONS, 'index.html');
@@ -109,7 +111,8 @@ it('a new attempt leaves alone what waits on the device', async () => {
 }, 40_000);
 
 it('who has used all attempts finds the door closed', async () => {
-  const { id } = await AddonModScorm.getScorm(PRACTICE, Packages.TWICE), [, sco] = await AddonModScorm.getScos(id);
+  const { id } = await AddonModScorm.getScorm(PRACTICE, Packages.TWICE);
+  const [, sco] = await AddonModScorm.getScos(id);
   for (const attempt of [1, 2]) await AddonModScorm.saveTracksOnline(id, sco.id, attempt, [{ element: 'cmi.core.lesson_status', value: 'passed' }]);
   await openPackage(Packages.TWICE);
   await see('You have used all your attempts');

@@ -19,7 +19,9 @@ import {
 } from './database';
 import * as userData from './scorm-offline/user-data';
 
-const STATUS = 'cmi.core.lesson_status', SCORE = 'cmi.core.score.raw', START_TIME = 'x.start.time';
+const STATUS = 'cmi.core.lesson_status';
+const SCORE = 'cmi.core.score.raw';
+const START_TIME = 'x.start.time';
 
 /** One attempt of one user in the tables. */
 interface AttemptKey { [column: string]: number; scormid: number; userid: number; attempt: number }
@@ -41,7 +43,8 @@ export class AddonModScormOfflineProvider {
     scorm: AddonModScormRecord, attempt: number, data: AddonModScormUserDataMap, snapshot?: AddonModScormUserDataMap, siteId?: string, userId?: number,
   ): Promise<void> {
     await this.whileBlocked(scorm.id, 'createNewAttempt', siteId, async () => {
-      const { db, key } = await this.find(scorm.id, attempt, siteId, userId), now = CoreTimeUtils.timestamp();
+      const { db, key } = await this.find(scorm.id, attempt, siteId, userId);
+      const now = CoreTimeUtils.timestamp();
       this.logger.debug(`Creating offline attempt ${attempt} of ${scorm.id}`);
       await db.insertRecord<AddonModScormAttemptRow>(ATTEMPTS, {
         ...key, courseid: scorm.course, timecreated: now, timemodified: now, snapshot: snapshot ? JSON.stringify(this.removeDefaultData(snapshot)) : null,
@@ -56,7 +59,8 @@ export class AddonModScormOfflineProvider {
   /** Gives an attempt another number, under which everything will be sent. */
   async changeAttemptNumber(scormId: number, attempt: number, newAttempt: number, siteId?: string, userId?: number): Promise<void> {
     await this.whileBlocked(scormId, 'changeAttemptNumber', siteId, async () => {
-      const { db, key } = await this.find(scormId, attempt, siteId, userId), newKey = { ...key, attempt: newAttempt };
+      const { db, key } = await this.find(scormId, attempt, siteId, userId);
+      const newKey = { ...key, attempt: newAttempt };
       this.logger.debug(`Changing offline attempt ${attempt} of ${scormId} to ${newAttempt}`);
       await db.updateRecords(ATTEMPTS, { attempt: newAttempt, timemodified: CoreTimeUtils.timestamp() }, key);
       try {
@@ -121,7 +125,8 @@ export class AddonModScormOfflineProvider {
   async getScormUserData(
     scormId: number, attempt: number, scos?: AddonModScormScoRecord[], siteId?: string, userId?: number,
   ): Promise<AddonModScormUserDataMap> {
-    const site = await CoreSites.getSite(siteId), { key: { userid } } = await this.find(scormId, attempt, siteId, userId);
+    const site = await CoreSites.getSite(siteId);
+    const { key: { userid } } = await this.find(scormId, attempt, siteId, userId);
     const [tracks, user] = await Promise.all([
       this.getScormStoredData(scormId, attempt, false, false, siteId, userid), getUserNames(userid, site.getId()),
     ]);
@@ -232,7 +237,8 @@ function treatTrack(element: string, value: AddonModScormDataValue | undefined, 
 }
 
 async function getUserNames(userId: number, siteId: string): Promise<userData.AddonModScormUserNames> {
-  const site = await CoreSites.getSite(siteId), info = site.getInfo();
+  const site = await CoreSites.getSite(siteId);
+  const info = site.getInfo();
   if (userId === site.getUserId() && info) return info;
   const profile: (CoreUserProfile & { username?: string }) | undefined = await CoreUser.getProfile(userId, undefined, false, siteId).catch(() => undefined);
   return { username: profile?.username ?? '', fullname: profile?.fullname ?? '' };

@@ -39,7 +39,8 @@ export class AddonModScormPlaybackProvider {
 
   /** Keeps syncs away from a package while somebody plays it. */
   block({ id }: AddonModScormRecord, siteId: string): void {
-    const key = `${siteId}#${id}`, playing = this.playing.get(key) ?? { players: 0, saving: new Set(), hasFailed: false };
+    const key = `${siteId}#${id}`;
+    const playing = this.playing.get(key) ?? { players: 0, saving: new Set(), hasFailed: false };
     playing.players++;
     this.playing.set(key, playing);
     CoreSync.blockOperation(ADDON_MOD_SCORM_COMPONENT, id, OPERATION, siteId);
@@ -47,7 +48,8 @@ export class AddonModScormPlaybackProvider {
 
   /** Lets go of a package once its last words are stored. */
   async release({ id }: AddonModScormRecord, siteId: string): Promise<void> {
-    const key = `${siteId}#${id}`, playing = this.playing.get(key);
+    const key = `${siteId}#${id}`;
+    const playing = this.playing.get(key);
     if (!playing) return;
     await CoreUtils.wait(LAST_WORDS);
     await Promise.allSettled(playing.saving);
@@ -73,7 +75,8 @@ export class AddonModScormPlaybackProvider {
 
   /** Stores what a package still holds from the last time. Never fails: then it stays there for the next time. */
   async recover(scorm: AddonModScormRecord, siteId: string): Promise<void> {
-    const db = await CoreSites.getSiteDb(siteId), key = { scormid: scorm.id };
+    const db = await CoreSites.getSiteDb(siteId);
+    const key = { scormid: scorm.id };
     const [row] = await db.getRecords<AddonModScormPlayingRow>(ADDON_MOD_SCORM_PLAYING_TABLE, key);
     if (!row) return;
     try {
@@ -96,7 +99,8 @@ export class AddonModScormPlaybackProvider {
    * @param isPlaying Whether there is a player to be told.
    */
   async store(scorm: AddonModScormRecord, results: unknown, siteId: string, isPlaying = true): Promise<void> {
-    const playing = this.playing.get(`${siteId}#${scorm.id}`), saving = this.save(scorm, results, siteId, isPlaying);
+    const playing = this.playing.get(`${siteId}#${scorm.id}`);
+    const saving = this.save(scorm, results, siteId, isPlaying);
     playing?.saving.add(saving);
     try {
       await saving;
@@ -110,7 +114,8 @@ export class AddonModScormPlaybackProvider {
 
   /** Makes sure that an attempt is on the device, to go on with it there. */
   async keepOffline(scorm: AddonModScormRecord, attempt: number, siteId: string): Promise<void> {
-    const key = `${siteId}#${scorm.id}#${attempt}`, convert = async (): Promise<void> => {
+    const key = `${siteId}#${scorm.id}#${attempt}`;
+    const convert = async (): Promise<void> => {
       if (!await this.isOnDevice(scorm, attempt, siteId)) await AddonModScormHelper.convertAttemptToOffline(scorm, attempt, siteId);
     };
     const conversion = this.conversions.get(key) ?? convert().finally(() => this.conversions.delete(key));

@@ -12,7 +12,9 @@ import { AddonModScormHelper } from './scorm-helper';
 import { AddonModScormOffline } from './scorm-offline';
 import { AddonModScormSync } from './scorm-sync';
 
-const STATUS = 'cmi.core.lesson_status', LOCATION = 'cmi.core.lesson_location', SCORE = 'cmi.core.score.raw';
+const STATUS = 'cmi.core.lesson_status';
+const LOCATION = 'cmi.core.lesson_location';
+const SCORE = 'cmi.core.score.raw';
 let demoSite: DemoSite, site: CoreSite, scorm: AddonModScormRecord, scoId: number;
 beforeEach(async () => {
   ({ demoSite, site } = await usePackages());
@@ -140,7 +142,8 @@ it('sends no attempt twice', async () => {
 });
 
 it('runs in the background, but not while somebody plays', async () => {
-  const told = vi.fn(), block = [ADDON_MOD_SCORM_COMPONENT, scorm.id, 'player'] as const;
+  const told = vi.fn();
+  const block = [ADDON_MOD_SCORM_COMPONENT, scorm.id, 'player'] as const;
   CoreEvents.on(ADDON_MOD_SCORM_AUTO_SYNCED, told, site.getId());
   await playOffline(1, 'a');
   CoreSync.blockOperation(...block);
@@ -159,7 +162,8 @@ it('gives an attempt another number, with all that belongs to it', async () => {
   const tracks = await AddonModScormOffline.getScormStoredData(scorm.id, 5);
   expect([tracks.length > 1, tracks.every(({ synced }) => !synced), await AddonModScormOffline.getScormStoredData(scorm.id, 2)]).toEqual([true, true, []]);
 
-  const db = site.getDb(), { updateRecords } = db;
+  const db = site.getDb();
+  const { updateRecords } = db;
   vi.spyOn(db, 'updateRecords').mockImplementation((table, ...rest) => (
     table.endsWith('tracks') ? Promise.reject(new Error('Full')) : updateRecords.call(db, table, ...rest)
   ));

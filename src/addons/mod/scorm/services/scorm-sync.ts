@@ -51,7 +51,8 @@ export class AddonModScormSyncProvider extends CoreCourseActivitySyncBaseProvide
   }
 
   protected async syncAllScormsFunc(force: boolean, siteId: string): Promise<void> {
-    const attempts = await AddonModScormOffline.getAllAttempts(siteId), interrupted = await AddonModScormPlayback.getInterrupted(siteId);
+    const attempts = await AddonModScormOffline.getAllAttempts(siteId);
+    const interrupted = await AddonModScormPlayback.getInterrupted(siteId);
     const scorms = CoreUtils.uniqueArray<{ scormid: number; courseid: number }>([...attempts, ...interrupted], 'scormid');
     await CoreUtils.allPromises(scorms.map(async ({ scormid, courseid }) => {
       if (CoreSync.isBlocked(ADDON_MOD_SCORM_COMPONENT, scormid, siteId)) return;
@@ -73,7 +74,8 @@ export class AddonModScormSyncProvider extends CoreCourseActivitySyncBaseProvide
     const initialCount = await AddonModScorm.getAttemptCount(id, options);
     if (!initialCount.offline.length) return this.finishSync(scorm, siteId, { warnings: [], updated: false });
 
-    const lastOnline = initialCount.online.at(-1) ?? 0, collisions = initialCount.offline.filter((attempt) => attempt <= lastOnline);
+    const lastOnline = initialCount.online.at(-1) ?? 0;
+    const collisions = initialCount.offline.filter((attempt) => attempt <= lastOnline);
     const wasFinished = !lastOnline || !await AddonModScorm.isAttemptIncomplete(id, lastOnline, options);
     const state: SyncState = { warnings: [], lastOnline, wasFinished, initialCount, updated: false };
     const warnIncomplete = (): void => void state.warnings.push(Translate.instant('addon.mod_scorm.warningsynconlineincomplete') as string);

@@ -76,7 +76,8 @@ describe('rules', () => {
 });
 
 it('knows what the site tells, and why it tells no more', async () => {
-  const open = await getPackage(demoSite, Packages.QUESTIONS), closed = await getPackage(demoSite, Packages.NOT_OPEN);
+  const open = await getPackage(demoSite, Packages.QUESTIONS);
+  const closed = await getPackage(demoSite, Packages.NOT_OPEN);
   expect([open.warningMessage, closed.warningMessage]).toEqual([undefined, expect.stringContaining('not available until')]);
   await expect(getPackage(demoSite, 1)).rejects.toThrow();
 
@@ -115,7 +116,8 @@ describe('an attempt', () => {
   });
 
   it('blocks syncs while it is sent, and tells of nothing that did not arrive', async () => {
-    const sent = vi.fn(), block = vi.spyOn(TestBed.inject(CoreSyncProvider), 'blockOperation');
+    const sent = vi.fn();
+    const block = vi.spyOn(TestBed.inject(CoreSyncProvider), 'blockOperation');
     CoreEvents.on(AddonModScormPlayEvent.DATA_SENT, sent);
     demoSite.received.length = 0;
     expect([await AddonModScorm.saveTracksOnline(scorm.id, ids['near'], 1, []), AddonModScorm.saveTracksSyncOnline(ids['near'], 1, []), demoSite.received])
@@ -136,13 +138,15 @@ describe('an attempt', () => {
   });
 
   it('goes offline with what the device has, and the site before', async () => {
-    const bookmark = (value: string) => ({ element: 'cmi.core.lesson_location', value }), near = ids['near'];
+    const bookmark = (value: string) => ({ element: 'cmi.core.lesson_location', value });
+    const near = ids['near'];
     const score = (value: number) => ({ element: 'cmi.core.score.raw', value });
     await AddonModScorm.saveTracksOnline(scorm.id, near, 1, [bookmark('p1'), score(80), ...status('incomplete')]);
     await AddonModScormOffline.saveTracks(scorm, near, 1, [bookmark(''), score(0)], {});
     await AddonModScormHelper.convertAttemptToOffline(scorm, 1);
 
-    const tracks = await AddonModScormOffline.getScormStoredData(scorm.id, 1), { snapshot } = await AddonModScormOffline.getAttempt(scorm.id, 1);
+    const tracks = await AddonModScormOffline.getScormStoredData(scorm.id, 1);
+    const { snapshot } = await AddonModScormOffline.getAttempt(scorm.id, 1);
     const values = Object.fromEntries(tracks.filter(({ scoid }) => scoid === near).map(({ element, value }) => [element, value]));
     expect(values).toEqual({ 'cmi.core.lesson_location': '', 'cmi.core.score.raw': 0, 'cmi.core.lesson_status': 'incomplete', isvisible: 'true' });
     expect(snapshot?.[near]).toMatchObject({ userdata: { 'cmi.core.lesson_location': 'p1', 'cmi.core.score.raw': '80' }, defaultdata: {} });
@@ -162,7 +166,9 @@ describe('an attempt', () => {
   });
 
   it('keeps to the rules of the package', async () => {
-    const forced = { ...scorm, forcecompleted: true }, near = ids['near'], stored = async () => (
+    const forced = { ...scorm, forcecompleted: true };
+    const near = ids['near'];
+    const stored = async () => (
       Object.fromEntries((await AddonModScormOffline.getScormStoredData(scorm.id, 1)).map(({ element, value }) => [element, value]))
     );
     const having = (userdata: AddonModScormDataMap): AddonModScormUserDataMap => ({ [near]: { scoid: near, userdata, defaultdata: {} } });

@@ -3,7 +3,8 @@ import { makeSingletonProxy, Translate } from '@/core/singletons';
 import type { AddonModSurveyFormattedQuestion, AddonModSurveyQuestion } from '../types';
 
 /** Which variants of their questions headings ask for: what people found, what they would prefer, or both. */
-const FOUND = 1, PREFERRED = 2;
+const FOUND = 1;
+const PREFERRED = 2;
 
 /** Makes a form of the questions of a survey. */
 @Injectable({ providedIn: 'root' })
@@ -26,7 +27,8 @@ export class AddonModSurveyHelperProvider {
     let num = 0;
 
     return questions.flatMap((question): AddonModSurveyFormattedQuestion[] => {
-      const { id, parent, text } = question, heading = parents[parent];
+      const { id, parent, text } = question;
+      const heading = parents[parent];
       const formatted = { ...question, multiArray: this.commaStringToArray(question.multi), optionsArray: this.commaStringToArray(question.options) };
       if (!heading) return formatted.multiArray?.length === 0 ? [{ ...formatted, name: `q${id}`, num: ++num }] : [formatted];
 

@@ -20,7 +20,8 @@ export class AddonModSurveyOfflineProvider {
 
   /** Rejects when there are none. */
   async getSurveyData(surveyId: number, siteId?: string, userId?: number): Promise<AddonModSurveyOfflineData> {
-    const site = await CoreSites.getSite(siteId), key = { surveyid: surveyId, userid: userId ?? site.getUserId() };
+    const site = await CoreSites.getSite(siteId);
+    const key = { surveyid: surveyId, userid: userId ?? site.getUserId() };
     return parseAnswers(await site.getDb().getRecord(ADDON_MOD_SURVEY_ANSWERS_TABLE, key));
   }
 

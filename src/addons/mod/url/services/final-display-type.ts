@@ -14,7 +14,9 @@ export function getFinalDisplayType(record?: Pick<AddonModUrlUrl, 'display'> & P
   const {
     RESOURCELIB_DISPLAY_AUTO: AUTO, RESOURCELIB_DISPLAY_EMBED: EMBED, RESOURCELIB_DISPLAY_DOWNLOAD: DOWNLOAD, RESOURCELIB_DISPLAY_OPEN: OPEN,
   } = CoreConstants;
-  const { externalurl: url = '' } = record, display = Number(record.display), extension = CoreMimetypeUtils.guessExtensionFromUrl(url);
+  const { externalurl: url = '' } = record;
+  const display = Number(record.display);
+  const extension = CoreMimetypeUtils.guessExtensionFromUrl(url);
   if (display === EMBED && extension === 'pdf') return DOWNLOAD;
   if (display !== AUTO) return display;
 

@@ -21,11 +21,13 @@ async function findModule(wikiId: number, siteId: string): Promise<Module> {
 
 /** Opens the form of a page that a link gives a title. Does nothing outside of wikis. */
 export async function openCreatePage(siteId: string, { swid, wid, title }: Partial<CoreContentLinksParams>, courseId = 0): Promise<void> {
-  const shown = AddonModWiki.getWikiAt(CoreNavigator.getCurrentPath()), subwikiId = Number(swid);
+  const shown = AddonModWiki.getWikiAt(CoreNavigator.getCurrentPath());
+  const subwikiId = Number(swid);
   if (!shown) return;
 
   const isShown = await AddonModWiki.wikiHasSubwiki(shown.id, subwikiId, preferCache(siteId));
-  const wikiId = isShown ? shown.id : Number(wid) || undefined, module = wikiId ? await findModule(wikiId, siteId) : undefined;
+  const wikiId = isShown ? shown.id : Number(wid) || undefined;
+  const module = wikiId ? await findModule(wikiId, siteId) : undefined;
   await CoreNavigator.navigateToSitePath(`${ADDON_MOD_WIKI_PAGE_NAME}/${module?.course ?? courseId}/${module?.id ?? 0}/edit`, {
     siteId, params: { pageTitle: title, subwikiId, wikiId },
   });

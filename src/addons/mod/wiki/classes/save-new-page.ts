@@ -13,7 +13,8 @@ import type { AddonModWikiSubwikiIds } from '../types';
 export async function saveNewPage(
   title: string, content: string, storedTitle: string | undefined, options: AddonModWikiSubwikiIds & { cmId?: number },
 ): Promise<number> {
-  const { subwikiId, wikiId, userId, groupId } = options, place = [subwikiId, wikiId, userId, groupId] as const;
+  const { subwikiId, wikiId, userId, groupId } = options;
+  const place = [subwikiId, wikiId, userId, groupId] as const;
   if (title !== storedTitle && await CoreUtils.promiseWorks(AddonModWikiOffline.getNewPage(title, ...place))) {
     throw new CoreError(Translate.instant('addon.mod_wiki.pageexists') as string);
   }

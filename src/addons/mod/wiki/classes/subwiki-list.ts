@@ -41,7 +41,9 @@ export class AddonModWikiSubwikiList implements AddonModWikiSubwikiListState {
 
   /** @param groups Those that the user can choose in the activity. */
   build(subwikis: AddonModWikiSubwiki[], groups: CoreGroup[], currentUserId: number): void {
-    const common: AddonModWikiPickerEntry[] = [], ofGroups: AddonModWikiPickerEntry[] = [], ofUsers: AddonModWikiPickerEntry[] = [];
+    const common: AddonModWikiPickerEntry[] = [];
+    const ofGroups: AddonModWikiPickerEntry[] = [];
+    const ofUsers: AddonModWikiPickerEntry[] = [];
     for (const { id, userid, groupid, canedit } of subwikis) {
       const entry = { id, userid, groupid, canedit };
       if (!groupid && !userid) {
@@ -91,8 +93,10 @@ function groupByGroup(entries: AddonModWikiPickerEntry[]): AddonModWikiPickerGro
 }
 
 function groupByRight(entries: AddonModWikiPickerEntry[]): AddonModWikiPickerGroup[] {
-  const common = entries.filter(({ groupid, userid }) => !groupid && !userid), others = entries.filter((entry) => !common.includes(entry));
-  const own = others.filter(({ canedit }) => canedit), foreign = others.filter(({ canedit }) => !canedit);
+  const common = entries.filter(({ groupid, userid }) => !groupid && !userid);
+  const others = entries.filter((entry) => !common.includes(entry));
+  const own = others.filter(({ canedit }) => canedit);
+  const foreign = others.filter(({ canedit }) => !canedit);
   if (!own.length || !foreign.length) return [{ label: '', subwikis: entries }];
   return [
     ...common.length ? [{ label: '', subwikis: common }] : [],

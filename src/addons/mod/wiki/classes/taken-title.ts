@@ -15,10 +15,12 @@ export async function findTakenTitle(stored: AddonModWikiStoredPage, siteId: str
   const { title, wikiid, groupid: groupId, userid: userId, cachedcontent } = stored;
   if (!wikiid) return undefined;
   const options = { siteId, readingStrategy: CoreSitesReadingStrategy.ONLY_NETWORK };
-  const pages = await AddonModWiki.getSubwikiPages(wikiid, { ...options, groupId, userId }), taken = pages.find((page) => page.title === title);
+  const pages = await AddonModWiki.getSubwikiPages(wikiid, { ...options, groupId, userId });
+  const taken = pages.find((page) => page.title === title);
   if (!taken) return undefined;
 
-  const titles = new Set(pages.map((page) => page.title)), titleOf = (number: number): string => `${title} (${number})`;
+  const titles = new Set(pages.map((page) => page.title));
+  const titleOf = (number: number): string => `${title} (${number})`;
   let number = 2;
   while (titles.has(titleOf(number))) number++;
   const isSame = textOf((await AddonModWiki.getPageContents(taken.id, options)).cachedcontent) === textOf(cachedcontent);

@@ -15,8 +15,11 @@ import { AddonModWikiOffline } from '../services/wiki-offline';
 import { AddonModWikiLazyModule } from '../wiki-lazy.module';
 
 /** "Our town, in our words" in the practice room, and "A map for each region". */
-const COURSE = 90, CM = 9335, REGIONS = 9337;
-const EDIT = 'mod_wiki_edit_page', TAKE = 'mod_wiki_get_page_for_editing';
+const COURSE = 90;
+const CM = 9335;
+const REGIONS = 9337;
+const EDIT = 'mod_wiki_edit_page';
+const TAKE = 'mod_wiki_get_page_for_editing';
 
 let demoSite: DemoSite;
 
@@ -97,7 +100,8 @@ test('whoever was slower with a title can choose another one, and keeps the text
 });
 
 test('a form that is left while it loads lets go of its page', async () => {
-  const intervals = vi.spyOn(window, 'setInterval'), answer = demoSite.fetch.bind(demoSite);
+  const intervals = vi.spyOn(window, 'setInterval');
+  const answer = demoSite.fetch.bind(demoSite);
   await open('');
   await see('written by all of us');
   let goOn = (): void => undefined;

@@ -12,7 +12,9 @@ type Id = number | string | null | undefined;
 export class AddonModWikiOfflineProvider {
   /** Takes the place of a page with that title in the same subwiki. */
   async saveNewPage(title: string, content: string, subwikiId?: Id, wikiId?: Id, userId?: Id, groupId?: Id, siteId?: string): Promise<void> {
-    const db = await CoreSites.getSiteDb(siteId), now = Date.now(), page: AddonModWikiStoredPage = {
+    const db = await CoreSites.getSiteDb(siteId);
+    const now = Date.now();
+    const page: AddonModWikiStoredPage = {
       title, cachedcontent: content, ...this.getIds(subwikiId, wikiId, userId, groupId),
       contentformat: 'html', timecreated: now, timemodified: now, caneditpage: 1,
     };

@@ -85,7 +85,8 @@ export class AddonModWikiSyncProvider extends CoreSyncBaseProvider<AddonModWikiS
     await CoreUtils.ignoreErrors(CoreCourseLogHelper.syncActivity(ADDON_MOD_WIKI_COMPONENT, wikiId, siteId));
 
     // a wiki may have a subwiki for each person, and hardly ever does something wait in one of them
-    const waiting = await AddonModWikiOffline.getAllNewPages(siteId), ids = new Set(waiting.map((page) => this.getBlockIdOf(page)));
+    const waiting = await AddonModWikiOffline.getAllNewPages(siteId);
+    const ids = new Set(waiting.map((page) => this.getBlockIdOf(page)));
     const subwikis = (await AddonModWiki.getSubwikis(wikiId, { cmId, siteId }))
       .filter(({ id, wikiid, userid, groupid }) => ids.has(this.getSubwikiBlockId(id, wikiid, userid, groupid)));
     try {
@@ -107,7 +108,8 @@ export class AddonModWikiSyncProvider extends CoreSyncBaseProvider<AddonModWikiS
   }
 
   private async syncWikisOfSite(force: boolean, siteId: string): Promise<void> {
-    const pages = await AddonModWikiOffline.getAllNewPages(siteId), subwikis = new Map(pages.map((page) => [this.getBlockIdOf(page), page]));
+    const pages = await AddonModWikiOffline.getAllNewPages(siteId);
+    const subwikis = new Map(pages.map((page) => [this.getBlockIdOf(page), page]));
     await CoreUtils.allPromises([...subwikis.values()].map(async ({ subwikiid: subwikiId, wikiid: wikiId, userid: userId, groupid: groupId }) => {
       const ids = [subwikiId, wikiId, userId, groupId, siteId] as const;
       const result = await (force ? this.syncSubwiki(...ids) : this.syncSubwikiIfNeeded(...ids));
@@ -122,7 +124,9 @@ export class AddonModWikiSyncProvider extends CoreSyncBaseProvider<AddonModWikiS
   }
 
   private async sendPage(page: AddonModWikiStoredPage, result: AddonModWikiSyncSubwikiResult, siteId: string): Promise<void> {
-    const { title, subwikiid, wikiid, userid, groupid } = page, sent = { updated: false, warnings: [] as string[] }, notices: string[] = [];
+    const { title, subwikiid, wikiid, userid, groupid } = page;
+    const sent = { updated: false, warnings: [] as string[] };
+    const notices: string[] = [];
     const change = { siteId, table: ADDON_MOD_WIKI_NEW_PAGES_TABLE, key: { subwikiid, wikiid, userid, groupid, title } };
     let pageId: number | undefined;
     try {

@@ -26,7 +26,8 @@ describe('ways of grading', () => {
     ['numerrors', Workshops.YES_NO, { grade: -1, peercomment: '' }, 'grade'],
     ['rubric', Workshops.RUBRIC, {}, 'chosenlevelid'],
   ])('%s: what is chosen reaches the site, and comes back', async (strategy, cmId, choice, needed) => {
-    const before = await open(cmId), { fields } = assessment.form!;
+    const before = await open(cmId);
+    const { fields } = assessment.form!;
     expect([workshop.strategy, await Delegate.getComponentForPlugin(strategy)]).toEqual([strategy, expect.any(Function)]);
     await expect(Delegate.prepareAssessmentData(strategy, before, assessment.form!)).rejects
       .toEqual(Object.fromEntries(before.map((_, index) => [`${needed}_${index}`, expect.stringMatching(/^Please/)])));

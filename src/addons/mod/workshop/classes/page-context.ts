@@ -15,7 +15,8 @@ export interface AddonModWorkshopPageContext {
 
 /** What the page before has handed over. After a reload only the address is left, and the rest is read again. */
 export async function getPageContext(route: ActivatedRoute): Promise<AddonModWorkshopPageContext> {
-  const courseId = CoreNavigator.getRequiredRouteNumberParam('courseId', { route }), cmId = CoreNavigator.getRequiredRouteNumberParam('cmId', { route });
+  const courseId = CoreNavigator.getRequiredRouteNumberParam('courseId', { route });
+  const cmId = CoreNavigator.getRequiredRouteNumberParam('cmId', { route });
   const given = <T>(name: string): T | undefined => CoreNavigator.getRouteParam<T>(name, { route });
   const [module, workshop] = await Promise.all([
     given<CoreCourseModuleData>('module') ?? CoreCourse.getModule(cmId, courseId),

@@ -25,7 +25,8 @@ export class AddonModWorkshopAssessmentStrategyBaseComponent {
 
   /** The criteria that count. */
   get rows(): Row[] {
-    const { fields = [], dimenssionscount = 0 } = this.assessment?.form ?? {}, rows: Row[] = [];
+    const { fields = [], dimenssionscount = 0 } = this.assessment?.form ?? {};
+    const rows: Row[] = [];
     fields.forEach((dimension, index) => {
       const value = this.selectedValues[index];
       if (index < dimenssionscount && value) rows.push({ dimension, value, index });

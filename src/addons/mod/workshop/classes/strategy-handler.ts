@@ -27,7 +27,8 @@ export abstract class AddonModWorkshopAssessmentStrategyHandlerBase implements A
   async getOriginalValues(form: AddonModWorkshopAssessmentForm): Promise<AddonModWorkshopSelectedValue[]> {
     const values: AddonModWorkshopSelectedValue[] = []; // as the criteria, some may be missing
     await Promise.all(form.fields.map(async (dimension, index) => {
-      const { number } = dimension, saved = form.current[index] ??= { number };
+      const { number } = dimension;
+      const saved = form.current[index] ??= { number };
       dimension.dimtitle = Translate.instant(`addon.mod_workshop_assessment_${this.strategyName}.dimensionnumber`, { $a: number }) as string;
       values[index] = { ...await this.readValue(dimension, saved, form), number };
     }));
@@ -39,7 +40,9 @@ export abstract class AddonModWorkshopAssessmentStrategyHandlerBase implements A
   }
 
   async prepareAssessmentData(values: AddonModWorkshopSelectedValue[], form: AddonModWorkshopAssessmentForm): Promise<AddonModWorkshopAssessmentData> {
-    const data: AddonModWorkshopAssessmentData = {}, errors: AddonModWorkshopFieldErrors = {}, { member: needed, message } = this.required;
+    const data: AddonModWorkshopAssessmentData = {};
+    const errors: AddonModWorkshopFieldErrors = {};
+    const { member: needed, message } = this.required;
     form.fields.forEach((dimension, index) => {
       if (index >= form.dimenssionscount) return;
       const value = values[index] ?? {};

@@ -77,7 +77,9 @@ describe('what teachers say', () => {
 
   it('of a submission can replace its grade, also by 0', async () => {
     await use('teacher', Workshops.EVALUATION);
-    const [{ id }] = await AddonModWorkshop.getSubmissions(workshop.id), evaluation = new SubmissionEvaluation({ ...workshop, grade: 3 }, id), { form } = evaluation;
+    const [{ id }] = await AddonModWorkshop.getSubmissions(workshop.id);
+    const evaluation = new SubmissionEvaluation({ ...workshop, grade: 3 }, id);
+    const { form } = evaluation;
     await evaluation.load(submission({ gradeover: 0 }));
     expect([evaluation.grades.map(({ value }) => value), form.value.grade, evaluation.hasChanged()]).toEqual([[-1, 3, 2, 1, 0], 0, false]);
     await evaluation.load(submission({ published: true }));

@@ -201,7 +201,8 @@ const toActionKey = (workshopid: number, action: AddonModWorkshopAction, submiss
 async function save<R extends object>(
   table: string, workshopid: number, courseid: number, values: Omit<R, 'workshopid' | 'courseid' | 'timemodified'>, siteId?: string,
 ): Promise<void> {
-  const site = await CoreSites.getSite(siteId), timemodified = Math.round(CoreSiteClock.now(site) / 1000);
+  const site = await CoreSites.getSite(siteId);
+  const timemodified = Math.round(CoreSiteClock.now(site) / 1000);
   await site.getDb().insertRecord<SQLiteDBRecordValues>(table, { workshopid, courseid, timemodified, ...values });
 }
 

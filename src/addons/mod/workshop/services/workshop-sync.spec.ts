@@ -94,7 +94,8 @@ it('waits while somebody works on it, and has nothing to do without offline data
 
 it('tells the account whose work was sent in the background', async () => {
   await use('aino', Workshops.SUBMISSION);
-  const ainosSite = CoreSites.getCurrentSiteId(), synced = vi.fn();
+  const ainosSite = CoreSites.getCurrentSiteId();
+  const synced = vi.fn();
   await store('Mine');
   await logIn(demoSite, 'teacher');
   CoreEvents.on(ADDON_MOD_WORKSHOP_AUTO_SYNCED, synced);

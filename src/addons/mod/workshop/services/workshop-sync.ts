@@ -96,7 +96,8 @@ export class AddonModWorkshopSyncProvider extends CoreCourseActivitySyncBaseProv
     // of a change and a deletion in the same second, the change came first
     const isDeletion = ({ action }: AddonModWorkshopOfflineSubmission): number => Number(action === Action.DELETE);
     const sorted = [...actions].sort((first, second) => first.timemodified - second.timemodified || isDeletion(first) - isDeletion(second));
-    const [{ submissionid, timemodified }] = sorted, db = await CoreSites.getSiteDb(siteId);
+    const [{ submissionid, timemodified }] = sorted;
+    const db = await CoreSites.getSiteDb(siteId);
     const onSite = submissionid ? await this.findSubmission(workshop, submissionid, siteId) : undefined;
     const hasChanged = submissionid > 0 && !(onSite && onSite.timemodified < timemodified);
 
@@ -148,7 +149,8 @@ export class AddonModWorkshopSyncProvider extends CoreCourseActivitySyncBaseProv
     const change = { siteId, table: tables.ADDON_MOD_WORKSHOP_ASSESSMENTS_TABLE, key: { workshopid: workshop.id, assessmentid } };
     const onSite = await this.findAssessment(workshop, assessmentid, siteId);
     const isDone = await this.sendStoredChange<tables.AddonModWorkshopAssessmentRecord>(result, workshop.name, change, async (record) => {
-      const offline = AddonModWorkshopOffline.parseAssessmentRecord(record), { inputdata } = offline;
+      const offline = AddonModWorkshopOffline.parseAssessmentRecord(record);
+      const { inputdata } = offline;
       if (!isOlder(onSite, offline)) {
         const form = onSite && await AddonModWorkshop.getAssessmentForm(workshop.id, assessmentid, fromNetwork(workshop, siteId));
         if (onSite && arrived.isAssessmentOnSite({ ...onSite, form }, offline)) return;

@@ -27,14 +27,16 @@ describe('workshops', () => {
   });
 
   it('tell teachers page by page what everybody has done', async () => {
-    const { demoSite } = await useWorkshops('teacher'), { id } = await AddonModWorkshop.getWorkshop(PRACTICE, Workshops.EVALUATION);
+    const { demoSite } = await useWorkshops('teacher');
+    const { id } = await AddonModWorkshop.getWorkshop(PRACTICE, Workshops.EVALUATION);
     const rows = await AddonModWorkshop.fetchAllGradeReports(id, { perPage: 12 });
     const pages = demoSite.received.filter(({ name }) => name === 'mod_workshop_get_grades_report').map(({ params }) => params['page']);
     expect([rows.length, pages]).toEqual([30, ['0', '1', '2']]);
   });
 
   it('keep refused work off the device, and what never arrived on it', async () => {
-    const { demoSite } = await useWorkshops(), { id } = await AddonModWorkshop.getWorkshop(PRACTICE, Workshops.SUBMISSION);
+    const { demoSite } = await useWorkshops();
+    const { id } = await AddonModWorkshop.getWorkshop(PRACTICE, Workshops.SUBMISSION);
     await Offline.saveSubmission(id, PRACTICE, 'Earlier', '<p>One</p>', undefined, 0, Action.ADD);
     const add = (title: string, allowOffline = true): Promise<number | false> => AddonModWorkshop.addSubmission(id, PRACTICE, title, '<p>Two</p>', 1, undefined, allowOffline);
     const titles = async (): Promise<string[]> => (await Offline.getSubmissions(id)).map(({ title }) => title);
@@ -70,7 +72,8 @@ describe('what waits on the device', () => {
     await useWorkshops();
     await Offline.saveSubmission(5, PRACTICE, 'New', '<img src="@@AREAFILES@@/a.png">', undefined, 0, Action.ADD);
     await Offline.saveSubmission(5, PRACTICE, '', '', undefined, 9, Action.DELETE);
-    const actions = await Offline.getSubmissions(5), peer = { id: 7, title: 'Theirs' } as AddonModWorkshopSubmissionData;
+    const actions = await Offline.getSubmissions(5);
+    const peer = { id: 7, title: 'Theirs' } as AddonModWorkshopSubmissionData;
     expect(await Helper.applyOfflineData(peer, Helper.getActionsOn(7, actions))).toEqual({ id: 7, title: 'Theirs' });
     expect(await Helper.applyOfflineData({ ...peer, id: 9 }, Helper.getActionsOn(9, actions))).toMatchObject({ title: 'Theirs', deleted: true });
     expect(await Helper.applyOfflineData(undefined, Helper.getActionsOn(0, actions, true))).toMatchObject({ id: 0, title: 'New', offline: true, attachmentfiles: [] });

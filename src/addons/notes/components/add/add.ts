@@ -35,7 +35,8 @@ export class AddonNotesAddComponent {
 
     const loading = await CoreDomUtils.showModalLoading('core.sending', true);
     try {
-      const { courseId, type, text, userId = CoreSites.getCurrentSiteUserId() } = this, siteId = CoreSites.getCurrentSiteId();
+      const { courseId, type, text, userId = CoreSites.getCurrentSiteUserId() } = this;
+      const siteId = CoreSites.getCurrentSiteId();
       const sent = await AddonNotes.addNote(userId, courseId, type, text, siteId);
       CoreForms.triggerFormSubmittedEvent(this.formElement?.nativeElement, sent, siteId);
       await this.close({ type, sent: true });

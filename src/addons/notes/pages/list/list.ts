@@ -152,7 +152,8 @@ export class AddonNotesListPage implements OnInit, OnDestroy {
   }
 
   private async fetchNotes(sync = false, showErrors = false): Promise<void> {
-    const { courseId, userId } = this, load = ++this.lastLoad;
+    const { courseId, userId } = this;
+    const load = ++this.lastLoad;
     try {
       if (sync) await this.syncNotes(showErrors);
       const notes = (await AddonNotes.getNotes(courseId, userId))[`${this.type}notes`] ?? [];

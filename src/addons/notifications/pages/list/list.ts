@@ -158,7 +158,8 @@ export class AddonNotificationsListPage implements AfterViewInit, OnDestroy {
 
   private loadNotificationsByDate(): void {
     const { items = [] } = this.notifications ?? {};
-    const format = new Intl.DateTimeFormat(Translate.getCurrentLang() || undefined, DATE_FORMAT), today = format.format();
+    const format = new Intl.DateTimeFormat(Translate.getCurrentLang() || undefined, DATE_FORMAT);
+    const today = format.format();
     const showsRead = this.notifications?.getSource() instanceof AddonLegacyNotificationsNotificationsSource;
     const days = new Map<string, AddonNotificationsFormattedNotification[]>();
     for (const notification of items) {

@@ -25,7 +25,8 @@ export class AddonQtypeDdMarkerComponent extends AddonQtypeDragComponent<AddonQt
 
   override init(): void {
     this.read((question, element) => {
-      const area = required(element.querySelector('.ddarea'), PARSE_ERROR), form = required(element.querySelector('.ddform'), PARSE_ERROR);
+      const area = required(element.querySelector('.ddarea'), PARSE_ERROR);
+      const form = required(element.querySelector('.ddform'), PARSE_ERROR);
       question.ddArea = area.outerHTML + (element.querySelector('.wrongparts')?.outerHTML ?? '') + form.outerHTML;
       question.readOnly = false;
       this.readStart(question);
@@ -39,7 +40,8 @@ export class AddonQtypeDdMarkerComponent extends AddonQtypeDragComponent<AddonQt
   }
 
   protected async start(): Promise<void> {
-    const question = this.question!, image = await this.findPicture();
+    const question = this.question!;
+    const image = await this.findPicture();
     if (this.destroyed) return;
     this.questionInstance = new AddonQtypeDdMarkerQuestion(this.hostElement, question, !!question.readOnly, this.dropZones, image);
     await this.questionInstance.ready;

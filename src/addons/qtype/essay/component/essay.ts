@@ -39,7 +39,8 @@ export class AddonQtypeEssayComponent extends CoreQuestionBaseComponent {
   }
 
   private async loadAttachments(question: CoreQuestionRecord): Promise<void> {
-    const { component = '', componentId = -1, offlineEnabled } = this, stored = question.localAnswers?.[ATTACHMENTS_OFFLINE];
+    const { component = '', componentId = -1, offlineEnabled } = this;
+    const stored = question.localAnswers?.[ATTACHMENTS_OFFLINE];
     if (offlineEnabled && stored) {
       const { online, offline } = parseStoredFiles(stored);
       const local = offline ? await CoreQuestionHelper.getStoredQuestionFiles(question, component, componentId) : [];

@@ -114,7 +114,8 @@ export class CoreH5PCore {
   async filterParameters(content: CoreH5PContentData, siteId?: string): Promise<string> {
     if (content.filtered) return content.filtered;
 
-    const { id, library } = content, name: CoreH5PLibraryName = { ...library, machineName: library.name };
+    const { id, library } = content;
+    const name: CoreH5PLibraryName = { ...library, machineName: library.name };
     const parameters = new CoreH5PParameters(this.h5pFramework, siteId);
     const params = await parameters.cleanLibraryParams(name, JSON.parse(content.params));
     await parameters.useAddons(await this.h5pFramework.loadAddons(siteId), params);

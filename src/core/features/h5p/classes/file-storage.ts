@@ -76,7 +76,8 @@ export class CoreH5PFileStorage {
 
 /** Copies a folder to a place where there may be another one, which is lost only when the new one is whole. */
 async function replaceFolder(source: string, target: string): Promise<void> {
-  const incoming = `${target}.new`, outgoing = `${target}.old`;
+  const incoming = `${target}.new`;
+  const outgoing = `${target}.old`;
   await Promise.all([incoming, outgoing].map(removeFolder)); // left by an app that was closed meanwhile
   try {
     await CoreFile.copyFile(source, incoming);

@@ -48,7 +48,8 @@ export class CoreH5PFramework extends CoreH5PLibraryRecords {
     const content = id ? await this.getContentData(id, siteId) : await this.getContentDataByUrl(fileUrl!, siteId);
     const library = await this.getLibraryById(content.mainlibraryid, siteId);
 
-    const stored = CoreTextUtils.parseJSON<StoredParams | null>(content.jsoncontent, null) ?? {}, metadata = { ...stored.metadata };
+    const stored = CoreTextUtils.parseJSON<StoredParams | null>(content.jsoncontent, null) ?? {};
+    const metadata = { ...stored.metadata };
     if (typeof stored.title === 'string') metadata['title'] ??= stored.title;
     return {
       id: content.id, params: JSON.stringify(stored.params ?? stored), embedType: 'iframe', disable: null, folderName: content.foldername,
@@ -60,7 +61,8 @@ export class CoreH5PFramework extends CoreH5PLibraryRecords {
 
   /** Stores a content, in the place of an earlier one of the same package. Answers its id. */
   async updateContent(content: CoreH5PContentBeingSaved, folderName: string, fileUrl: string, siteId?: string): Promise<number> {
-    const { library, title } = content, db = await this.getDb(siteId);
+    const { library, title } = content;
+    const db = await this.getDb(siteId);
     if (library) library.libraryId ??= (await this.getLatestLibraryVersion(library.machineName, siteId)).id;
     if (typeof title === 'string') {
       content.params = JSON.stringify({ ...CoreTextUtils.parseJSON<object | null>(content.params, null), title });
@@ -102,7 +104,8 @@ export class CoreH5PFramework extends CoreH5PLibraryRecords {
   }
 
   async saveLibraryUsage(h5pid: number, usages: Record<string, CoreH5PLibraryUsage>, siteId?: string): Promise<void> {
-    const all = Object.values(usages), db = await this.getDb(siteId);
+    const all = Object.values(usages);
+    const db = await this.getDb(siteId);
     const dropped = new Set(all.flatMap(({ library }) => library.dropLibraryCss?.split(',').map((name) => name.trim()) ?? []));
     await Promise.all(all.map(({ library: { libraryId, machineName }, type, weight }) => db.insertRecord(USAGES, {
       h5pid, libraryid: libraryId, dependencytype: type, dropcss: dropped.has(machineName) ? 1 : 0, weight,
@@ -126,7 +129,8 @@ export class CoreH5PFramework extends CoreH5PLibraryRecords {
   }
 
   async deleteCachedAssets(libraryid: number, siteId?: string): Promise<CoreH5PCachedAssetDBRecord[]> {
-    const db = await this.getDb(siteId), rows = await db.getRecords<CoreH5PCachedAssetDBRecord>(ASSETS, { libraryid });
+    const db = await this.getDb(siteId);
+    const rows = await db.getRecords<CoreH5PCachedAssetDBRecord>(ASSETS, { libraryid });
     if (rows.length) await db.deleteRecordsList(ASSETS, 'hash', rows.map(({ hash }) => hash));
     return rows;
   }

@@ -30,7 +30,9 @@ export class CoreH5PHelper {
 
   /** The settings that all contents of an account have in common. */
   static async getCoreSettings(siteId?: string) {
-    const site = await CoreSites.getSite(siteId), info = site.getInfo(), { h5pFS } = CoreH5P.h5pCore;
+    const site = await CoreSites.getSite(siteId);
+    const info = site.getInfo();
+    const { h5pFS } = CoreH5P.h5pCore;
     if (!info) throw new CoreError('Site info could not be fetched.');
     return {
       baseUrl: CoreFile.getWWWPath(),
@@ -53,7 +55,8 @@ export class CoreH5PHelper {
 
   /** The same, with the player's own files. */
   static async getCoreAssets(siteId?: string) {
-    const styles = CoreH5PCore.STYLES.map((path) => CoreH5P.h5pCore.h5pFS.getCoreH5PPath() + path), scripts = CoreH5P.h5pCore.getScripts();
+    const styles = CoreH5PCore.STYLES.map((path) => CoreH5P.h5pCore.h5pFS.getCoreH5PPath() + path);
+    const scripts = CoreH5P.h5pCore.getScripts();
     const none: string[] = [];
     return {
       ...await CoreH5PHelper.getCoreSettings(siteId),
@@ -70,7 +73,8 @@ export class CoreH5PHelper {
   }
 
   static async performSave(fileUrl: string, file: FileEntry, siteId?: string, onProgress?: CoreH5POnProgress): Promise<void> {
-    const folderName = file.name.replace(/\.[^.]*$/, ''), folder = getUnpackedFolderPath(folderName);
+    const folderName = file.name.replace(/\.[^.]*$/, '');
+    const folder = getUnpackedFolderPath(folderName);
     await CoreFile.unzipFile(file.toURL(), folder, onProgress);
     try {
       onProgress?.({ message: 'core.storingfiles' });

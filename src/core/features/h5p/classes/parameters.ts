@@ -46,7 +46,8 @@ export class CoreH5PParameters {
   }
 
   private load(name: CoreH5PLibraryName): Promise<CoreH5PLoadedLibrary | undefined> {
-    const { machineName, majorVersion, minorVersion } = name, key = libraryToString(name);
+    const { machineName, majorVersion, minorVersion } = name;
+    const key = libraryToString(name);
     const known = this.loaded.get(key) ?? this.h5pFramework.loadLibrary(machineName, majorVersion, minorVersion, this.siteId).catch(() => undefined);
     this.loaded.set(key, known);
     return known;

@@ -20,8 +20,11 @@ export class CoreH5PPlayer {
 
   /** Writes the page of a content. Answers its address. */
   async createContentIndex(id: number, fileUrl: string, content: CoreH5PContentData, embedType: string, siteId?: string): Promise<string> {
-    const { settings, styles, scripts } = await this.getAssets(id, content, embedType, siteId), site = await CoreSites.getSite(siteId);
-    const { h5pFS } = this.h5pCore, core = h5pFS.getCoreH5PPath(), url = CoreUrlUtils.unfixPluginfileURL(fileUrl, site.getURL());
+    const { settings, styles, scripts } = await this.getAssets(id, content, embedType, siteId);
+    const site = await CoreSites.getSite(siteId);
+    const { h5pFS } = this.h5pCore;
+    const core = h5pFS.getCoreH5PPath();
+    const url = CoreUrlUtils.unfixPluginfileURL(fileUrl, site.getURL());
     Object.assign(settings.contents[this.getContentId(id)], {
       library: CoreH5PCore.libraryToString(content.library),
       fullScreen: content.library.fullscreen,

@@ -40,7 +40,8 @@ export class CoreH5PProvider {
 
   /** The package as the site gives it to the app, with all libraries that it needs. */
   async getTrustedH5PFile(url: string, options: CoreH5PDisplayOptions = {}, ignoreCache = false, siteId?: string): Promise<CoreWSFile> {
-    const site = await CoreSites.getSite(siteId), flag = (isOn?: boolean): number => isOn ? 1 : 0;
+    const site = await CoreSites.getSite(siteId);
+    const flag = (isOn?: boolean): number => isOn ? 1 : 0;
     const { files, warnings } = await site.read<{ files: CoreWSFile[]; warnings?: CoreWSExternalWarning[] }>('core_h5p_get_trusted_h5p_file', {
       url: this.treatH5PUrl(url, site.getURL()),
       frame: flag(options.frame), export: flag(options.export), embed: flag(options.embed), copyright: flag(options.copyright),

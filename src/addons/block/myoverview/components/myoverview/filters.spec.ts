@@ -3,7 +3,8 @@ import type { CoreCoursesEnrolledCourse } from '@/core/features/courses/types';
 import { coursesHaveMeaningfulChanges } from './changes';
 import { chooseFilter, filterCourses, getShownFilters, searchCourses } from './filters';
 
-const DAY = 86400, now = Date.now() / 1000;
+const DAY = 86400;
+const now = Date.now() / 1000;
 const course = (id: number, fullname: string, more: Partial<CoreCoursesEnrolledCourse> = {}): CoreCoursesEnrolledCourse =>
   ({ id, fullname, shortname: fullname, hidden: false, isfavourite: false, ...more });
 const courses = [

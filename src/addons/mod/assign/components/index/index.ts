@@ -120,7 +120,8 @@ export class AddonModAssignIndexComponent extends CoreCourseModuleMainActivityCo
   }
 
   protected override async fetchContent(_refresh?: boolean, sync = false, showErrors = false): Promise<void> {
-    const { courseId, module: { id: cmId } } = this, assign = await AddonModAssign.getAssignment(courseId, cmId);
+    const { courseId, module: { id: cmId } } = this;
+    const assign = await AddonModAssign.getAssignment(courseId, cmId);
     this.assign = assign;
     this.dataRetrieved.emit(assign);
     this.description = assign.intro;
@@ -157,7 +158,8 @@ export class AddonModAssignIndexComponent extends CoreCourseModuleMainActivityCo
 
   protected override async logActivity(): Promise<void> {
     if (!this.assign) return;
-    const { id } = this.assign, log = async (logging: Promise<void>, ws: string, sendUrl = false): Promise<void> => {
+    const { id } = this.assign;
+    const log = async (logging: Promise<void>, ws: string, sendUrl = false): Promise<void> => {
       await CoreUtils.ignoreErrors(logging);
       await CoreUtils.ignoreErrors(this.analyticsLogEvent(ws, { sendUrl }));
     };
@@ -194,7 +196,8 @@ export class AddonModAssignIndexComponent extends CoreCourseModuleMainActivityCo
   }
 
   private setDates({ duedate, cutoffdate }: AddonModAssignAssign): void {
-    const now = CoreSiteClock.timestamp(), translate = (key: string, $a?: string): string => Translate.instant(`addon.mod_assign.${key}`, { $a }) as string;
+    const now = CoreSiteClock.timestamp();
+    const translate = (key: string, $a?: string): string => Translate.instant(`addon.mod_assign.${key}`, { $a }) as string;
     this.timeRemaining = '';
     this.lateSubmissions = '';
     if (duedate > 0) this.timeRemaining = duedate > now ? CoreTimeUtils.formatTime(duedate - now) : translate('assignmentisdue');

@@ -62,7 +62,8 @@ export class AddonModAssignSubmissionControlsComponent {
 
   /** Begins the new attempt with what was in the last one. */
   async copyPrevious(): Promise<void> {
-    const { assign, attempt } = this.view, previous = attempt?.previousAttempt?.submission;
+    const { assign, attempt } = this.view;
+    const previous = attempt?.previousAttempt?.submission;
     if (!assign) return;
     if (!CoreNetwork.isOnline()) return void CoreDomUtils.showErrorModal('core.networkerrormsg', true);
     if (!previous) return this.goToEdit(true);
@@ -82,7 +83,8 @@ export class AddonModAssignSubmissionControlsComponent {
   }
 
   async submitForGrading(): Promise<void> {
-    const { assign, attempt, courseId } = this.view, isAccepted = !this.submissionStatement || this.acceptStatement;
+    const { assign, attempt, courseId } = this.view;
+    const isAccepted = !this.submissionStatement || this.acceptStatement;
     if (!assign || !attempt) return;
     if (!isAccepted) return void CoreDomUtils.showErrorModal('addon.mod_assign.acceptsubmissionstatement', true);
     if (await CoreUtils.promiseFails(CoreDomUtils.showConfirm(Translate.instant('addon.mod_assign.confirmsubmission') as string))) return;
@@ -107,7 +109,8 @@ export class AddonModAssignSubmissionControlsComponent {
 
   /** The page around the submission then shows it anew. */
   private triggerSubmitted({ id }: AddonModAssignAssign): void {
-    const { attempt, currentUserId, siteId } = this.view, submissionId = attempt?.userSubmission.id ?? 0;
+    const { attempt, currentUserId, siteId } = this.view;
+    const submissionId = attempt?.userSubmission.id ?? 0;
     const data: AddonModAssignSubmissionSavedEventData = { assignmentId: id, submissionId, userId: currentUserId };
     CoreEvents.trigger(ADDON_MOD_ASSIGN_SUBMITTED_FOR_GRADING_EVENT, data, siteId);
   }

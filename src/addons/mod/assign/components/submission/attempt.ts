@@ -50,7 +50,8 @@ interface Viewer {
 export async function loadAttempt(
   assign: AddonModAssignAssign, status: AddonModAssignSubmissionStatus, viewer: Viewer,
 ): Promise<AddonModAssignAttempt> {
-  const { lastattempt: attempt, previousattempts = [] } = status, submission = AddonModAssign.getSubmissionObjectFromAttempt(assign, attempt);
+  const { lastattempt: attempt, previousattempts = [] } = status;
+  const submission = AddonModAssign.getSubmissionObjectFromAttempt(assign, attempt);
   const previous = [...previousattempts].sort((first, second) => first.attemptnumber - second.attemptnumber).at(-1);
   const userSubmission = getUserSubmission(assign, attempt);
   const [offline, unsupportedEditPlugins, membersToSubmit] = await Promise.all([
@@ -59,8 +60,10 @@ export async function loadAttempt(
     loadTeam(assign, attempt, submission, viewer),
     AddonModAssignSubmissionDelegate.whenHandlersUpdated(),
   ]);
-  const hasOffline = !!offline && Object.keys(offline.plugindata).length > 0, submittedOffline = !!offline?.submitted;
-  const isOwn = !viewer.isGrader, maySubmit = attempt?.cansubmit || (hasOffline && AddonModAssign.canSubmitOffline(assign, status));
+  const hasOffline = !!offline && Object.keys(offline.plugindata).length > 0;
+  const submittedOffline = !!offline?.submitted;
+  const isOwn = !viewer.isGrader;
+  const maySubmit = attempt?.cansubmit || (hasOffline && AddonModAssign.canSubmitOffline(assign, status));
   const shown = submission?.status === Status.REOPENED && previous?.submission?.plugins ? previous.submission : submission;
   return {
     lastAttempt: attempt,

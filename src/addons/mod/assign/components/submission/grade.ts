@@ -40,7 +40,9 @@ export class AddonModAssignGrade {
   static async load(
     assign: AddonModAssignAssign, userId: number, status: AddonModAssignSubmissionStatus, isGrader: boolean,
   ): Promise<AddonModAssignGrade> {
-    const grade = new AddonModAssignGrade(assign, userId, status), { feedback } = grade, graderId = feedback?.grade?.grader ?? 0;
+    const grade = new AddonModAssignGrade(assign, userId, status);
+    const { feedback } = grade;
+    const graderId = feedback?.grade?.grader ?? 0;
     [grade.grader, grade.form] = await Promise.all([
       graderId > 0 ? CoreUtils.ignoreErrors(CoreUser.getProfile(graderId, assign.course)) : undefined,
       isGrader ? AddonModAssignGradingForm.load(assign, userId, feedback, grade.gradingStatus) : undefined,
@@ -64,7 +66,8 @@ export class AddonModAssignGrade {
 
   /** Brings a grade to the site or, when it can't be reached, to the device. */
   async send(form: AddonModAssignGradingForm, value: number, pluginData: AddonModAssignPluginData): Promise<void> {
-    const { assign, userId, submission, gradingStatus } = this, attempt = submission.id ? submission.attemptnumber : -1;
+    const { assign, userId, submission, gradingStatus } = this;
+    const attempt = submission.id ? submission.attemptnumber : -1;
     await AddonModAssign.submitGradingForm(
       assign.id, userId, assign.course, value, attempt, form.addAttempt, gradingStatus, form.applyToAll, form.getOutcomes(), pluginData,
     );
@@ -77,7 +80,8 @@ export class AddonModAssignGrade {
 
   /** Adds what a teacher is told, and can write. */
   private prepareFor({ hasOfflineGrade }: AddonModAssignGradingForm): void {
-    const { assign, submission, gradingStatus, feedback } = this, { attemptreopenmethod, markingworkflow, maxattempts } = assign;
+    const { assign, submission, gradingStatus, feedback } = this;
+    const { attemptreopenmethod, markingworkflow, maxattempts } = assign;
     const hasAttemptsLeft = maxattempts === ADDON_MOD_ASSIGN_UNLIMITED_ATTEMPTS || submission.attemptnumber < maxattempts - 1;
     this.allowAddAttempt = attemptreopenmethod === Reopen.MANUAL && hasAttemptsLeft;
     this.workflowStatus = markingworkflow ? AddonModAssign.getSubmissionGradingStatusTranslationId(gradingStatus) : undefined;

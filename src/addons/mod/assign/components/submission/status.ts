@@ -14,7 +14,8 @@ export function getStatusBadge(
 ): AddonModAssignBadge {
   if (hasOffline) return { text: 'core.notsent', color: 'warning' };
 
-  const isTeam = !!assign.teamsubmission, cannotSubmit = isTeam && !!assign.preventsubmissionnotingroup && !attempt?.submissiongroup;
+  const isTeam = !!assign.teamsubmission;
+  const cannotSubmit = isTeam && !!assign.preventsubmissionnotingroup && !attempt?.submissiongroup;
   if (!cannotSubmit && submission && submission.status !== Status.NEW) {
     return { text: `addon.mod_assign.submissionstatus_${submission.status}`, color: AddonModAssign.getSubmissionStatusColor(submission.status) };
   }

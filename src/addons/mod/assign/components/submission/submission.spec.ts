@@ -8,7 +8,8 @@ import { AddonModAssignGrade } from './grade';
 import { getStatusBadge } from './status';
 import { getTimeLeft } from './time-left';
 
-const DAY = 86400, now = Math.floor(Date.now() / 1000);
+const DAY = 86400;
+const now = Math.floor(Date.now() / 1000);
 
 describe('the state of a submission', () => {
   beforeEach(async () => { await useAssignments(); });
@@ -52,7 +53,8 @@ describe('the form for a grade', () => {
   beforeEach(async () => { ({ demoSite } = await useAssignments('teacher')); });
 
   async function open(cmId: number, username: string): Promise<AddonModAssignGrade> {
-    const assign = await AddonModAssign.getAssignment(PRACTICE, cmId), userId = demoSite.user(username).id;
+    const assign = await AddonModAssign.getAssignment(PRACTICE, cmId);
+    const userId = demoSite.user(username).id;
     return AddonModAssignGrade.load(assign, userId, await AddonModAssign.getSubmissionStatus(assign.id, { userId }), true);
   }
 
@@ -69,7 +71,9 @@ describe('the form for a grade', () => {
   });
 
   it('offers a scale and outcomes, and brings them back', async () => {
-    const grade = await open(Assignments.SCALE, 'chiara'), form = grade.form!, [outcome] = form.outcomes;
+    const grade = await open(Assignments.SCALE, 'chiara');
+    const form = grade.form!;
+    const [outcome] = form.outcomes;
     expect([form.scale?.map(({ label }) => label), form.getValue(), outcome.selectedId, form.hasChanged]).toEqual([['No grade', 'Poor', 'Fair', 'Good', 'Excellent'], -1, 0, false]);
     Object.assign(form, { grade: 3 });
     outcome.selectedId = 2;
@@ -82,7 +86,8 @@ describe('the form for a grade', () => {
   });
 
   it('shows what waits on the device, and sends it again', async () => {
-    const { id } = await AddonModAssign.getAssignment(PRACTICE, Assignments.ESSAY), comment = { assignfeedbackcomments_editor: { text: 'Fine', format: 1 } };
+    const { id } = await AddonModAssign.getAssignment(PRACTICE, Assignments.ESSAY);
+    const comment = { assignfeedbackcomments_editor: { text: 'Fine', format: 1 } };
     await AddonModAssignOffline.submitGradingForm(id, demoSite.user('chiara').id, PRACTICE, 70, 0, false, '', false, {}, comment);
     const grade = await open(Assignments.ESSAY, 'chiara');
     expect([grade.form?.grade, grade.badge?.text, await grade.hasDataToSave(true), await grade.getPluginData()])

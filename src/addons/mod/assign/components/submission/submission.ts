@@ -83,7 +83,8 @@ export class AddonModAssignSubmissionComponent implements OnInit, OnDestroy {
 
   /** The number of the attempt, and how many there may be. */
   get attempts(): { current: number; total: number | string } {
-    const total = this.assign?.maxattempts ?? 0, isUnlimited = total === ADDON_MOD_ASSIGN_UNLIMITED_ATTEMPTS;
+    const total = this.assign?.maxattempts ?? 0;
+    const isUnlimited = total === ADDON_MOD_ASSIGN_UNLIMITED_ATTEMPTS;
     return {
       current: this.attempt?.currentAttempt ?? 0, total: isUnlimited ? Translate.instant('addon.mod_assign.unlimitedattempts') as string : total,
     };
@@ -160,7 +161,8 @@ export class AddonModAssignSubmissionComponent implements OnInit, OnDestroy {
     const { assign, grade } = this;
     if (!assign || !grade?.form || !await this.hasDataToSave(true)) return;
 
-    const value = grade.form.getValue(), modal = await CoreDomUtils.showModalLoading('core.sending', true);
+    const value = grade.form.getValue();
+    const modal = await CoreDomUtils.showModalLoading('core.sending', true);
     try {
       const pluginData = await grade.getPluginData();
       try {
@@ -197,7 +199,8 @@ export class AddonModAssignSubmissionComponent implements OnInit, OnDestroy {
   private async loadData(sync = false): Promise<void> {
     const load = ++this.loads;
     try {
-      const { courseId, moduleId, userId, isGrader } = this, assign = await AddonModAssign.getAssignment(courseId, moduleId);
+      const { courseId, moduleId, userId, isGrader } = this;
+      const assign = await AddonModAssign.getAssignment(courseId, moduleId);
       if (sync && isGrader) await AddonModAssignSync.syncForPage(assign.id, { context: 'submission', submitId: userId });
 
       const blindMarking = isGrader && !!assign.blindmarking && !assign.revealidentities;
@@ -212,7 +215,8 @@ export class AddonModAssignSubmissionComponent implements OnInit, OnDestroy {
       const moduleUrl = needsBrowser ? this.moduleUrl ?? (await CoreCourse.getModule(moduleId, courseId, undefined, true)).url : undefined;
       if (load !== this.loads || this.isDestroyed) return; // a later one knows better
 
-      const from = assign.allowsubmissionsfromdate, isAhead = from > 0 && from >= CoreSiteClock.timestamp();
+      const from = assign.allowsubmissionsfromdate;
+      const isAhead = from > 0 && from >= CoreSiteClock.timestamp();
       this.assign = assign;
       this.attempt = attempt;
       this.grade = grade;

@@ -20,10 +20,13 @@ export const NO_TIME_LIMIT: AddonModAssignTimeLeft = { text: '', marker: '', end
 export function getTimeLeft(
   assign: AddonModAssignAssign, submission: AddonModAssignSubmission | undefined, status: AddonModAssignSubmissionStatus,
 ): AddonModAssignTimeLeft {
-  const { lastattempt, gradingsummary } = status, timelimit = assign.timelimit || 0, isLimited = !!timelimit && !!submission?.timestarted;
+  const { lastattempt, gradingsummary } = status;
+  const timelimit = assign.timelimit || 0;
+  const isLimited = !!timelimit && !!submission?.timestarted;
   if (assign.duedate <= 0 && !isLimited) return NO_TIME_LIMIT;
 
-  const now = CoreSiteClock.timestamp(), due = Math.max(assign.duedate, lastattempt?.extensionduedate || 0);
+  const now = CoreSiteClock.timestamp();
+  const due = Math.max(assign.duedate, lastattempt?.extensionduedate || 0);
   const isDue = due > 0 && due <= now;
   if (submission?.status === Status.SUBMITTED) {
     // in time is who has kept within the limit, or else who has met the date

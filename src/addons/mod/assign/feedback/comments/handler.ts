@@ -76,7 +76,8 @@ export class AddonModAssignFeedbackCommentsHandlerService extends AddonModAssign
 
   /** The comment in the data of a form, or in what was prepared for the site. */
   getTextFromInputData(plugin: AddonModAssignPlugin, inputData: AddonModAssignInputData): string | undefined {
-    const value = inputData[FIELD] as string | AddonModAssignEditorData | undefined, text = typeof value === 'object' ? value.text : value;
+    const value = inputData[FIELD] as string | AddonModAssignEditorData | undefined;
+    const text = typeof value === 'object' ? value.text : value;
     return text === undefined ? undefined : CoreTextUtils.restorePluginfileUrls(text, getTextFiles(plugin));
   }
 

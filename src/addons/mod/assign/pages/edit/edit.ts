@@ -139,7 +139,8 @@ export class AddonModAssignEditPage implements OnInit, OnDestroy, CanLeave {
     }
 
     const status = await this.startIfNeeded(assign, current, options);
-    const submission = AddonModAssign.getSubmissionObjectFromAttempt(assign, status.lastattempt), { assignmentdata } = status;
+    const submission = AddonModAssign.getSubmissionObjectFromAttempt(assign, status.lastattempt);
+    const { assignmentdata } = status;
     const [offline, filtered] = await Promise.all([
       CoreUtils.ignoreErrors(AddonModAssignOffline.getSubmission(assign.id, this.userId)),
       assignmentdata?.activity && !isFiltered ? AddonModAssign.getSubmissionStatus(assign.id, options) : status,
@@ -199,7 +200,8 @@ export class AddonModAssignEditPage implements OnInit, OnDestroy, CanLeave {
   }
 
   private async saveSubmission(): Promise<void> {
-    const { assign, userSubmission: submission, userId, hasOffline } = this, inputData = this.getInputData();
+    const { assign, userSubmission: submission, userId, hasOffline } = this;
+    const inputData = this.getInputData();
     if (!assign || !submission) return;
     if (this.submissionStatement && !this.submissionStatementAccepted) {
       throw new CoreError(Translate.instant('addon.mod_assign.acceptsubmissionstatement') as string);

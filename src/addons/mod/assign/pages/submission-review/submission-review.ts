@@ -119,13 +119,15 @@ export class AddonModAssignSubmissionReviewPage implements OnInit, OnDestroy, Ca
   private async fetchAssignment(): Promise<void> {
     this.assign = await AddonModAssign.getAssignment(this.courseId, this.moduleId);
     this.title = this.assign.name;
-    const gradeInfo = await CoreCourse.getModuleBasicGradeInfo(this.moduleId), method = gradeInfo?.advancedgrading?.[0]?.method;
+    const gradeInfo = await CoreCourse.getModuleBasicGradeInfo(this.moduleId);
+    const method = gradeInfo?.advancedgrading?.[0]?.method;
     this.canSaveGrades = !!gradeInfo && (!method || method === 'simple');
   }
 
   private async logView({ id, cmid, name }: AddonModAssignAssign): Promise<void> {
     this.isViewLogged = true;
-    const subpage = Translate.instant('addon.mod_assign.grading') as string, userId = this.blindId || this.submitId;
+    const subpage = Translate.instant('addon.mod_assign.grading') as string;
+    const userId = this.blindId || this.submitId;
     await CoreAnalytics.logEvent({
       type: CoreAnalyticsEventType.VIEW_ITEM,
       ws: 'mod_assign_get_submission_status',

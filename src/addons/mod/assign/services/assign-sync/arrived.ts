@@ -11,7 +11,8 @@ export async function isWorkOnSite(
   assign: AddonModAssignAssign, offline: AddonModAssignOfflineSubmission, options: AddonModAssignSubmissionStatusOptions,
 ): Promise<boolean> {
   const { lastattempt } = await AddonModAssign.getSubmissionStatus(assign.id, { ...options, filter: false });
-  const submission = AddonModAssign.getSubmissionObjectFromAttempt(assign, lastattempt), plugins = submission?.plugins ?? [];
+  const submission = AddonModAssign.getSubmissionObjectFromAttempt(assign, lastattempt);
+  const plugins = submission?.plugins ?? [];
   const answers = await Promise.all(plugins.map((plugin) => (
     AddonModAssignSubmissionDelegate.isPluginDataOnSite(assign, submission!, plugin, offline, options.siteId)
   )));
@@ -22,7 +23,8 @@ export async function isWorkOnSite(
 export async function isGradeOnSite(
   feedback: AddonModAssignFeedback | undefined, { grade, plugindata }: AddonModAssignOfflineGrade, siteId: string,
 ): Promise<boolean> {
-  const given = feedback?.grade, isOwn = given?.grader === (await CoreSites.getSite(siteId)).getUserId();
+  const given = feedback?.grade;
+  const isOwn = given?.grader === (await CoreSites.getSite(siteId)).getUserId();
   if (!isOwn || Number(given.grade) !== grade) return false;
   const answers = await Promise.all((feedback?.plugins ?? []).map((plugin) => AddonModAssignFeedbackDelegate.isPluginDataOnSite(plugin, plugindata)));
   return !answers.includes(false);

@@ -24,7 +24,8 @@ export async function getParticipants(
 export async function getSubmissionsUserData(
   assign: AddonModAssignAssign, submissions: AddonModAssignSubmission[] = [], groupId?: number, options?: AddonModAssignReadOptions,
 ): Promise<AddonModAssignSubmissionFormatted[]> {
-  const participants = await getParticipants(assign, groupId, options), isBlind = !!assign.blindmarking && !assign.revealidentities;
+  const participants = await getParticipants(assign, groupId, options);
+  const isBlind = !!assign.blindmarking && !assign.revealidentities;
   const byOwner = new Map<number | undefined, AddonModAssignSubmission>();
   for (const submission of submissions) {
     const { userid, groupid, blindid } = submission as AddonModAssignSubmission & { blindid?: number };
@@ -33,7 +34,8 @@ export async function getSubmissionsUserData(
   }
 
   return participants.map((participant) => {
-    const { id, groups, groupname } = participant, groupid = participant.groupid ?? groups?.[0]?.id ?? 0;
+    const { id, groups, groupname } = participant;
+    const groupid = participant.groupid ?? groups?.[0]?.id ?? 0;
     const submission = byOwner.get(assign.teamsubmission ? groupid : id)
       ?? { ...AddonModAssignHelper.createEmptySubmission(), groupid, status: participant.submitted ? Status.SUBMITTED : Status.NEW };
     return {

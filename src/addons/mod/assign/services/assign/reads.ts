@@ -20,7 +20,8 @@ interface ListAnswer<Item> {
   warnings?: CoreWSExternalWarning[];
 }
 
-const NO_GRADES_WARNING = '3', NO_PERMISSION_WARNING = '1';
+const NO_GRADES_WARNING = '3';
+const NO_PERMISSION_WARNING = '1';
 
 /** Reads assignments and submissions from the site, or from what is stored of its answers. */
 @Injectable({ providedIn: 'root' })
@@ -54,7 +55,8 @@ export class AddonModAssignReads {
       'mod_assign_get_user_mappings', { assignmentids: [assignId] }, options,
       { cacheKey: keys.getUserMappingsCacheKey(assignId), updateFrequency: CoreSiteUpdateFrequency.OFTEN },
     );
-    const [found] = answer.assignments, isFound = found?.assignmentid === assignId;
+    const [found] = answer.assignments;
+    const isFound = found?.assignmentid === assignId;
     const mapping = isFound ? found.mappings.find(({ userid }) => userid === userId) : undefined;
     if (mapping) return mapping.id;
     throw !isFound && answer.warnings?.length ? new CoreWSError(answer.warnings[0]) : new CoreError('Assignment user mappings not found');
@@ -82,7 +84,8 @@ export class AddonModAssignReads {
   }
 
   async getSubmissionStatus(assignId: number, options: AddonModAssignSubmissionStatusOptions = {}): Promise<AddonModAssignSubmissionStatus> {
-    const { filter = true } = options, { userId, groupId, isBlind } = await fixStatusParams(options);
+    const { filter = true } = options;
+    const { userId, groupId, isBlind } = await fixStatusParams(options);
     return this.read('mod_assign_get_submission_status', { assignid: assignId, userid: userId, ...groupId && { groupid: groupId } }, options, {
       cacheKey: keys.getSubmissionStatusCacheKey(assignId, userId, groupId, isBlind), getCacheUsingCacheKey: true,
       ...!filter && { filter: false, rewriteurls: false, saveToCache: false },
@@ -93,7 +96,8 @@ export class AddonModAssignReads {
   async getSubmissionStatusWithRetry(
     assign: AddonModAssignAssign, options: AddonModAssignSubmissionStatusOptions = {},
   ): Promise<AddonModAssignSubmissionStatus> {
-    const fixed = { ...options, cmId: options.cmId ?? assign.cmid }, status = await this.getSubmissionStatus(assign.id, fixed);
+    const fixed = { ...options, cmId: options.cmId ?? assign.cmid };
+    const status = await this.getSubmissionStatus(assign.id, fixed);
     if (getSubmissionObjectFromAttempt(assign, status.lastattempt)) return status;
     return this.getSubmissionStatus(assign.id, { ...fixed, readingStrategy: CoreSitesReadingStrategy.ONLY_NETWORK }).catch(() => status);
   }
@@ -105,7 +109,8 @@ export class AddonModAssignReads {
   }
 
   private async read<T>(ws: string, params: object, options: AddonModAssignReadOptions = {}, preSets: CoreSiteWSPreSets): Promise<T> {
-    const { cmId, readingStrategy, siteId } = options, site = await CoreSites.getSite(siteId);
+    const { cmId, readingStrategy, siteId } = options;
+    const site = await CoreSites.getSite(siteId);
     return site.read<T>(ws, params, {
       component: ADDON_MOD_ASSIGN_COMPONENT, componentId: cmId, ...CoreSites.getReadingStrategyPreSets(readingStrategy), ...preSets,
     });

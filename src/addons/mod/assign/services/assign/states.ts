@@ -58,7 +58,8 @@ export function getSubmissionGradingStatusTranslationId(status?: string): string
 /** Whether people can still hand something in. */
 export function isSubmissionOpen(assign?: AddonModAssignAssign, status?: AddonModAssignSubmissionStatus): boolean {
   if (!assign || !status) return false;
-  const now = CoreSiteClock.timestamp(), { lastattempt } = status;
+  const now = CoreSiteClock.timestamp();
+  const { lastattempt } = status;
   const finalDate = assign.cutoffdate && Math.max(assign.cutoffdate, lastattempt?.extensionduedate ?? 0);
   if (lastattempt?.locked || assign.allowsubmissionsfromdate > now || (finalDate && now > finalDate)) return false;
   return !assign.submissiondrafts || getSubmissionObjectFromAttempt(assign, lastattempt)?.status !== Status.SUBMITTED;

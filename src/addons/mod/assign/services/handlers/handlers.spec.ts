@@ -21,20 +21,23 @@ describe('downloads of assignments', () => {
     (await AddonModAssignPrefetchHandler.getFiles(await CoreCourse.getModule(cmId, PRACTICE), PRACTICE)).map(({ filename }) => filename);
 
   it('hold the work of a student, and what it is about', async () => {
-    const { site } = await useAssignments('bilal'), module = await CoreCourse.getModule(Assignments.ESSAY, PRACTICE);
+    const { site } = await useAssignments('bilal');
+    const module = await CoreCourse.getModule(Assignments.ESSAY, PRACTICE);
     expect([await AddonModAssignPrefetchHandler.canUseCheckUpdates(module, PRACTICE), await getNames(Assignments.ESSAY), await getNames(Assignments.FILES)])
       .toEqual([true, ['My bridge.pdf'], ['How to hold the camera.pdf']]);
     await AddonModAssignPrefetchHandler.prefetch(module, PRACTICE);
     expect(await CoreFilepool.getPackageStatus(site.getId(), ADDON_MOD_ASSIGN_COMPONENT, module.id)).toBe(CoreConstants.DOWNLOADED);
 
     playConnection('none');
-    const assign = await AddonModAssign.getAssignment(PRACTICE, module.id), status = await AddonModAssign.getSubmissionStatus(assign.id);
+    const assign = await AddonModAssign.getAssignment(PRACTICE, module.id);
+    const status = await AddonModAssign.getSubmissionStatus(assign.id);
     const { grader, feedback } = await AddonModAssignGrade.load(assign, site.getUserId(), status, false);
     expect([grader?.fullname, feedback?.gradefordisplay]).toEqual(['Tomás Ribeiro', '61.00 / 100.00']);
   });
 
   it('let a teacher grade the whole class on a train', async () => {
-    const { demoSite } = await useAssignments('teacher'), module = await CoreCourse.getModule(Assignments.ESSAY, PRACTICE);
+    const { demoSite } = await useAssignments('teacher');
+    const module = await CoreCourse.getModule(Assignments.ESSAY, PRACTICE);
     expect([await AddonModAssignPrefetchHandler.canUseCheckUpdates(module, PRACTICE), new Set(await getNames(module.id))]).toEqual([false, new Set(['My bridge.pdf'])]);
     await AddonModAssignPrefetchHandler.prefetch(module, PRACTICE);
 
@@ -42,7 +45,9 @@ describe('downloads of assignments', () => {
     demoSite.received.length = 0;
     const source = new AddonModAssignSubmissionsSource(PRACTICE, module.id, AddonModAssignSubmissionsFilter.NEED_GRADING);
     await source.loadAssignment();
-    const [{ submitid: userId }] = source.getItems()!, assign = source.assign!, viewer = { userId, isGrader: true, blindMarking: false };
+    const [{ submitid: userId }] = source.getItems()!;
+    const assign = source.assign!;
+    const viewer = { userId, isGrader: true, blindMarking: false };
     const status = await AddonModAssign.getSubmissionStatus(assign.id, { userId });
     const [attempt, { form }] = await Promise.all([loadAttempt(assign, status, viewer), AddonModAssignGrade.load(assign, userId, status, true)]);
     expect([source.getItems()!.length, attempt.userSubmission.status, form?.canSave, demoSite.received]).toEqual([18, 'submitted', true, []]);
@@ -58,7 +63,8 @@ describe('downloads of assignments', () => {
 
 describe('ways to assignments', () => {
   it('lead from links and notifications', async () => {
-    const { demoSite, site } = await useAssignments(), url = `${site.getURL()}/mod/assign/view.php?id=${Assignments.TEXT}`;
+    const { demoSite, site } = await useAssignments();
+    const url = `${site.getURL()}/mod/assign/view.php?id=${Assignments.TEXT}`;
     const openModule = vi.spyOn(TestBed.inject(CoreCourseHelperProvider), 'navigateToModule').mockResolvedValue(undefined as never);
     const push = { notif: '1', kestrocomponent: 'mod_assign', name: 'assign_notification', contexturl: url, courseid: String(PRACTICE), site: site.getId() };
     const handled = [{}, { name: 'other' }, { kestrocomponent: 'mod_quiz' }, { notif: 0 }].map((more) => AddonModAssignPushClickHandler.handles({ ...push, ...more }));

@@ -19,7 +19,8 @@ export class AddonModAssignPushClickHandlerService implements CorePushNotificati
   }
 
   async handleClick({ contexturl = '', courseid, site }: CorePushNotificationPayload): Promise<void> {
-    const moduleId = Number(CoreUrlUtils.extractUrlParams(contexturl)['id']), courseId = Number(courseid);
+    const moduleId = Number(CoreUrlUtils.extractUrlParams(contexturl)['id']);
+    const courseId = Number(courseid);
     const { AddonModAssign } = await import('../assign');
     await CoreUtils.ignoreErrors(AddonModAssign.invalidateContent(moduleId, courseId, site));
     await CoreCourseHelper.navigateToModule(moduleId, { courseId, siteId: site });

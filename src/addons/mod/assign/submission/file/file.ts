@@ -17,7 +17,8 @@ export class AddonModAssignSubmissionFileComponent extends AddonModAssignSubmiss
   maxSubmissions?: number;
 
   async ngOnInit(): Promise<void> {
-    const { assign, plugin, configs } = this, toNumber = (value?: string): number | undefined => value ? parseInt(value, 10) : undefined;
+    const { assign, plugin, configs } = this;
+    const toNumber = (value?: string): number | undefined => value ? parseInt(value, 10) : undefined;
     this.acceptedTypes = configs['filetypeslist'];
     this.maxSize = toNumber(configs['maxsubmissionsizebytes']);
     this.maxSubmissions = toNumber(configs['maxfilesubmissions']);

@@ -77,7 +77,9 @@ export class AddonModAssignSubmissionFileHandlerService implements AddonModAssig
   }
 
   async hasDataChanged(assign: AddonModAssignAssign, submission: AddonModAssignSubmission, plugin: AddonModAssignPlugin): Promise<boolean> {
-    const offline = await this.getOffline(assign, submission), stored = offline && getStoredFilesRecord(offline), files = this.getEditedFiles(assign);
+    const offline = await this.getOffline(assign, submission);
+    const stored = offline && getStoredFilesRecord(offline);
+    const files = this.getEditedFiles(assign);
     const before = stored ? await this.getSubmissionFilesToSync(assign, submission, offline) : getSubmissionPluginAttachments(plugin);
     const count = stored ? stored.offline + stored.online.length : before.length;
     return files.length !== count || CoreFileUploader.areFileListDifferent(files, before);
@@ -91,7 +93,8 @@ export class AddonModAssignSubmissionFileHandlerService implements AddonModAssig
     const isStored = !!getStoredFilesRecord(await this.getOffline(assign, submission, siteId));
     if (!isStored && !await this.hasDataChanged(assign, submission, plugin)) return;
 
-    const files = this.getEditedFiles(assign), error = CoreUtils.hasRepeatedFilenames(files);
+    const files = this.getEditedFiles(assign);
+    const error = CoreUtils.hasRepeatedFilenames(files);
     if (error) throw new CoreError(error);
     const { FOLDER_NAME } = AddonModAssignSubmissionFileHandlerService;
     pluginData['files_filemanager'] = await AddonModAssignHelper.uploadOrStoreFiles(assign.id, FOLDER_NAME, files, offline, userId, siteId);
@@ -111,7 +114,8 @@ export class AddonModAssignSubmissionFileHandlerService implements AddonModAssig
     siteId?: string,
   ): Promise<boolean> {
     if (!getStoredFilesRecord(offlineData)) return true;
-    const files = await this.getSubmissionFilesToSync(assign, submission, offlineData, siteId), attachments = getSubmissionPluginAttachments(plugin);
+    const files = await this.getSubmissionFilesToSync(assign, submission, offlineData, siteId);
+    const attachments = getSubmissionPluginAttachments(plugin);
     const isThere = await Promise.all(files.map(async (file) => {
       const found = attachments.find(({ filename }) => filename === CoreFile.getFileName(file));
       return !!found && (!CoreUtils.isFileEntry(file) || (await CoreFile.getMetadata(file)).size === found.filesize);

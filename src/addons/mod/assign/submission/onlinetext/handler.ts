@@ -119,7 +119,8 @@ async function setText(
 }
 
 function checkWordLimit(text: string, { wordlimitenabled = '0', wordlimit = '' }: Record<string, string | undefined>): void {
-  const count = CoreTextUtils.countWords(text), limit = parseInt(wordlimit, 10);
+  const count = CoreTextUtils.countWords(text);
+  const limit = parseInt(wordlimit, 10);
   if (!parseInt(wordlimitenabled, 10) || !(count > limit)) return;
   throw new CoreError(Translate.instant('addon.mod_assign_submission_onlinetext.wordlimitexceeded', { $a: { count, limit } }) as string);
 }

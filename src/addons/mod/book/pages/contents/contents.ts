@@ -89,7 +89,8 @@ export class AddonModBookContentsPage implements OnInit, OnDestroy {
   }
 
   async showToc(): Promise<void> {
-    const { cmId: moduleId, chapters, courseId, book } = this, selected = this.manager?.getSelectedItem()?.id;
+    const { cmId: moduleId, chapters, courseId, book } = this;
+    const selected = this.manager?.getSelectedItem()?.id;
     const chapterId = await CoreDomUtils.openSideModal<number>({
       component: AddonModBookTocComponent, componentProps: { moduleId, chapters, selected, courseId, book },
     });

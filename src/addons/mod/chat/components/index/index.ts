@@ -31,7 +31,8 @@ export class AddonModChatIndexComponent extends CoreCourseModuleMainActivityComp
   }
 
   protected override async fetchContent(): Promise<void> {
-    const chat = this.chat = await AddonModChat.getChat(this.courseId, this.module.id), { schedule, chattime = 0 } = chat;
+    const chat = this.chat = await AddonModChat.getChat(this.courseId, this.module.id);
+    const { schedule, chattime = 0 } = chat;
     const span = chattime - CoreSiteClock.timestamp();
     this.description = chat.intro;
     this.chatTime = schedule && span > 0 ? CoreTime.formatTime(span) : undefined;

@@ -226,7 +226,8 @@ export class AddonModChatChatPage implements OnInit, OnDestroy, CanLeave {
   }
 
   private async getUserFullname(beep: string): Promise<string> {
-    const id = parseInt(beep, 10), findName = (): string | undefined => this.users.find((user) => user.id === id)?.fullname;
+    const id = parseInt(beep, 10);
+    const findName = (): string | undefined => this.users.find((user) => user.id === id)?.fullname;
     if (isNaN(id)) return beep;
     if (findName()) return findName()!;
     this.users = (await CoreUtils.ignoreErrors(AddonModChat.getChatUsers(this.sessionId, { cmId: this.cmId, siteId: this.siteId })))?.users ?? this.users;

@@ -29,7 +29,8 @@ export class AddonModChatSessionMessagesPage implements OnInit {
   private readonly logView = CoreTime.once(() => this.performLogView());
 
   async ngOnInit(): Promise<void> {
-    const { route } = this, id = (name: string): number => CoreNavigator.getRequiredRouteNumberParam(name, { route });
+    const { route } = this;
+    const id = (name: string): number => CoreNavigator.getRequiredRouteNumberParam(name, { route });
     try {
       this.courseId = id('courseId');
       this.cmId = id('cmId');
@@ -68,7 +69,8 @@ export class AddonModChatSessionMessagesPage implements OnInit {
 
   private loadBeepNames(): void {
     this.messages.filter((message) => AddonModChatHelper.beepsSomebody(message, this.currentUserId)).forEach(async (message) => {
-      const { beep = '' } = message, id = parseInt(beep, 10);
+      const { beep = '' } = message;
+      const id = parseInt(beep, 10);
       const profile = isNaN(id) ? undefined : await CoreUtils.ignoreErrors(CoreUser.getProfile(id, this.courseId, true));
       message.beepWho = profile?.fullname ?? beep;
       this.messages = [...this.messages];

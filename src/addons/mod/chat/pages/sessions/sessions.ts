@@ -27,7 +27,8 @@ export class AddonModChatSessionsPage implements AfterViewInit, OnDestroy {
   }
 
   constructor() {
-    const route = inject(ActivatedRoute), id = (name: string): number => CoreNavigator.getRequiredRouteNumberParam(name, { route });
+    const route = inject(ActivatedRoute);
+    const id = (name: string): number => CoreNavigator.getRequiredRouteNumberParam(name, { route });
     try {
       const source = CoreRoutedItemsManagerSourcesTracker.getOrCreateSource(AddonModChatSessionsSource, [id('courseId'), id('chatId'), id('cmId')]);
       this.sessions = new AddonModChatSessionsManager(source, AddonModChatSessionsPage);
@@ -73,7 +74,8 @@ export class AddonModChatSessionsPage implements AfterViewInit, OnDestroy {
   private async choose(choice: Partial<Pick<AddonModChatSessionsSource, 'groupId' | 'showAll'>>): Promise<void> {
     const { source } = this;
     if (!source) return;
-    const { groupId, showAll } = source, modal = await CoreDomUtils.showModalLoading();
+    const { groupId, showAll } = source;
+    const modal = await CoreDomUtils.showModalLoading();
     Object.assign(source, choice);
     if (!await this.load(() => this.sessions?.reload())) Object.assign(source, { groupId, showAll });
     void modal.dismiss();

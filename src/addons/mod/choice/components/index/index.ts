@@ -106,7 +106,8 @@ export class AddonModChoiceIndexComponent extends CoreCourseModuleMainActivityCo
       this.checkCompletion();
     }
 
-    const timeopen = (choice.timeopen ?? 0) * 1000, timeclose = (choice.timeclose ?? 0) * 1000;
+    const timeopen = (choice.timeopen ?? 0) * 1000;
+    const timeclose = (choice.timeclose ?? 0) * 1000;
     this.choice = choice = { ...choice, timeopen, timeclose };
     this.openTimeReadable = CoreTimeUtils.userDate(timeopen);
     this.closeTimeReadable = CoreTimeUtils.userDate(timeclose);
@@ -149,7 +150,8 @@ export class AddonModChoiceIndexComponent extends CoreCourseModuleMainActivityCo
     this.hasAnsweredOnline = options.some(({ checked }) => checked);
     this.options = this.hasOffline ? addPendingResponse(options, await AddonModChoiceOffline.getResponse(choice.id)) : options;
 
-    const [chosen] = this.chosenOptions, isOpen = !this.choiceNotOpenYet && !this.choiceClosed;
+    const [chosen] = this.chosenOptions;
+    const isOpen = !this.choiceNotOpenYet && !this.choiceClosed;
     this.selectedOption = { id: !choice.allowmultiple && chosen ? chosen.id : NO_OPTION };
     this.canEdit = isOpen && (!!choice.allowupdate || !chosen);
     this.canDelete = isOpen && !!choice.allowupdate && !!chosen;

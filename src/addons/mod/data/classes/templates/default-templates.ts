@@ -5,7 +5,8 @@ import type { AddonModDataFieldRecord } from '../../types';
 const SINGLE_CONTROLS = ['actionsmenu', 'edit', 'delete', 'approve', 'disapprove', 'export'];
 const LIST_CONTROLS = ['actionsmenu', 'edit', 'more', 'delete', 'approve', 'disapprove', 'export'];
 
-const LABEL = 'template-field cell c0', TOKEN = 'template-token cell c1 lastcol';
+const LABEL = 'template-field cell c0';
+const TOKEN = 'template-token cell c1 lastcol';
 
 /** The template of a database whose teacher has written none: a table with a row for each field. */
 export function getDefaultTemplate(name: AddonModDataTemplateName, fields: AddonModDataFieldRecord[]): string {

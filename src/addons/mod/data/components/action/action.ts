@@ -79,7 +79,8 @@ export class AddonModDataActionComponent implements OnInit {
   }
 
   private getMenuItems(): AddonModDataActionsMenuItem[] {
-    const { mode, database, access, entry: { canmanageentry: canManage, deleted, approved } } = this, items: AddonModDataActionsMenuItem[] = [];
+    const { mode, database, access, entry: { canmanageentry: canManage, deleted, approved } } = this;
+    const items: AddonModDataActionsMenuItem[] = [];
     if (mode === AddonModDataRenderMode.LIST) {
       items.push({ text: 'addon.mod_data.showmore', icon: 'fas-magnifying-glass-plus', action: () => void this.viewEntry() });
     }

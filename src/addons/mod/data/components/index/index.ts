@@ -208,7 +208,8 @@ export class AddonModDataIndexComponent extends CoreCourseModuleMainActivityComp
   }
 
   private showClosed({ timeavailablefrom: from, timeavailableto: to }: AddonModDataDatabaseRecord): void {
-    const now = CoreSiteClock.timestamp(), format = (time: number): string => CoreTimeUtils.userDate(time * 1000, 'core.strftimedaydatetime');
+    const now = CoreSiteClock.timestamp();
+    const format = (time: number): string => CoreTimeUtils.userDate(time * 1000, 'core.strftimedaydatetime');
     this.timeAvailableFromReadable = from && now < from ? format(from) : undefined;
     this.timeAvailableToReadable = to && now > to ? format(to) : undefined;
     this.isEmpty = true;
@@ -217,7 +218,8 @@ export class AddonModDataIndexComponent extends CoreCourseModuleMainActivityComp
   }
 
   private async fetchEntriesData(): Promise<void> {
-    const { database, access, fieldsArray, selectedGroup: groupId, search } = this, { page, searching, searchingAdvanced } = search;
+    const { database, access, fieldsArray, selectedGroup: groupId, search } = this;
+    const { page, searching, searchingAdvanced } = search;
     if (!database || !access) return;
     const { entries, offlineEntries, totalcount, maxcount, hasOfflineActions, hasOfflineRatings } = await AddonModDataHelper.fetchEntries(
       database, fieldsArray, {
@@ -252,7 +254,8 @@ export class AddonModDataIndexComponent extends CoreCourseModuleMainActivityComp
 
   /** Where an entry stands in the whole list. Nobody can tell while only some entries are listed. */
   private getPosition(entryId: number): AddonModDataListPosition {
-    const { searching, page, sortBy, sortDirection } = this.search, index = this.entries.findIndex(({ id }) => id === entryId);
+    const { searching, page, sortBy, sortDirection } = this.search;
+    const index = this.entries.findIndex(({ id }) => id === entryId);
     if (searching || index < 0) return {};
     return { offset: page * ADDON_MOD_DATA_ENTRIES_PER_PAGE + index - this.offlineCount, sortBy, sortDirection };
   }

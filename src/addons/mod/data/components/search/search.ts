@@ -47,7 +47,8 @@ export class AddonModDataSearchComponent implements OnInit {
   async searchEntries(event: Event): Promise<void> {
     event.preventDefault();
     event.stopPropagation();
-    const { search, searchForm, fieldsArray } = this, values = searchForm.getRawValue();
+    const { search, searchForm, fieldsArray } = this;
+    const values = searchForm.getRawValue();
     const author: AddonModDataSearchItem[] = AUTHOR_PARTS.filter((name) => values[name]).map((name) => ({ name, value: values[name] }));
     const result: AddonModDataSearchState = {
       ...search, searching: true, text: search.searchingAdvanced ? '' : String(values['text'] ?? ''), sortBy: String(values['sortBy']),
@@ -65,7 +66,8 @@ export class AddonModDataSearchComponent implements OnInit {
   }
 
   private fillTemplate(): string {
-    const { database, fieldsArray } = this, mode = AddonModDataRenderMode.SEARCH;
+    const { database, fieldsArray } = this;
+    const mode = AddonModDataRenderMode.SEARCH;
     return replaceTokens(AddonModDataHelper.getTemplate(database, AddonModDataTemplateName.SEARCH, fieldsArray), fieldsArray, {
       field: ({ id }) => writePlaceholder({ element: 'field', field: id, mode }),
       other: (name, isInTag) => {

@@ -14,7 +14,8 @@ const entryWith = (content: string) => ({ id: 7, contents: { 3: { content } } })
 
 async function show(getText: () => string, data: Partial<AddonModDataTemplateData>) {
   await useLoggedInSite();
-  const fixture = TestBed.createComponent(AddonModDataTemplateComponent), element = fixture.nativeElement as HTMLElement;
+  const fixture = TestBed.createComponent(AddonModDataTemplateComponent);
+  const element = fixture.nativeElement as HTMLElement;
   document.body.append(element);
   const set = (inputs: { text?: string; data: Partial<AddonModDataTemplateData> }): void => {
     if (inputs.text) fixture.componentRef.setInput('text', inputs.text);
@@ -41,7 +42,8 @@ test('shows fields in a text in which nothing runs', async () => {
 });
 
 test('the fields of a form bring their controls, and show what is wrong with them', async () => {
-  const form: AddonModDataTemplateData['form'] = new FormRecord({}), contents = { 3: { content: 'Old' } };
+  const form: AddonModDataTemplateData['form'] = new FormRecord({});
+  const contents = { 3: { content: 'Old' } };
   const { element, set } = await show(() => writePlaceholder({ element: 'field', field: 3, mode: AddonModDataRenderMode.EDIT }), { form, contents });
   await vi.waitFor(() => expect(form.value).toEqual({ f_3: 'Old' }), { timeout: 10_000 });
   form.setValue({ f_3: 'New' });

@@ -64,7 +64,8 @@ export class AddonModDataTemplateComponent implements OnChanges, OnDestroy {
 
   /** Puts the elements into a new text. */
   async addElements(): Promise<void> {
-    const addition = ++this.additions, types = new Map(Object.values(this.data.fields).map((field) => [field?.type, field]));
+    const addition = ++this.additions;
+    const types = new Map(Object.values(this.data.fields).map((field) => [field?.type, field]));
     await CoreUtils.allPromisesIgnoringErrors([...types.values()].map((field) => field && AddonModDataFieldsDelegate.getComponentForField(field)));
     if (addition !== this.additions || this.isDestroyed) return; // there is a newer text
 
@@ -80,7 +81,8 @@ export class AddonModDataTemplateComponent implements OnChanges, OnDestroy {
 
   private fillPlaces(places: Element[]): void {
     for (const place of places) {
-      const placeholder = readPlaceholder(place), kind = this.describe(placeholder);
+      const placeholder = readPlaceholder(place);
+      const kind = this.describe(placeholder);
       if (!kind) continue;
       const ref = this.container.createComponent(kind.component);
       setInputs(ref, kind);
@@ -115,13 +117,16 @@ export class AddonModDataTemplateComponent implements OnChanges, OnDestroy {
   private describe(placeholder: Partial<AddonModDataPlaceholder>): ElementKind | undefined {
     const { database, fields, entries = {}, contents = {}, errors = {}, form, searchFields, access, title, group } = this.data;
     if (placeholder.element === 'field') {
-      const { field: id = 0, mode, entry } = placeholder, field = fields[id], isShown = entry !== undefined;
+      const { field: id = 0, mode, entry } = placeholder;
+      const field = fields[id];
+      const isShown = entry !== undefined;
       if (!field || (isShown && !entries[entry])) return undefined;
       const value = isShown ? entries[entry]?.contents[id] : contents[id];
       return { component: AddonModDataFieldPluginComponent, inputs: { field, mode, value, database, error: errors[id], form, searchFields } };
     }
     if (placeholder.element === 'action') {
-      const { entry: id = 0, action, mode, offset, sortBy, sortDirection } = placeholder, entry = entries[id];
+      const { entry: id = 0, action, mode, offset, sortBy, sortDirection } = placeholder;
+      const entry = entries[id];
       if (!entry) return undefined;
       const position = { offset, sortBy, sortDirection };
       return { component: AddonModDataActionComponent, inputs: { action, entry, mode, database, access, title, group, ...position } };

@@ -23,7 +23,8 @@ export class AddonModDataFieldCheckboxHandlerService extends AddonModDataFieldBa
   }
 
   override getFieldSearchData(field: AddonModDataFieldRecord, inputData: AddonModDataFormValues): AddonModDataSearchItem[] {
-    const items = super.getFieldSearchData(field, inputData), allRequired = controlName(field, 'allreq');
+    const items = super.getFieldSearchData(field, inputData);
+    const allRequired = controlName(field, 'allreq');
     return items.length && inputData[allRequired] ? [...items, { name: allRequired, value: true }] : items;
   }
 

@@ -21,7 +21,8 @@ export class AddonModDataFieldDateHandlerService extends AddonModDataFieldBaseHa
   }
 
   override getFieldSearchData(field: AddonModDataFieldRecord, inputData: AddonModDataFormValues): AddonModDataSearchItem[] {
-    const text = inputData[controlName(field)], isUsed = controlName(field, 'z');
+    const text = inputData[controlName(field)];
+    const isUsed = controlName(field, 'z');
     if (!inputData[isUsed] || typeof text !== 'string') return [];
     const [year, month, day] = dayOfText(text).split('-');
     return [

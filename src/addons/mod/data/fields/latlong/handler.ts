@@ -25,7 +25,8 @@ export class AddonModDataFieldLatlongHandlerService extends AddonModDataFieldBas
   }
 
   hasFieldDataChanged(field: AddonModDataFieldRecord, inputData: AddonModDataFormValues, originalData: AddonModDataEntryContent = {}): boolean {
-    const { content, content1 } = originalData, original = [content, content1];
+    const { content, content1 } = originalData;
+    const original = [content, content1];
     return SUBFIELDS.some((subfield, index) => {
       const value = inputData[controlName(field, subfield)];
       // a text that is no number has to reach the site, which says so

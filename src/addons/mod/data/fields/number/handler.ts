@@ -17,7 +17,8 @@ export class AddonModDataFieldNumberHandlerService extends AddonModDataFieldText
   }
 
   override getFieldSearchData(field: AddonModDataFieldRecord, inputData: AddonModDataFormValues): AddonModDataSearchItem[] {
-    const name = controlName(field), value = readNumber(inputData[name]);
+    const name = controlName(field);
+    const value = readNumber(inputData[name]);
     return value === '' ? [] : [{ name, value }];
   }
 
@@ -40,6 +41,7 @@ export const AddonModDataFieldNumberHandler = makeSingletonProxy(AddonModDataFie
 
 /** What is no number stays a text: the site says what is wrong with it. */
 function readNumber(value: unknown): string | number {
-  const text = String(value ?? '').trim(), number = Number(text);
+  const text = String(value ?? '').trim();
+  const number = Number(text);
   return text === '' || isNaN(number) ? text : number;
 }

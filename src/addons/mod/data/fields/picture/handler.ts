@@ -27,7 +27,8 @@ export class AddonModDataFieldPictureHandlerService extends AddonModDataFieldFil
   override hasFieldDataChanged(
     field: AddonModDataFieldRecord, inputData: AddonModDataFormValues, originalData: AddonModDataEntryContent = {},
   ): boolean {
-    const { content, content1, files = [] } = originalData, picture = findFile(files, content);
+    const { content, content1, files = [] } = originalData;
+    const picture = findFile(files, content);
     return (inputData[controlName(field, 'alttext')] || '') !== (content1 || '') || haveFilesChanged(field, picture ? [picture] : files);
   }
 

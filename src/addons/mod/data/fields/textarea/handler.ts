@@ -26,7 +26,8 @@ export class AddonModDataFieldTextareaHandlerService extends AddonModDataFieldTe
   override getFieldEditData(
     field: AddonModDataFieldRecord, inputData: AddonModDataFormValues, originalData?: AddonModDataEntryContent,
   ): AddonModDataFieldEditData[] {
-    const files = this.getFieldEditFiles(field, inputData, originalData), { id: fieldid } = field;
+    const files = this.getFieldEditFiles(field, inputData, originalData);
+    const { id: fieldid } = field;
     const text = CoreTextUtils.restorePluginfileUrls(String(inputData[controlName(field)] ?? ''), files as CoreWSExternalFile[]);
     return [
       { fieldid, value: CoreTextUtils.htmlIsBlank(text) ? '' : CoreTextUtils.formatHtmlLines(text) },
@@ -43,7 +44,8 @@ export class AddonModDataFieldTextareaHandlerService extends AddonModDataFieldTe
   override hasFieldDataChanged(
     field: AddonModDataFieldRecord, inputData: AddonModDataFormValues, originalData?: AddonModDataEntryContent,
   ): boolean {
-    const files = originalData?.files as CoreWSExternalFile[] | undefined, text = String(inputData[controlName(field)] ?? '');
+    const files = originalData?.files as CoreWSExternalFile[] | undefined;
+    const text = String(inputData[controlName(field)] ?? '');
     return CoreTextUtils.restorePluginfileUrls(text, files) !== CoreTextUtils.restorePluginfileUrls(originalData?.content ?? '', files);
   }
 
@@ -54,7 +56,8 @@ export class AddonModDataFieldTextareaHandlerService extends AddonModDataFieldTe
   }
 
   override overrideData(originalContent: AddonModDataEntryContent, offlineContent: Record<string, unknown>): AddonModDataEntryContent {
-    const text = offlineContent[''] as string || '', files = originalContent.files as CoreWSExternalFile[] | undefined;
+    const text = offlineContent[''] as string || '';
+    const files = originalContent.files as CoreWSExternalFile[] | undefined;
     return Object.assign(originalContent, { content: CoreTextUtils.replacePluginfileUrls(text, files) });
   }
 }

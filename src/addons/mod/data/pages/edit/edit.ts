@@ -117,7 +117,8 @@ export class AddonModDataEditPage implements OnInit, OnDestroy, CanLeave {
   async save(event: Event): Promise<void> {
     event.preventDefault();
     event.stopPropagation();
-    const { database, entry, shownFields, entryId } = this, values = this.editForm.value;
+    const { database, entry, shownFields, entryId } = this;
+    const values = this.editForm.value;
     if (!database || !entry || this.isSaving) return;
     if (!AddonModDataHelper.hasEditDataChanged(values, shownFields, entry.contents) && !this.hasGroupChanged()) {
       if (entryId) await this.returnToEntryList();
@@ -197,7 +198,8 @@ export class AddonModDataEditPage implements OnInit, OnDestroy, CanLeave {
 
   /** A value that a field has chosen by itself is no change. */
   private fieldInit(content: AddonModDataEntryContent): void {
-    const { fieldid = 0 } = content, original = this.originalData[fieldid];
+    const { fieldid = 0 } = content;
+    const original = this.originalData[fieldid];
     if (!original?.content) this.originalData[fieldid] = { id: 0, recordid: this.entry?.id ?? 0, files: [], ...original, ...content };
   }
 
@@ -218,7 +220,8 @@ export class AddonModDataEditPage implements OnInit, OnDestroy, CanLeave {
 
   /** Shows what is wrong with the entry: with a field beside it, all the rest in a message. */
   private async showErrors({ fieldnotifications = [], generalnotifications = [] }: AddonModDataSaveResult): Promise<void> {
-    const errors: Record<number, string> = {}, general = [...generalnotifications];
+    const errors: Record<number, string> = {};
+    const general = [...generalnotifications];
     for (const { fieldname, notification } of fieldnotifications) {
       const field = this.shownFields.find(({ name }) => name === fieldname);
       if (field) errors[field.id] = notification;
@@ -235,7 +238,8 @@ export class AddonModDataEditPage implements OnInit, OnDestroy, CanLeave {
   }
 
   private async scrollToFirstError(): Promise<void> {
-    const form = this.formElement?.nativeElement, options = { addYAxis: -ROOM_FOR_FIELD }; // the error stands below what it is about
+    const form = this.formElement?.nativeElement;
+    const options = { addYAxis: -ROOM_FOR_FIELD }; // the error stands below what it is about
     if (!form || !await CoreDom.scrollToElement(form, '.addon-data-error', options)) await this.content?.scrollToTop();
   }
 

@@ -142,15 +142,20 @@ export class AddonModDataEntryPage implements OnInit, OnDestroy {
 
   private async loadEntry(load: number): Promise<void> {
     const { courseId, cmId } = this;
-    const database = await AddonModData.getDatabase(courseId, cmId), fields = await AddonModData.getFields(database.id, { cmId });
-    const groupInfo = await getGroupInfo(cmId), group = CoreGroups.validateGroupId(this.selectedGroup, groupInfo);
+    const database = await AddonModData.getDatabase(courseId, cmId);
+    const fields = await AddonModData.getFields(database.id, { cmId });
+    const groupInfo = await getGroupInfo(cmId);
+    const group = CoreGroups.validateGroupId(this.selectedGroup, groupInfo);
     const found = await this.findEntry(database, fields, group);
     const access = await AddonModData.getDatabaseAccessInformation(database.id, { cmId });
     if (load !== this.loads) return;
 
-    const { entry } = found, mode = AddonModDataRenderMode.SHOW, actions = AddonModDataHelper.getActions(database, access, entry, mode);
+    const { entry } = found;
+    const mode = AddonModDataRenderMode.SHOW;
+    const actions = AddonModDataHelper.getActions(database, access, entry, mode);
     Object.assign(this, { database, fieldsArray: fields, groupInfo, selectedGroup: group, title: database.name || this.title, entryId: entry.id, ...found });
-    const { offset, sortBy, sortDirection, title } = this, template = AddonModDataHelper.getTemplate(database, AddonModDataTemplateName.SINGLE, fields);
+    const { offset, sortBy, sortDirection, title } = this;
+    const template = AddonModDataHelper.getTemplate(database, AddonModDataTemplateName.SINGLE, fields);
     const html = AddonModDataHelper.displayShowFields(template, fields, entry, mode, actions, { offset, sortBy, sortDirection });
     if (html !== this.entryHtml) Object.assign(this, { entryHtml: html, renderingEntry: true });
     this.templateData = {

@@ -16,8 +16,11 @@ import { getStoredFiles } from './files';
 export async function fetchEntries(
   database: AddonModDataDatabaseRecord, fields: AddonModDataFieldRecord[], options: AddonModDataSearchOptions = {},
 ): Promise<AddonModDataEntriesResult> {
-  const { groupId = 0, page = 0, search, advSearch } = options, site = await CoreSites.getSite(options.siteId), siteId = site.getId();
-  const listOptions = { ...options, groupId, page, siteId }, isSearch = !!search || !!advSearch;
+  const { groupId = 0, page = 0, search, advSearch } = options;
+  const site = await CoreSites.getSite(options.siteId);
+  const siteId = site.getId();
+  const listOptions = { ...options, groupId, page, siteId };
+  const isSearch = !!search || !!advSearch;
   const [actions, hasOfflineRatings, answer] = await Promise.all([
     AddonModDataOffline.getDatabaseEntries(database.id, siteId),
     CoreRatingOffline.hasRatings('mod_data', 'entry', 'module', database.coursemodule, undefined, siteId),

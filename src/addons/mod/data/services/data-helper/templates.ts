@@ -53,7 +53,8 @@ export function getActions(
   { approval, comments }: AddonModDataDatabaseRecord, { canapprove }: AddonModDataAccessInfo, entry: AddonModDataEntryRecord,
   mode: AddonModDataRenderMode,
 ): AddonModDataActionFlags {
-  const { canmanageentry: canManage, approved, deleted = false } = entry, canJudge = !!approval && canapprove && !deleted;
+  const { canmanageentry: canManage, approved, deleted = false } = entry;
+  const canJudge = !!approval && canapprove && !deleted;
   return {
     add: false, more: true, moreurl: true, user: true, userpicture: true, timeadded: true, timemodified: true, tags: true,
     edit: canManage && !deleted,

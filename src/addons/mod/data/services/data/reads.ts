@@ -31,7 +31,8 @@ export class AddonModDataReads {
   async getDatabaseAccessInformation(
     dataId: number, options: AddonModDataReadOptions & { groupId?: number } = {},
   ): Promise<AddonModDataAccessInfo> {
-    const { groupId = 0 } = options, site = await CoreSites.getSite(options.siteId);
+    const { groupId = 0 } = options;
+    const site = await CoreSites.getSite(options.siteId);
     return site.read('mod_data_get_data_access_information', { databaseid: dataId, groupid: groupId }, preSetsFor(
       cacheKeys.getDatabaseAccessInformationDataCacheKey(dataId, groupId), options,
     ));
@@ -56,7 +57,8 @@ export class AddonModDataReads {
 
   /** All entries of a group, page by page. */
   async fetchAllEntries(dataId: number, options: AddonModDataEntriesOptions = {}): Promise<AddonModDataEntryRecord[]> {
-    const { page: firstPage = 0, perPage = ADDON_MOD_DATA_ENTRIES_PER_PAGE } = options, all: AddonModDataEntryRecord[] = [];
+    const { page: firstPage = 0, perPage = ADDON_MOD_DATA_ENTRIES_PER_PAGE } = options;
+    const all: AddonModDataEntryRecord[] = [];
     for (let page = firstPage; ; page++) {
       const { entries, totalcount } = await this.getEntries(dataId, { ...options, page, perPage });
       all.push(...entries);
@@ -75,7 +77,8 @@ export class AddonModDataReads {
 
   async searchEntries(dataId: number, options: AddonModDataSearchOptions = {}): Promise<AddonModDataEntries> {
     const { siteId, cmId, search, advSearch, readingStrategy = CoreSitesReadingStrategy.PREFER_NETWORK } = options;
-    const site = await CoreSites.getSite(siteId), params = {
+    const site = await CoreSites.getSite(siteId);
+    const params = {
       ...listParams(dataId, options), ...search && { search }, ...advSearch && { advsearch: writeSearchItems(advSearch) },
     };
     return formatEntries(await site.read<EntriesAnswer>('mod_data_search_entries', params, {

@@ -74,7 +74,8 @@ export class AddonModDataWrites {
   }
 
   async addEntryOnline(dataId: number, data: AddonModDataEditItem[], groupId?: number, siteId?: string): Promise<AddonModDataSaveResult> {
-    const site = await CoreSites.getSite(siteId), params = { databaseid: dataId, data, ...groupId !== undefined && { groupid: groupId } };
+    const site = await CoreSites.getSite(siteId);
+    const params = { databaseid: dataId, data, ...groupId !== undefined && { groupid: groupId } };
     return site.write('mod_data_add_entry', params, { membersExpected: ['generalnotifications'] });
   }
 

@@ -17,7 +17,8 @@ export class AddonModDataApproveLinkHandlerService extends CoreContentLinksHandl
   ): CoreLinkHandlerAction[] {
     return [{
       action: async (siteId) => {
-        const approved = parseInt(approve ?? '', 10), { AddonModDataHelper } = await import('../data-helper');
+        const approved = parseInt(approve ?? '', 10);
+        const { AddonModDataHelper } = await import('../data-helper');
         await AddonModDataHelper.approveOrDisapproveEntry(
           parseInt(d ?? '', 10), approved || parseInt(disapprove ?? '', 10), !!approved, courseId, siteId,
         );

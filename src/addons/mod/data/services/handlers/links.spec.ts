@@ -12,7 +12,8 @@ import { AddonModDataEditLinkHandler } from './edit-link';
 import { AddonModDataShowLinkHandler } from './show-link';
 
 /** The recipes of the practice room. */
-const DATABASE = 10201, PAGE = 'mod_data/90/9201';
+const DATABASE = 10201;
+const PAGE = 'mod_data/90/9201';
 
 const handlers = () => ({
   approve: AddonModDataApproveLinkHandler, delete: AddonModDataDeleteLinkHandler, show: AddonModDataShowLinkHandler, edit: AddonModDataEditLinkHandler,
@@ -25,7 +26,8 @@ test.each<[string, string[]]>([
   ['view.php?id=3', []],
 ])('%s is for %j', async (page, names) => {
   await useLoggedInSite();
-  const url = `https://demo.example/mod/data/${page}`, params = paramsOf(url);
+  const url = `https://demo.example/mod/data/${page}`;
+  const params = paramsOf(url);
   const found = Object.entries(handlers()).filter(([, handler]) => handler.handles(url) && handler.isEnabled('', url, params));
   expect(found.map(([name]) => name)).toEqual(names);
 });
@@ -34,8 +36,10 @@ test.each<[string, string, object]>([
   ['view.php?rid=7&group=0', `${PAGE}/7`, {}], ['view.php?mode=single&page=4&group=5', `${PAGE}/0`, { offset: 4, group: 5 }],
   ['edit.php?rid=7', `${PAGE}/edit/7`, {}], ['edit.php?', `${PAGE}/edit`, {}],
 ])('%s opens %s', async (page, path, params) => {
-  const { site } = await useLoggedInSite(), navigate = vi.spyOn(TestBed.inject(CoreNavigatorService), 'navigateToSitePath').mockResolvedValue(true);
-  const url = `https://demo.example/mod/data/${page}&d=${DATABASE}`, handler = page.startsWith('edit') ? AddonModDataEditLinkHandler : AddonModDataShowLinkHandler;
+  const { site } = await useLoggedInSite();
+  const navigate = vi.spyOn(TestBed.inject(CoreNavigatorService), 'navigateToSitePath').mockResolvedValue(true);
+  const url = `https://demo.example/mod/data/${page}&d=${DATABASE}`;
+  const handler = page.startsWith('edit') ? AddonModDataEditLinkHandler : AddonModDataShowLinkHandler;
   await handler.getActions([site.getId()], url, paramsOf(url))[0].action(site.getId());
   expect(navigate.mock.calls).toEqual([[path, { siteId: site.getId(), params: { title: 'Recipes for the class', ...params } }]]);
 });

@@ -56,7 +56,8 @@ export class AddonModDataPrefetchHandlerService extends CoreCourseActivityPrefet
   override async isDownloadable(module: CoreCourseModuleData, courseId: number): Promise<boolean> {
     const options = { cmId: module.id, readingStrategy: CoreSitesReadingStrategy.PREFER_CACHE };
     const { id, timeavailablefrom: from, timeavailableto: to } = await AddonModData.getDatabase(courseId, module.id, options);
-    const { timeavailable } = await AddonModData.getDatabaseAccessInformation(id, options), now = CoreSiteClock.timestamp();
+    const { timeavailable } = await AddonModData.getDatabaseAccessInformation(id, options);
+    const now = CoreSiteClock.timestamp();
     return timeavailable || !((from && now < from) || (to && now > to));
   }
 
@@ -74,7 +75,8 @@ export class AddonModDataPrefetchHandlerService extends CoreCourseActivityPrefet
   private async getDatabaseInfo(
     module: CoreCourseModuleData, courseId: number, isIncompleteFine: boolean, options: AddonModDataReadOptions = {},
   ): Promise<DatabaseInfo> {
-    const readOptions = { cmId: module.id, ...options }, database = await AddonModData.getDatabase(courseId, module.id, readOptions);
+    const readOptions = { cmId: module.id, ...options };
+    const database = await AddonModData.getDatabase(courseId, module.id, readOptions);
     const info: DatabaseInfo = { database, groupIds: [], entries: [], files: this.getIntroFilesFromInstance(module, database) };
     try {
       const { groups } = await CoreGroups.getActivityGroupInfo(module.id, false, undefined, options.siteId);

@@ -16,7 +16,8 @@ export class AddonModDataShowLinkHandlerService extends CoreContentLinksHandlerB
   override getActions(
     _siteIds: string[], _url: string, { d, rid, group, page, mode }: Partial<CoreContentLinksParams>,
   ): CoreLinkHandlerAction[] {
-    const groupId = parseInt(group ?? '', 10), offset = parseInt(page ?? '', 10) || 0;
+    const groupId = parseInt(group ?? '', 10);
+    const offset = parseInt(page ?? '', 10) || 0;
     return [{
       action: (siteId) => openDatabase(d, rid || '0', { ...groupId && { group: groupId }, ...mode === 'single' && { offset } }, siteId),
     }];

@@ -115,7 +115,8 @@ export class AddonModFeedbackFormPage implements OnInit, OnDestroy, CanLeave {
     if (!feedback) return;
     void this.content?.scrollToTop();
     this.feedbackLoaded = false;
-    const responses = getPageItemsResponses(items), formHasErrors = items.some(({ isEmpty, hasError }) => isEmpty || hasError);
+    const responses = getPageItemsResponses(items);
+    const formHasErrors = items.some(({ isEmpty, hasError }) => isEmpty || hasError);
     try {
       await CoreUtils.ignoreErrors(AddonModFeedbackSync.syncFeedback(feedback.id)); // earlier pages first
       const result = await AddonModFeedback.processPage(feedback.id, currentPage, responses, { goPrevious, formHasErrors, courseId, cmId });
@@ -221,7 +222,8 @@ export class AddonModFeedbackFormPage implements OnInit, OnDestroy, CanLeave {
   }
 
   private getOptions(): AddonModFeedbackReadOptions {
-    const { cmId, offline, siteId } = this, { ONLY_NETWORK, PREFER_CACHE } = CoreSitesReadingStrategy;
+    const { cmId, offline, siteId } = this;
+    const { ONLY_NETWORK, PREFER_CACHE } = CoreSitesReadingStrategy;
     return { cmId, siteId, readingStrategy: offline ? PREFER_CACHE : ONLY_NETWORK };
   }
 

@@ -58,7 +58,8 @@ export class AddonModFeedbackCacheKeys {
 
   /** Has all of one feedback asked for again. */
   async invalidateAllFeedbackData(feedbackId: number, siteId?: string): Promise<void> {
-    const prefix = this.getFeedbackDataPrefixCacheKey(feedbackId), site = await CoreSites.getSite(siteId);
+    const prefix = this.getFeedbackDataPrefixCacheKey(feedbackId);
+    const site = await CoreSites.getSite(siteId);
     await site.invalidateWsCacheForKeyStartingWith(`${prefix}:`); // the colon: 1 must not stand for 10
   }
 

@@ -12,7 +12,8 @@ export class AddonModFeedbackLists extends AddonModFeedbackReads {
   async getAllResponsesAnalysis(
     feedbackId: number, options?: AddonModFeedbackGroupReadOptions,
   ): Promise<AddonModFeedbackResponsesAnalysis & { page: number }> {
-    const attempts: AddonModFeedbackNamedAttempt[] = [], anonattempts: AddonModFeedbackAnonymousAttempt[] = [];
+    const attempts: AddonModFeedbackNamedAttempt[] = [];
+    const anonattempts: AddonModFeedbackAnonymousAttempt[] = [];
     let page = 0, totalattempts = 0, totalanonattempts = 0;
     for await (const answer of this.eachPage(feedbackId, options)) {
       ({ page, totalattempts, totalanonattempts } = answer);
@@ -49,7 +50,8 @@ export class AddonModFeedbackLists extends AddonModFeedbackReads {
     let named = 0, anonymous = 0;
     for (let page = 0; ; page++) {
       const { totalattempts, totalanonattempts, ...answer } = await this.getResponsesAnalysis(feedbackId, { ...options, page });
-      const attempts = named < totalattempts ? answer.attempts : [], anonattempts = anonymous < totalanonattempts ? answer.anonattempts : [];
+      const attempts = named < totalattempts ? answer.attempts : [];
+      const anonattempts = anonymous < totalanonattempts ? answer.anonattempts : [];
       named += attempts.length;
       anonymous += anonattempts.length;
       yield { page, attempts, anonattempts, totalattempts, totalanonattempts };

@@ -42,7 +42,8 @@ export class AddonModFeedbackPrefetchHandlerService extends CoreCourseActivityPr
   }
 
   override async isDownloadable(module: CoreCourseModuleData, courseId: number): Promise<boolean> {
-    const { id, timeopen, timeclose } = await AddonModFeedback.getFeedback(courseId, module.id), now = CoreSiteClock.timestamp();
+    const { id, timeopen, timeclose } = await AddonModFeedback.getFeedback(courseId, module.id);
+    const now = CoreSiteClock.timestamp();
     if ((timeopen && timeopen > now) || (timeclose && timeclose < now)) return false;
     return (await AddonModFeedback.getFeedbackAccessInformation(id, { cmId: module.id })).isopen;
   }

@@ -43,7 +43,8 @@ export class AddonModFolderIndexComponent extends CoreCourseModuleMainResourceCo
   }
 
   openFolder(subfolder: AddonModFolderSubfolder): void {
-    const { module, folderInstance, courseId } = this, hash = Md5.hashStr(subfolder.filepath);
+    const { module, folderInstance, courseId } = this;
+    const hash = Md5.hashStr(subfolder.filepath);
     void CoreNavigator.navigateToSitePath(`${ADDON_MOD_FOLDER_PAGE_NAME}/${courseId}/${module.id}/${hash}`, {
       params: { module, folderInstance, subfolder },
     });

@@ -208,7 +208,8 @@ export class AddonModGlossaryIndexComponent extends CoreCourseModuleMainActivity
 
   /** Shows a changed entry where it stands, so that the user keeps the place in the list. */
   private async updateListedEntry({ glossaryId, entryId, timecreated }: AddonModGlossaryEntryEventData): Promise<void> {
-    const { source } = this, { glossary } = source;
+    const { source } = this;
+    const { glossary } = source;
     try {
       if (entryId) await AddonModGlossary.invalidateEntry(entryId);
       const entry = entryId

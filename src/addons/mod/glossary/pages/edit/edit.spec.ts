@@ -18,7 +18,9 @@ import { AddonModGlossarySync } from '../../services/glossary-sync';
 import { AddonModGlossaryEditPage } from './edit';
 
 /** A glossary that takes each concept once. */
-const COURSE = 90, CM = 9322, GLOSSARY = 10_322;
+const COURSE = 90;
+const CM = 9322;
+const GLOSSARY = 10_322;
 
 const useSite = () => useLoggedInSite('aino', { schemas: [ADDON_MOD_GLOSSARY_SCHEMA, ADDON_MOD_GLOSSARY_OFFLINE_SCHEMA] });
 const filesOf = async (concept: string, time: number) => (
@@ -26,8 +28,11 @@ const filesOf = async (concept: string, time: number) => (
 );
 
 async function openForm(entrySlug?: string): Promise<{ page: AddonModGlossaryEditPage; errors: unknown[]; back: () => number }> {
-  const params: Record<string, unknown> = { courseId: COURSE, cmId: CM, entrySlug }, navigator = TestBed.inject(CoreNavigatorService), errors: unknown[] = [];
-  const domUtils = TestBed.inject(CoreDomUtilsProvider), getParam = (name: string) => params[name] as never;
+  const params: Record<string, unknown> = { courseId: COURSE, cmId: CM, entrySlug };
+  const navigator = TestBed.inject(CoreNavigatorService);
+  const errors: unknown[] = [];
+  const domUtils = TestBed.inject(CoreDomUtilsProvider);
+  const getParam = (name: string) => params[name] as never;
   (['getRouteParam', 'getRequiredRouteNumberParam'] as const).forEach((method) => vi.spyOn(navigator, method).mockImplementation(getParam));
   const back = vi.spyOn(navigator, 'back').mockResolvedValue();
   vi.spyOn(domUtils, 'showModalLoading').mockResolvedValue({ dismiss: () => Promise.resolve() } as never);
@@ -72,7 +77,8 @@ test('an entry that waits keeps its files, whatever becomes of its concept', asy
 test('nothing sends an entry while somebody is changing it', async () => {
   await useSite();
   await storeEntryWithFile('Weir', 5000);
-  const { page } = await openForm('new-5000'), isBlocked = () => CoreSync.isBlocked(ADDON_MOD_GLOSSARY_COMPONENT, AddonModGlossarySync.getGlossarySyncId(GLOSSARY));
+  const { page } = await openForm('new-5000');
+  const isBlocked = () => CoreSync.isBlocked(ADDON_MOD_GLOSSARY_COMPONENT, AddonModGlossarySync.getGlossarySyncId(GLOSSARY));
   expect(isBlocked()).toBe(true);
   page.ngOnDestroy();
   expect(isBlocked()).toBe(false);
@@ -99,7 +105,8 @@ test('a changed entry of the site keeps its pictures, and loses the files that w
 });
 
 test('a form shows what the site has now, and goes without a question when nothing was changed', async () => {
-  const { demoSite } = await useSite(), question = vi.spyOn(TestBed.inject(CoreDomUtilsProvider), 'showConfirm').mockResolvedValue(undefined);
+  const { demoSite } = await useSite();
+  const question = vi.spyOn(TestBed.inject(CoreDomUtilsProvider), 'showConfirm').mockResolvedValue(undefined);
   const entry = addEntry(demoSite, { glossary: GLOSSARY, concept: 'Quay', definition: '<p>A<br />B</p>', username: 'aino' });
   await AddonModGlossary.getEntry(entry.id);
   entry.concept = 'Quayside'; // a teacher was here
@@ -115,7 +122,8 @@ test('a form shows what the site has now, and goes without a question when nothi
 test('a new entry waits with its files when the site is out of reach', async () => {
   const { demoSite } = await useSite();
   await CoreFile.writeFile('tmp/new.txt', 'N');
-  const { page, errors } = await openForm(), attachments = [await CoreFile.getFile('tmp/new.txt')];
+  const { page, errors } = await openForm();
+  const attachments = [await CoreFile.getFile('tmp/new.txt')];
   Object.assign(page.data, { concept: 'Rope', definition: 'D', attachments });
   demoSite.offline = true;
   await page.save();

@@ -30,7 +30,8 @@ import { AddonModGlossaryOffline, type AddonModGlossaryOfflineEntry } from '../.
 import { AddonModGlossarySync } from '../../services/glossary-sync';
 import type { AddonModGlossaryEntry, AddonModGlossaryRecord } from '../../types';
 
-const FORMATS_WITH_AUTHOR = ['fullwithauthor', 'encyclopedia'], FORMATS_WITH_DATE = [...FORMATS_WITH_AUTHOR, 'fullwithoutauthor'];
+const FORMATS_WITH_AUTHOR = ['fullwithauthor', 'encyclopedia'];
+const FORMATS_WITH_DATE = [...FORMATS_WITH_AUTHOR, 'fullwithoutauthor'];
 
 /** An entry of a glossary: one of the site, or one that waits on the device. */
 @Component({ selector: 'page-addon-mod-glossary-entry', templateUrl: './entry.html', styleUrl: './entry.scss', standalone: false })
@@ -129,7 +130,8 @@ export class AddonModGlossaryEntryPage implements OnInit, OnDestroy {
   }
 
   async deleteEntry(): Promise<void> {
-    const { glossary, onlineEntry, offlineEntry } = this, url = `/mod/glossary/deleteentry.php?id=${glossary?.id}&mode=delete&entry=${onlineEntry?.id}`;
+    const { glossary, onlineEntry, offlineEntry } = this;
+    const url = `/mod/glossary/deleteentry.php?id=${glossary?.id}&mode=delete&entry=${onlineEntry?.id}`;
     void this.analyticsLogEvent('mod_glossary_delete_entry', url);
     const confirmation = CoreDomUtils.showConfirm(Translate.instant('addon.mod_glossary.areyousuredelete') as string);
     if (await CoreUtils.promiseFails(confirmation) || !glossary) return;
@@ -173,7 +175,8 @@ export class AddonModGlossaryEntryPage implements OnInit, OnDestroy {
   }
 
   private async loadOfflineEntry(timeCreated: number): Promise<void> {
-    const glossary = await this.loadGlossary(), entry = await AddonModGlossaryOffline.getOfflineEntry(glossary.id, timeCreated);
+    const glossary = await this.loadGlossary();
+    const entry = await AddonModGlossaryOffline.getOfflineEntry(glossary.id, timeCreated);
     this.offlineEntryFiles = entry.attachments?.offline
       ? await AddonModGlossaryHelper.getStoredFiles(glossary.id, entry.concept, timeCreated)
       : undefined;

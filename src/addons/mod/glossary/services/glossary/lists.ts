@@ -56,7 +56,9 @@ export class AddonModGlossaryLists {
   async fetchAllEntries(
     fetchPage: (options: AddonModGlossaryListOptions) => Promise<AddonModGlossaryEntries>, options: AddonModGlossaryListOptions = {},
   ): Promise<AddonModGlossaryEntry[]> {
-    const { count, entries } = await fetchPage({ ...options, from: 0 }), size = entries.length, all = [...entries];
+    const { count, entries } = await fetchPage({ ...options, from: 0 });
+    const size = entries.length;
+    const all = [...entries];
     for (let start = size; size && start < count; start += size * PAGES_AT_ONCE) {
       const offsets = Array.from({ length: PAGES_AT_ONCE }, (_, index) => start + index * size).filter((from) => from < count);
       const pages = await Promise.all(offsets.map((from) => fetchPage({ ...options, from })));
@@ -74,7 +76,8 @@ export class AddonModGlossaryLists {
   async getCategories(
     glossaryId: number, known: AddonModGlossaryCategory[], site: CoreSite, options: AddonModGlossaryListOptions = {},
   ): Promise<AddonModGlossaryCategory[]> {
-    const { from = 0, limit = ADDON_MOD_GLOSSARY_LIMIT_CATEGORIES } = options, all = [...known];
+    const { from = 0, limit = ADDON_MOD_GLOSSARY_LIMIT_CATEGORIES } = options;
+    const all = [...known];
     const preSets = preSetsFor(cacheKeys.getCategoriesCacheKey(glossaryId), options);
     for (let offset = from; ; offset += limit) {
       const { count, categories } = await site.read<{ count: number; categories: AddonModGlossaryCategory[] }>(
@@ -107,7 +110,8 @@ export class AddonModGlossaryLists {
 async function readPage(
   order: string, params: Record<string, unknown>, cacheKey: string, options: AddonModGlossaryListOptions = {},
 ): Promise<AddonModGlossaryEntries> {
-  const { from = 0, limit = ADDON_MOD_GLOSSARY_LIMIT_ENTRIES, siteId } = options, site = await CoreSites.getSite(siteId);
+  const { from = 0, limit = ADDON_MOD_GLOSSARY_LIMIT_ENTRIES, siteId } = options;
+  const site = await CoreSites.getSite(siteId);
   return site.read(`mod_glossary_get_entries_by_${order}`, { ...params, from, limit }, preSetsFor(cacheKey, options));
 }
 

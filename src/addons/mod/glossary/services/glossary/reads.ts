@@ -37,7 +37,8 @@ export class AddonModGlossaryReads {
 
   /** One entry: from the site, else from the lists on the device. */
   async getEntry(entryId: number, options: AddonModGlossaryReadOptions = {}): Promise<AddonModGlossaryEntryAnswer> {
-    const { siteId, cmId, readingStrategy } = options, site = await CoreSites.getSite(siteId);
+    const { siteId, cmId, readingStrategy } = options;
+    const site = await CoreSites.getSite(siteId);
     try {
       return await site.read<AddonModGlossaryEntryAnswer>('mod_glossary_get_entry_by_id', { id: entryId }, {
         cacheKey: cacheKeys.getEntryCacheKey(entryId), updateFrequency: CoreSiteUpdateFrequency.RARELY,

@@ -23,7 +23,8 @@ export class AddonModGlossaryEntryLinkHandlerService extends CoreContentLinksHan
   override getActions(_siteIds: string[], _url: string, params: Partial<CoreContentLinksParams>): CoreLinkHandlerAction[] {
     return [{
       action: async (siteId) => {
-        const modal = await CoreDomUtils.showModalLoading(), options = { siteId, readingStrategy: CoreSitesReadingStrategy.PREFER_CACHE };
+        const modal = await CoreDomUtils.showModalLoading();
+        const options = { siteId, readingStrategy: CoreSitesReadingStrategy.PREFER_CACHE };
         try {
           const { AddonModGlossary } = await import('../glossary');
           const { entry } = await AddonModGlossary.getEntry(getEntryId(params), options);

@@ -61,7 +61,8 @@ export class AddonModGlossaryPrefetchHandlerService extends CoreCourseActivityPr
 
   private async prefetchGlossary(module: CoreCourseModuleData, courseId: number, siteId: string): Promise<void> {
     const options = { cmId: module.id, readingStrategy: CoreSitesReadingStrategy.ONLY_NETWORK, siteId };
-    const glossary = await AddonModGlossary.getGlossary(courseId, module.id, { siteId }), { id, browsemodes } = glossary;
+    const glossary = await AddonModGlossary.getGlossary(courseId, module.id, { siteId });
+    const { id, browsemodes } = glossary;
     const otherLists = getOfferedLists(browsemodes).filter(({ viewMode }) => viewMode !== 'letter');
     await Promise.all([
       ...otherLists.map((list) => AddonModGlossary.fetchAllEntries((page) => list.read(id, page), options)),

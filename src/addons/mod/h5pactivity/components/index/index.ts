@@ -168,7 +168,8 @@ export class AddonModH5PActivityIndexComponent extends AddonModH5PActivityTracki
 
   /** Plays, or gets the package first, or leaves that to the user. */
   private start(): void {
-    const { state, deployedFile } = this, isOnline = CoreNetwork.isOnline();
+    const { state, deployedFile } = this;
+    const isOnline = CoreNetwork.isOnline();
     if (state === CoreConstants.DOWNLOADING) return this.joinDownload();
     if (!this.siteCanDownload || !this.needsDownload || (state === CoreConstants.OUTDATED && !isOnline)) return void this.play();
     const size = deployedFile?.filesize;

@@ -18,7 +18,9 @@ import { AddonModH5PActivity } from '../h5pactivity';
 import { AddonModH5PActivityPrefetchHandler } from './prefetch';
 import { AddonModH5PActivityReportLinkHandler } from './report-link';
 
-const COURSE = 90, TAPS = { cm: 9400, id: 10400 }, UNTRACKED = { cm: 9403, id: 10403 };
+const COURSE = 90;
+const TAPS = { cm: 9400, id: 10400 };
+const UNTRACKED = { cm: 9403, id: 10403 };
 let demoSite: DemoSite;
 
 beforeEach(async () => {
@@ -32,7 +34,8 @@ const learner = (): string => demoSite.courses.find(({ id }) => id === COURSE)!.
 it.each([
   ['teacher', '&attemptid=7&userid=5', 'attemptresults/7'], ['teacher', '&userid=5', 'userattempts/5'], ['teacher', '', 'users'], ['aino', '', 'userattempts/me'],
 ])('%s opens a report link with "%s" at %s', async (username, query, page) => {
-  const site = await logIn(demoSite, username), url = `${demoSite.url}/mod/h5pactivity/report.php?a=${TAPS.id}${query}`;
+  const site = await logIn(demoSite, username);
+  const url = `${demoSite.url}/mod/h5pactivity/report.php?a=${TAPS.id}${query}`;
   const navigate = vi.spyOn(TestBed.inject(CoreNavigatorService), 'navigateToSitePath').mockResolvedValue(true);
   expect(AddonModH5PActivityReportLinkHandler.handles(url)).toBe(true);
   await AddonModH5PActivityReportLinkHandler.getActions([], url, CoreUrlUtils.extractUrlParams(url))[0].action(site.getId());
@@ -41,13 +44,15 @@ it.each([
 });
 
 it('a download brings the package, how far the user is, and the attempts', async () => {
-  const site = await logIn(demoSite, learner()), module = await CoreCourse.getModule(TAPS.cm, COURSE);
+  const site = await logIn(demoSite, learner());
+  const module = await CoreCourse.getModule(TAPS.cm, COURSE);
   await CoreXAPIOffline.saveState('mod_h5pactivity', TAPS.cm, 'state', '"of an older package"');
   await AddonModH5PActivityPrefetchHandler.download(module, COURSE);
 
   playConnection('none');
   demoSite.received.length = 0;
-  const { deployedfile } = await AddonModH5PActivity.getH5PActivity(COURSE, TAPS.cm), { attempts } = await AddonModH5PActivity.getUserAttempts(TAPS.id);
+  const { deployedfile } = await AddonModH5PActivity.getH5PActivity(COURSE, TAPS.cm);
+  const { attempts } = await AddonModH5PActivity.getUserAttempts(TAPS.id);
   expect(await CoreFilepool.getFileStateByUrl(site.getId(), deployedfile!.fileurl!, deployedfile!.timemodified)).toBe(CoreConstants.DOWNLOADED);
   expect((await AddonModH5PActivity.getAttemptResults(TAPS.id, attempts[0].id)).results).toHaveLength(2);
   expect([await CoreXAPI.getState('mod_h5pactivity', TAPS.cm, 'state'), demoSite.received]).toEqual([null, []]);

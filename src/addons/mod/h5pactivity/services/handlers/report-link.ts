@@ -24,7 +24,8 @@ export class AddonModH5PActivityReportLinkHandlerService extends CoreContentLink
       action: async (siteId) => {
         const loading = await CoreDomUtils.showModalLoading();
         try {
-          const instanceId = Number(a), options = { siteId, readingStrategy: CoreSitesReadingStrategy.PREFER_CACHE };
+          const instanceId = Number(a);
+          const options = { siteId, readingStrategy: CoreSitesReadingStrategy.PREFER_CACHE };
           const { id, course } = await CoreCourse.getModuleBasicInfoByInstance(instanceId, 'h5pactivity', options);
           if (attemptid) this.openAttemptResults(id, Number(attemptid), course, siteId);
           else await this.openUserAttempts(id, course, instanceId, siteId, userid ? Number(userid) : undefined);

@@ -69,7 +69,8 @@ export class AddonModImscpViewPage implements OnInit {
 
   protected async fetchContent(): Promise<void> {
     try {
-      const module = await this.loadImscpData(), download = await this.downloadResourceIfNeeded(module);
+      const module = await this.loadImscpData();
+      const download = await this.downloadResourceIfNeeded(module);
       this.items = AddonModImscp.createItemList(await CoreCourse.getModuleContents(module, this.courseId));
       const href = this.currentHref ?? await this.findFirstHref();
       if (!href) throw new CoreError('Empty TOC');

@@ -24,7 +24,8 @@ export class AddonModImscpPrefetchHandlerService extends CoreCourseResourcePrefe
 
   /** The pages refer to each other, so they get a folder of their own. */
   override async downloadOrPrefetch(module: CoreCourseModuleData, courseId: number, prefetch?: boolean): Promise<void> {
-    const siteId = CoreSites.getCurrentSiteId(), folder = await CoreFilepool.getPackageDirPathByUrl(siteId, module.url ?? '');
+    const siteId = CoreSites.getCurrentSiteId();
+    const folder = await CoreFilepool.getPackageDirPathByUrl(siteId, module.url ?? '');
     await Promise.all([
       super.downloadOrPrefetch(module, courseId, prefetch, folder),
       AddonModImscp.getImscp(courseId, module.id, { readingStrategy: CoreSitesReadingStrategy.ONLY_NETWORK, siteId }),

@@ -156,7 +156,8 @@ export class AddonModLessonIndexComponent extends CoreCourseModuleMainActivityCo
   }
 
   protected override async fetchContent(_refresh?: boolean, sync = false, showErrors = false): Promise<void> {
-    const { courseId, module: { id: cmId } } = this, lesson = await AddonModLesson.getLesson(courseId, cmId);
+    const { courseId, module: { id: cmId } } = this;
+    const lesson = await AddonModLesson.getLesson(courseId, cmId);
     this.askPassword = false;
     this.lesson = lesson;
     this.dataRetrieved.emit(lesson);
@@ -217,7 +218,8 @@ export class AddonModLessonIndexComponent extends CoreCourseModuleMainActivityCo
   }
 
   private async callAnalyticsLogEvent(): Promise<void> {
-    const { id } = this.module, isReport = this.selectedTab === REPORTS_TAB;
+    const { id } = this.module;
+    const isReport = this.selectedTab === REPORTS_TAB;
     const url = isReport ? `/mod/lesson/report.php?id=${id}&action=reportoverview` : `/mod/lesson/view.php?id=${id}`;
     await this.analyticsLogEvent('mod_lesson_view_lesson', { url });
   }
@@ -303,7 +305,8 @@ export class AddonModLessonIndexComponent extends CoreCourseModuleMainActivityCo
   }
 
   private openPlayer(params: CoreNavigationParams): Promise<boolean> {
-    const path = `${ADDON_MOD_LESSON_PAGE_NAME}/${this.courseId}/${this.module.id}/player`, { password } = this;
+    const path = `${ADDON_MOD_LESSON_PAGE_NAME}/${this.courseId}/${this.module.id}/player`;
+    const { password } = this;
     return CoreNavigator.navigateToSitePath(path, { params: { ...params, password: password && { text: password } } }); // no text: addresses are seen
   }
 

@@ -21,7 +21,8 @@ export class AddonModLessonGradeLinkHandlerService extends CoreContentLinksModul
 
   /** Shows what somebody has done to those who may see it, and the lesson to everybody else. */
   override async goToReview(_url: string, { id, userid }: CoreContentLinksParams, _courseId: number | undefined, siteId: string): Promise<void> {
-    const cmId = Number(id), loading = await CoreDomUtils.showModalLoading();
+    const cmId = Number(id);
+    const loading = await CoreDomUtils.showModalLoading();
     try {
       const module = await CoreCourse.getModuleBasicInfo(cmId, { siteId, readingStrategy: CoreSitesReadingStrategy.PREFER_CACHE });
       const { AddonModLesson } = await import('../lesson');

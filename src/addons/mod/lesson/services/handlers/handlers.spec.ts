@@ -19,7 +19,8 @@ const spies = () => ({
   navigate: vi.spyOn(TestBed.inject(CoreNavigatorService), 'navigateToSitePath').mockResolvedValue(true),
   openModule: vi.spyOn(TestBed.inject(CoreCourseHelperProvider), 'navigateToModule').mockResolvedValue(undefined as never),
 });
-const id = Lessons.EVERY_TYPE, path = `mod_lesson/${PRACTICE}/${id}`;
+const id = Lessons.EVERY_TYPE;
+const path = `mod_lesson/${PRACTICE}/${id}`;
 
 it.each([
   [{}, path, { action: 'report', group: undefined }],
@@ -28,7 +29,8 @@ it.each([
   [{ action: 'reportdetail', userid: '9', try: '2' }, `${path}/user-retake/9`, { retake: 2 }],
   [{ action: 'other' }, undefined, {}],
 ])('a link to a report with %o opens %s', async (params, opened, navParams) => {
-  const { navigate } = spies(), [{ action }] = AddonModLessonReportLinkHandler.getActions([], '', { id: String(id), ...params });
+  const { navigate } = spies();
+  const [{ action }] = AddonModLessonReportLinkHandler.getActions([], '', { id: String(id), ...params });
   await action!(site.getId());
   expect(navigate.mock.calls).toEqual(opened ? [[opened, { params: expect.objectContaining(navParams), siteId: site.getId() }]] : []);
 });
@@ -39,7 +41,8 @@ it('a report of nobody is for the browser', () => {
 });
 
 it('a link to somebody\'s grade opens the report for teachers, and the lesson for others', async () => {
-  const { navigate, openModule } = spies(), url = `/mod/lesson/grade.php?id=${id}&userid=9`;
+  const { navigate, openModule } = spies();
+  const url = `/mod/lesson/grade.php?id=${id}&userid=9`;
   await AddonModLessonGradeLinkHandler.goToReview(url, { id: String(id), userid: '9' }, undefined, site.getId());
   expect(navigate.mock.calls).toEqual([[`${path}/user-retake/9`, { siteId: site.getId() }]]);
 
@@ -49,7 +52,8 @@ it('a link to somebody\'s grade opens the report for teachers, and the lesson fo
 });
 
 it('a link can bring the password', async () => {
-  const { openModule } = spies(), params = { id: String(Lessons.PASSWORD), userpassword: 'keystone' };
+  const { openModule } = spies();
+  const params = { id: String(Lessons.PASSWORD), userpassword: 'keystone' };
   const [{ action }] = await AddonModLessonIndexLinkHandler.getActions([], '', params);
   await action!(site.getId());
   expect(await AddonModLesson.getStoredPassword(lessonOnSite(demoSite, Lessons.PASSWORD).id)).toBe('keystone');

@@ -80,7 +80,8 @@ export class AddonModLessonPrefetchHandlerService extends CoreCourseActivityPref
 
   /** What opens a lesson: nothing, the password that the device remembers, or one that the user types now. Rejects when it stays closed. */
   async getLessonPassword(lessonId: number, options: PasswordOptions = {}): Promise<AddonModLessonPasswordData> {
-    const { askPassword, ...readOptions } = options, siteId = options.siteId ?? CoreSites.getCurrentSiteId();
+    const { askPassword, ...readOptions } = options;
+    const siteId = options.siteId ?? CoreSites.getCurrentSiteId();
     const accessInfo = await AddonModLesson.getAccessInformation(lessonId, { ...readOptions, siteId });
     const { preventaccessreasons: [reason] } = accessInfo;
     if (!(reason as unknown)) return { accessInfo };
@@ -109,10 +110,12 @@ export class AddonModLessonPrefetchHandlerService extends CoreCourseActivityPref
   }
 
   private async prefetchLesson(module: CoreCourseModuleData, courseId: number, askPassword: boolean, siteId: string): Promise<void> {
-    const common = { readingStrategy: CoreSitesReadingStrategy.ONLY_NETWORK, siteId }, options = { ...common, cmId: module.id };
+    const common = { readingStrategy: CoreSitesReadingStrategy.ONLY_NETWORK, siteId };
+    const options = { ...common, cmId: module.id };
     const listed = await AddonModLesson.getLesson(courseId, module.id, common);
     const opened = await this.getLessonPassword(listed.id, { ...options, askPassword });
-    const { lesson = listed, password } = opened, isOffline = AddonModLesson.isLessonOffline(lesson);
+    const { lesson = listed, password } = opened;
+    const isOffline = AddonModLesson.isLessonOffline(lesson);
     const goesOn = !isOffline || AddonModLesson.leftDuringTimed(opened.accessInfo);
     const accessInfo = goesOn ? opened.accessInfo : await this.launchRetake(lesson, { ...options, password });
 

@@ -75,7 +75,9 @@ export function getQuestionFromPageData(form: FormGroup, { page, pagecontent = '
 }
 
 export function getMultiChoiceQuestionData(form: FormGroup, question: AddonModLessonPageQuestion, container: Element): AddonModLessonPageQuestion {
-  const radios = all(container, 'input[type="radio"]'), multi = !radios.length, inputs = multi ? all(container, 'input[type="checkbox"]') : radios;
+  const radios = all(container, 'input[type="radio"]');
+  const multi = !radios.length;
+  const inputs = multi ? all(container, 'input[type="checkbox"]') : radios;
   const options = inputs.map((input): AddonModLessonChoiceOption => {
     const { id, name, value, checked, disabled, parentElement } = input;
     if (multi) form.addControl(name, new FormControl({ value: checked, disabled }));
@@ -107,14 +109,18 @@ export function getEssayQuestionData(form: FormGroup, question: AddonModLessonPa
   const textarea = container.querySelector('textarea');
   if (!textarea) return { ...question, template: 'essay', useranswer: container.querySelector('.reviewessay')?.innerHTML };
 
-  const { id, name } = textarea, control = new FormControl(''), field = name || 'answer[text]';
+  const { id, name } = textarea;
+  const control = new FormControl('');
+  const field = name || 'answer[text]';
   form.addControl(field, control);
   return { ...question, template: 'essay', textarea: { id, name: field }, control };
 }
 
 export function getMatchingQuestionData(form: FormGroup, question: AddonModLessonPageQuestion, container: Element): AddonModLessonPageQuestion {
   const rows = all(container, '.answeroption').flatMap((element): AddonModLessonMatchRow[] => {
-    const label = element.querySelector('label'), select = element.querySelector('select'), options = all<HTMLOptionElement>(element, 'option');
+    const label = element.querySelector('label');
+    const select = element.querySelector('select');
+    const options = all<HTMLOptionElement>(element, 'option');
     if (!label || !select || !options.length) return [];
 
     const { id, name, disabled } = select;

@@ -19,7 +19,8 @@ export type AddonModLessonReportAnswer =
   | { isSelect: true; id: string; value: string; content: string };
 
 export function getContentPageAnswerDataFromHtml(html: string): AddonModLessonContentAnswer {
-  const element = CoreDomUtils.convertToElement(html), button = element.querySelector<HTMLInputElement>('input[type="button"]');
+  const element = CoreDomUtils.convertToElement(html);
+  const button = element.querySelector<HTMLInputElement>('input[type="button"]');
   button?.remove();
   return { buttonText: button?.value ?? '', content: element.innerHTML.trim() };
 }
@@ -29,8 +30,10 @@ export function getQuestionPageAnswerDataFromHtml(html: string): AddonModLessonR
   const element = CoreDomUtils.convertToElement(html);
   const checkbox = element.querySelector<HTMLInputElement>('input[type="checkbox"][name*="answer"]');
   if (checkbox) {
-    const badge = element.querySelector('.badge.badge-success'), { checked, name } = checkbox;
-    const highlight = !!element.querySelector('.highlight'), successBadge = badge?.textContent;
+    const badge = element.querySelector('.badge.badge-success');
+    const { checked, name } = checkbox;
+    const highlight = !!element.querySelector('.highlight');
+    const successBadge = badge?.textContent;
     checkbox.remove();
     badge?.remove();
     return { isCheckbox: true, checked, name, highlight, successBadge, content: element.innerHTML.trim() };
@@ -50,7 +53,8 @@ export function getQuestionPageAnswerDataFromHtml(html: string): AddonModLessonR
 export function getRetakeLabel(
   { try: number, grade, end, timestart, timeend }: AddonModLessonAttemptOverview, includeDuration = false,
 ): string {
-  const hasGrade = grade !== null && (grade as unknown) !== undefined, isOver = hasGrade || !!end;
+  const hasGrade = grade !== null && (grade as unknown) !== undefined;
+  const isOver = hasGrade || !!end;
   const $a = {
     retake: number + 1,
     grade: isOver ? '' : Translate.instant('addon.mod_lesson.notcompleted') as string,

@@ -52,9 +52,11 @@ export function checkAnswer(
   lesson: AddonModLessonLessonWSData, pageData: AddonModLessonGetPageDataWSResponse, data: AddonModLessonFormData,
   jumps: AddonModLessonPossibleJumps, pages: AddonModLessonPageIndex,
 ): AddonModLessonAnswerCheck {
-  const page = pageData.page!, check = CHECKS[page.qtype];
+  const page = pageData.page!;
+  const check = CHECKS[page.qtype];
   if (!check) {
-    const jump = Number(data['jumpto'] ?? 0), pressed = pageData.answers.find(({ jumpto = 0 }) => jumpto === jump);
+    const jump = Number(data['jumpto'] ?? 0);
+    const pressed = pageData.answers.find(({ jumpto = 0 }) => jumpto === jump);
     return { ...NOTHING, inmediatejump: true, newpageid: resolveJump(page.id, jump, jumps, pages), answerid: pressed?.id ?? 0 };
   }
 
@@ -85,7 +87,8 @@ function checkChoice({ answers, data, isCorrect }: Question): Checked {
 
 /** Right is who ticks all that is right, and nothing else. */
 function checkSeveralChoices({ answers, data, isCorrect }: Question): Checked {
-  const ids = getUserResponseMultichoice(data) ?? [], chosen = answers.filter(({ id }) => ids.includes(id));
+  const ids = getUserResponseMultichoice(data) ?? [];
+  const chosen = answers.filter(({ id }) => ids.includes(id));
   if (!chosen.length) return { noanswer: true };
 
   const correctanswer = answers.every((answer) => isCorrect(answer) === chosen.includes(answer));
@@ -115,11 +118,13 @@ function checkText({ answers, data, isCorrect }: Question, normalize: (text: str
 
 /** The answers that are no pairs say what follows: the first one when all is right, the second one when something isn't. */
 function checkMatching({ answers, data }: Question): Checked {
-  const chosen = getUserResponseMatching(data), pairs = answers.filter(({ id }) => id in chosen);
+  const chosen = getUserResponseMatching(data);
+  const pairs = answers.filter(({ id }) => id in chosen);
   if (!pairs.length || pairs.some(({ id }) => !chosen[id])) return { noanswer: true };
 
   const isRight = ({ id, response = '' }: AddonModLessonPageAnswer): boolean => sameText(chosen[id], response);
-  const correctanswer = pairs.every(isRight), others = answers.filter((answer) => !pairs.includes(answer));
+  const correctanswer = pairs.every(isRight);
+  const others = answers.filter((answer) => !pairs.includes(answer));
   const decisive = others.length ? others[correctanswer ? 0 : 1] : pairs.find((pair) => isRight(pair) === correctanswer);
   return {
     ...decisive && outcomeOf({ ...decisive, response: others.length ? decisive.answer : '' }), correctanswer, userresponse: chosen,

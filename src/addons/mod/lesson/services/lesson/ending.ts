@@ -51,7 +51,8 @@ export class AddonModLessonEnding {
     if (!accessInfo) throw new CoreError(NO_ACCESS_INFO);
 
     const result: AddonModLessonFinishRetakeResponse = { data: {}, messages: [], warnings: [] };
-    const { canmanage } = accessInfo, { custom, minquestions = 0 } = lesson;
+    const { canmanage } = accessInfo;
+    const { custom, minquestions = 0 } = lesson;
     addResultValueEolPage(result, 'offline', true);
     addResultValueEolPage(result, 'gradeinfo', gradeInfo);
 
@@ -79,7 +80,8 @@ export class AddonModLessonEnding {
 }
 
 function addScores(result: AddonModLessonFinishRetakeResponse, lesson: AddonModLessonLessonWSData, gradeInfo: AddonModLessonGrade): void {
-  const { earned: score, total, nmanual, manualpoints, nquestions, grade } = gradeInfo, { minquestions = 0 } = lesson;
+  const { earned: score, total, nmanual, manualpoints, nquestions, grade } = gradeInfo;
+  const { minquestions = 0 } = lesson;
   if (!lesson.custom) {
     addResultValueEolPage(result, 'numberofpagesviewed', nquestions, true);
     if (nquestions < minquestions) addResultValueEolPage(result, 'youshouldview', minquestions, true);

@@ -24,7 +24,8 @@ export class AddonModLessonGrading {
 
   /** @param options The index of the pages is added to them, for the next call. */
   async lessonGrade(lesson: AddonModLessonLessonWSData, retake: number, options: AddonModLessonGradeOptions = {}): Promise<AddonModLessonGrade> {
-    const { password, readingStrategy, siteId, userId } = options, cmId = lesson.coursemodule;
+    const { password, readingStrategy, siteId, userId } = options;
+    const cmId = lesson.coursemodule;
     const { online, offline } = await this.combined.getQuestionsAttempts(lesson.id, retake, { cmId, readingStrategy, siteId, userId });
     if (!online.length && !offline.length) return { ...NO_GRADE };
 
@@ -65,7 +66,8 @@ export class AddonModLessonGrading {
   async calculateProgress(
     lessonId: number, accessInfo: AddonModLessonGetAccessInformationWSResponse, options: AddonModLessonPasswordOptions & { review?: boolean } = {},
   ): Promise<number> {
-    const { password, cmId, siteId, readingStrategy, review } = options, retake = accessInfo.attemptscount - Number(!!review);
+    const { password, cmId, siteId, readingStrategy, review } = options;
+    const retake = accessInfo.attemptscount - Number(!!review);
     const own = { cmId, siteId, readingStrategy };
     const [entries, contentPages, questionPages] = await Promise.all([
       this.reads.getPages(lessonId, { password, cmId, siteId, readingStrategy: CoreSitesReadingStrategy.PREFER_CACHE }),
@@ -73,7 +75,9 @@ export class AddonModLessonGrading {
       this.combined.getPagesIdsWithQuestionAttempts(lessonId, retake, own),
     ]);
 
-    const pages = createPagesIndex(entries), viewed = [...contentPages, ...questionPages], valid: Record<number, number> = {};
+    const pages = createPagesIndex(entries);
+    const viewed = [...contentPages, ...questionPages];
+    const valid: Record<number, number> = {};
     let page = pages[accessInfo.firstpageid];
     while (page && !valid[page.id]) {
       // nobody sees a whole cluster, so it counts as one page

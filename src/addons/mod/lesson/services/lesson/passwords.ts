@@ -8,7 +8,8 @@ import { ADDON_MOD_LESSON_PASSWORD_TABLE, type AddonModLessonPasswordRecord } fr
 @Injectable({ providedIn: 'root' })
 export class AddonModLessonPasswords {
   async storePassword(lessonId: number, password: string, siteId?: string): Promise<void> {
-    const site = await CoreSites.getSite(siteId), record: AddonModLessonPasswordRecord = {
+    const site = await CoreSites.getSite(siteId);
+    const record: AddonModLessonPasswordRecord = {
       lessonid: lessonId, password: await CorePasswordCipher.encrypt(password, site.getId()), timemodified: Date.now(),
     };
     await site.getDb().insertRecord(ADDON_MOD_LESSON_PASSWORD_TABLE, record);

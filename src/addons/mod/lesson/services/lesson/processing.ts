@@ -55,7 +55,8 @@ export class AddonModLessonProcessing {
     lesson: AddonModLessonLessonWSData, courseId: number, pageData: AddonModLessonGetPageDataWSResponse, data: AddonModLessonFormData,
     options: AddonModLessonProcessPageOptions = {},
   ): Promise<AddonModLessonProcessPageResponse> {
-    const { password, review = false, offline, accessInfo, jumps = {}, siteId, sentAt } = options, { page } = pageData;
+    const { password, review = false, offline, accessInfo, jumps = {}, siteId, sentAt } = options;
+    const { page } = pageData;
     if (!page) throw new CoreError('Page data not supplied.');
     if (!offline) {
       const result = await this.writes.processPageOnline(lesson.id, page.id, data, { password, review, siteId });
@@ -86,7 +87,8 @@ export class AddonModLessonProcessing {
     review: boolean, accessInfo: AddonModLessonGetAccessInformationWSResponse, jumps: AddonModLessonPossibleJumps, pages: AddonModLessonPageIndex,
     siteId?: string, sentAt?: number,
   ): Promise<RecordedAttempt> {
-    const { page } = pageData, retake = accessInfo.attemptscount;
+    const { page } = pageData;
+    const retake = accessInfo.attemptscount;
     if (!page) throw new CoreError('Page data not supplied.');
 
     const check = checkAnswer(lesson, pageData, data, jumps, pages);
@@ -126,7 +128,8 @@ export class AddonModLessonProcessing {
     lesson: AddonModLessonLessonWSData, accessInfo: AddonModLessonGetAccessInformationWSResponse, page: AddonModLessonPageWSData,
     jumps: AddonModLessonPossibleJumps, options: AddonModLessonPasswordOptions & { review?: boolean } = {},
   ): Promise<AddonModLessonMessage[]> {
-    const messages: AddonModLessonMessage[] = [], { minquestions } = lesson;
+    const messages: AddonModLessonMessage[] = [];
+    const { minquestions } = lesson;
     if (accessInfo.canmanage) {
       addTimerWarning(messages, lesson);
       addJumpWarning(messages, jumps);

@@ -108,7 +108,8 @@ export class AddonModLessonReads {
   async getQuestionsAttemptsOnline(
     lessonId: number, retake: number, options: AddonModLessonAttemptsOptions = {},
   ): Promise<AddonModLessonQuestionAttempt[]> {
-    const { correct, pageId } = options, userid = await this.getUserId(options);
+    const { correct, pageId } = options;
+    const userid = await this.getUserId(options);
     const { attempts } = await this.read<{ attempts: AddonModLessonQuestionAttempt[] }>(
       'mod_lesson_get_questions_attempts', { lessonid: lessonId, attempt: retake, userid }, options,
       { cacheKey: keys.getQuestionsAttemptsCacheKey(lessonId, retake, userid) },
@@ -153,7 +154,8 @@ export class AddonModLessonReads {
   private async read<T>(
     ws: string, params: object, options: AddonModLessonReadOptions = {}, preSets: CoreSiteWSPreSets, lastWord: CoreSiteWSPreSets = {},
   ): Promise<T> {
-    const { cmId, readingStrategy, siteId } = options, site = await CoreSites.getSite(siteId);
+    const { cmId, readingStrategy, siteId } = options;
+    const site = await CoreSites.getSite(siteId);
     return site.read<T>(ws, params, {
       component: ADDON_MOD_LESSON_COMPONENT, componentId: cmId, ...preSets, ...CoreSites.getReadingStrategyPreSets(readingStrategy), ...lastWord,
     });

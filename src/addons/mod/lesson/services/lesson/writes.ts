@@ -33,7 +33,8 @@ export class AddonModLessonWrites {
   async processPageOnline(
     lessonId: number, pageId: number, data: AddonModLessonFormData, { password, review = false, siteId }: AddonModLessonProcessPageOptions = {},
   ): Promise<AddonModLessonProcessPageWSResponse> {
-    const site = await CoreSites.getSite(siteId), fields = CoreUtils.objectToArrayOfObjects(data, 'name', 'value');
+    const site = await CoreSites.getSite(siteId);
+    const fields = CoreUtils.objectToArrayOfObjects(data, 'name', 'value');
     const params = { lessonid: lessonId, pageid: pageId, data: fields, review, ...toParam(password) };
     return site.write('mod_lesson_process_page', params, { membersExpected: ['newpageid'] });
   }
@@ -41,7 +42,8 @@ export class AddonModLessonWrites {
   async finishRetakeOnline(
     lessonId: number, { password, outOfTime = false, review = false, siteId }: AddonModLessonFinishRetakeOptions = {},
   ): Promise<AddonModLessonFinishRetakeResponse> {
-    const site = await CoreSites.getSite(siteId), params = { lessonid: lessonId, outoftime: outOfTime, review, ...toParam(password) };
+    const site = await CoreSites.getSite(siteId);
+    const params = { lessonid: lessonId, outoftime: outOfTime, review, ...toParam(password) };
     const answer = await site.write<AddonModLessonFinishAttemptWSResponse>('mod_lesson_finish_attempt', params, { membersExpected: ['data'] });
     return { ...answer, data: CoreUtils.arrayToObject(answer.data.map(parseValue), 'name') };
   }

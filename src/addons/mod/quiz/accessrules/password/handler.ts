@@ -27,7 +27,8 @@ export class AddonModQuizAccessPasswordHandlerService extends AddonModQuizAccess
   }
 
   async storePassword(quizId: number, password: string, siteId?: string): Promise<void> {
-    const site = await CoreSites.getSite(siteId), record: AddonModQuizPasswordRecord = {
+    const site = await CoreSites.getSite(siteId);
+    const record: AddonModQuizPasswordRecord = {
       id: quizId, password: await CorePasswordCipher.encrypt(password, site.getId()), timemodified: Date.now(),
     };
     await site.getDb().insertRecord(ADDON_MOD_QUIZ_PASSWORDS_TABLE, record);

@@ -117,7 +117,8 @@ export class AddonModQuizIndexComponent extends CoreCourseModuleMainActivityComp
   }
 
   protected override async fetchContent(_refresh?: boolean, sync = false, showErrors = false): Promise<void> {
-    const { courseId, module: { id: cmId } } = this, quiz: AddonModQuizQuizData = await AddonModQuiz.getQuiz(courseId, cmId, { cmId });
+    const { courseId, module: { id: cmId } } = this;
+    const quiz: AddonModQuizQuizData = await AddonModQuiz.getQuiz(courseId, cmId, { cmId });
     this.gradeMethodReadable = AddonModQuiz.getQuizGradeMethod(quiz.grademethod);
     this.dataRetrieved.emit(quiz);
     this.description = quiz.intro || this.description;
@@ -206,7 +207,8 @@ export class AddonModQuizIndexComponent extends CoreCourseModuleMainActivityComp
     this.bestGrade = bestGrade;
     this.attempts = await this.treatAttempts(quiz, attempts);
 
-    const last = this.attempts.at(-1), goesOn = !!last && !AddonModQuiz.isAttemptFinished(last.state);
+    const last = this.attempts.at(-1);
+    const goesOn = !!last && !AddonModQuiz.isAttemptFinished(last.state);
     const moreAttempts = goesOn || !attemptAccessInfo.isfinished;
     this.button = getMainButton(quiz, {
       quizAccessInfo, attemptAccessInfo, hasAttempts: !!last, goesOn, isPossible: moreAttempts && isSupported,
@@ -222,7 +224,8 @@ export class AddonModQuizIndexComponent extends CoreCourseModuleMainActivityComp
       return [];
     }
 
-    const lastFinished = AddonModQuiz.getLastFinishedAttemptFromList(attempts), { autoReview } = this;
+    const lastFinished = AddonModQuiz.getLastFinishedAttemptFromList(attempts);
+    const { autoReview } = this;
     const isReviewDue = !!autoReview && !!lastFinished && lastFinished.id >= autoReview.attemptId && !this.isDestroyed && this.isCurrentView;
     const [options] = await Promise.all([
       AddonModQuiz.getCombinedReviewOptions(quiz.id, { cmId: this.module.id }),

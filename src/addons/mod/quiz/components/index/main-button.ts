@@ -22,7 +22,8 @@ interface Situation {
 
 /** What the user can do with a quiz: begin, go on, or try it out as a teacher. */
 export function getMainButton({ hasquestions }: AddonModQuizQuizData, situation: Situation): AddonModQuizMainButton {
-  const { canattempt, preventaccessreasons = [] } = situation.quizAccessInfo, newAttemptReasons = situation.attemptAccessInfo.preventnewattemptreasons ?? [];
+  const { canattempt, preventaccessreasons = [] } = situation.quizAccessInfo;
+  const newAttemptReasons = situation.attemptAccessInfo.preventnewattemptreasons ?? [];
   if (hasquestions === 0) return { text: '', preventMessages: [] };
   if (canattempt && !situation.goesOn && newAttemptReasons.length) return { text: '', preventMessages: newAttemptReasons };
 

@@ -12,15 +12,20 @@ import { AddonModQuizAnswerForm } from './answer-form';
 afterEach(() => { vi.useRealTimers(); });
 
 test('what is saved in the background never replaces what was written later', async () => {
-  const { site } = await useQuizzes(), preflightData = { confirmdatasaved: '1' };
+  const { site } = await useQuizzes();
+  const preflightData = { confirmdatasaved: '1' };
   const quiz = { ...await AddonModQuiz.getQuiz(PRACTICE, Quizzes.OFFLINE), autosaveperiod: 1 };
   const played = new AddonModQuizPlayedAttempt(quiz, await AddonModQuiz.startAttempt(quiz.id, preflightData), preflightData, true);
-  const { questions } = await played.readPage(0), name = `q${played.attempt.uniqueid}:1_answer`;
-  const page = document.createElement('div'), form = new AddonModQuizAnswerForm(page, site.getId(), () => undefined);
+  const { questions } = await played.readPage(0);
+  const name = `q${played.attempt.uniqueid}:1_answer`;
+  const page = document.createElement('div');
+  const form = new AddonModQuizAnswerForm(page, site.getId(), () => undefined);
   page.innerHTML = `<form name="${form.name}"><input name="${name}"></form>`;
   const write = (text: string): void => { page.querySelector('input')!.value = text; };
 
-  const provider = TestBed.inject(AddonModQuizProvider), save = provider.saveAttempt.bind(provider), isSlow = new CorePromisedValue<void>();
+  const provider = TestBed.inject(AddonModQuizProvider);
+  const save = provider.saveAttempt.bind(provider);
+  const isSlow = new CorePromisedValue<void>();
   const inBackground = vi.spyOn(provider, 'saveAttempt').mockImplementationOnce(async (...params) => {
     await isSlow;
     await save(...params);

@@ -63,7 +63,8 @@ export class AddonModQuizEntrance {
     const [accessInfo, attempts] = await Promise.all([
       AddonModQuiz.getQuizAccessInformation(quiz.id, options), AddonModQuiz.getUserAttempts(quiz.id, options),
     ]);
-    const last = attempts.at(-1), goesOn = !!last && !AddonModQuiz.isAttemptFinished(last.state);
+    const last = attempts.at(-1);
+    const goesOn = !!last && !AddonModQuiz.isAttemptFinished(last.state);
     return { accessInfo, offline, attempt: goesOn ? await AddonModQuizHelper.setAttemptCalculatedData(quiz, last) : undefined };
   }
 }

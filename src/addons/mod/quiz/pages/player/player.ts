@@ -127,7 +127,8 @@ export class AddonModQuizPlayerPage implements OnInit, OnDestroy, CanLeave {
     try {
       const played = await this.entrance?.enter();
       if (!played) return; // the page was left meanwhile
-      const view = new AddonModQuizPlayerView(played, this.form), { showsSummaryOnly, currentPage } = played;
+      const view = new AddonModQuizPlayerView(played, this.form);
+      const { showsSummaryOnly, currentPage } = played;
       const [endTime] = await Promise.all([
         this.entrance?.getEndTime(played), view.loadNavigation(), showsSummaryOnly ? view.loadSummary() : view.loadPage(currentPage),
       ]);
@@ -148,7 +149,8 @@ export class AddonModQuizPlayerPage implements OnInit, OnDestroy, CanLeave {
    * @param slot The question to scroll to.
    */
   async changePage(page: number, fromModal = false, slot?: number): Promise<void> {
-    const { view } = this, isSummary = page === ADDON_MOD_QUIZ_NO_PAGE;
+    const { view } = this;
+    const isSummary = page === ADDON_MOD_QUIZ_NO_PAGE;
     if (!view || (!isSummary && view.played.showsSummaryOnly)) return;
     if (page === view.played.currentPage && !view.summary && view.questions.length) {
       if (slot !== undefined) await scrollToQuestion(this.element, slot);

@@ -44,7 +44,8 @@ export class AddonModQuizPlayerView {
   }
 
   async loadSummary(): Promise<void> {
-    const { played } = this, questions = await played.readSummary();
+    const { played } = this;
+    const questions = await played.readSummary();
     this.summary = {
       questions,
       preventSubmitMessages: AddonModQuiz.getPreventSubmitMessages(questions),

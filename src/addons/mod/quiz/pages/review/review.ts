@@ -146,7 +146,8 @@ export class AddonModQuizReviewPage implements OnInit {
     if (!quiz) return;
     if (tellSite) await CoreUtils.ignoreErrors(AddonModQuiz.logViewAttemptReview(attemptId, quiz.id));
 
-    const isNewMode = !showAll && (tellSite || page === undefined), shownPage = page && page > 0 ? `&page=${page}` : '';
+    const isNewMode = !showAll && (tellSite || page === undefined);
+    const shownPage = page && page > 0 ? `&page=${page}` : '';
     await CoreAnalytics.logEvent({
       type: CoreAnalyticsEventType.VIEW_ITEM,
       ws: 'mod_quiz_view_attempt_review',

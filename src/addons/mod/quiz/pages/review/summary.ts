@@ -24,10 +24,13 @@ export interface AddonModQuizReviewSummary {
 export function summarizeReview(
   quiz: AddonModQuizQuizWSData, review: AddonModQuizGetAttemptReviewWSResponse, { someoptions }: AddonModQuizCombinedReviewOptions,
 ): AddonModQuizReviewSummary {
-  const { state, timestart = 0, timefinish = 0 } = review.attempt, readableState = AddonModQuiz.getAttemptReadableStateName(state);
+  const { state, timestart = 0, timefinish = 0 } = review.attempt;
+  const readableState = AddonModQuiz.getAttemptReadableStateName(state);
   if (state !== AddonModQuizAttemptStates.FINISHED) return { readableState, showCompleted: false, additionalData: [] };
 
-  const seconds = timefinish - timestart, { timelimit = 0 } = quiz, isOver = timelimit > 0 && seconds > timelimit + OVERTIME_TOLERANCE;
+  const seconds = timefinish - timestart;
+  const { timelimit = 0 } = quiz;
+  const isOver = timelimit > 0 && seconds > timelimit + OVERTIME_TOLERANCE;
   const showsMarks = Number(someoptions.marks) >= AddonModQuizMarksDisplay.MARK_AND_MAX && AddonModQuiz.quizHasGrades(quiz);
   return {
     readableState,

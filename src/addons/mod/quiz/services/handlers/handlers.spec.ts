@@ -32,7 +32,8 @@ describe('downloads of quizzes', () => {
 
   it('begin an attempt, and are of no use once it is over', async () => {
     await AddonModQuizPrefetchHandler.prefetch(module, PRACTICE);
-    const quiz = await AddonModQuiz.getQuiz(PRACTICE, module.id), [attempt, ...others] = await AddonModQuiz.getUserAttempts(quiz.id);
+    const quiz = await AddonModQuiz.getQuiz(PRACTICE, module.id);
+    const [attempt, ...others] = await AddonModQuiz.getUserAttempts(quiz.id);
     expect([attempt.state, others.length, await status()]).toEqual(['inprogress', 0, CoreConstants.DOWNLOADED]);
 
     await AddonModQuiz.processAttemptOnline(attempt.id, {}, { confirmdatasaved: '1' }, true);
@@ -41,7 +42,8 @@ describe('downloads of quizzes', () => {
   });
 
   it('can be refreshed with their last attempt, which never begins one', async () => {
-    const quiz = await AddonModQuiz.getQuiz(PRACTICE, module.id), preflightData = { confirmdatasaved: '1' };
+    const quiz = await AddonModQuiz.getQuiz(PRACTICE, module.id);
+    const preflightData = { confirmdatasaved: '1' };
     await AddonModQuizPrefetchHandler.prefetchQuizAndLastAttempt(quiz);
     expect(await AddonModQuiz.getUserAttempts(quiz.id)).toEqual([]);
 
@@ -56,7 +58,8 @@ describe('downloads of quizzes', () => {
 
   it('tell why there can be no attempt', async () => {
     findQuiz(demoSite, ({ id }) => id === module.id).delay = 600;
-    const quiz = await AddonModQuiz.getQuiz(PRACTICE, module.id), { id } = await AddonModQuiz.startAttempt(quiz.id, { confirmdatasaved: '1' });
+    const quiz = await AddonModQuiz.getQuiz(PRACTICE, module.id);
+    const { id } = await AddonModQuiz.startAttempt(quiz.id, { confirmdatasaved: '1' });
     await AddonModQuiz.processAttemptOnline(id, {}, { confirmdatasaved: '1' }, true);
     await expect(AddonModQuizPrefetchHandler.prefetch(module, PRACTICE)).rejects.toThrow('You have to wait');
     expect(await status()).toBe(CoreConstants.NOT_DOWNLOADED);
@@ -67,9 +70,11 @@ describe('ways to quizzes', () => {
   it('lead from links and notifications to the review', async () => {
     const navigate = vi.spyOn(TestBed.inject(CoreNavigatorService), 'navigateToSitePath').mockResolvedValue(true);
     const openModule = vi.spyOn(TestBed.inject(CoreCourseHelperProvider), 'navigateToModule').mockResolvedValue(undefined as never);
-    const { id } = await AddonModQuiz.getQuiz(PRACTICE, Quizzes.SEVERAL_PAGES), attempt = await AddonModQuiz.startAttempt(id, {});
+    const { id } = await AddonModQuiz.getQuiz(PRACTICE, Quizzes.SEVERAL_PAGES);
+    const attempt = await AddonModQuiz.startAttempt(id, {});
     await AddonModQuiz.processAttemptOnline(attempt.id, {}, {}, true);
-    const path = `mod_quiz/${PRACTICE}/${Quizzes.SEVERAL_PAGES}/review/${attempt.id}`, url = `/mod/quiz/review.php?attempt=${attempt.id}`;
+    const path = `mod_quiz/${PRACTICE}/${Quizzes.SEVERAL_PAGES}/review/${attempt.id}`;
+    const url = `/mod/quiz/review.php?attempt=${attempt.id}`;
     const notification = {
       notif: 1, kestrocomponent: 'mod_quiz', name: 'submission', customdata: { instance: String(id) }, courseid: PRACTICE, site: site.getId(),
     };

@@ -63,7 +63,8 @@ export class AddonModQuizPrefetchHandlerService extends CoreCourseActivityPrefet
     const quiz = await AddonModQuiz.getQuiz(courseId, module.id);
     if (!AddonModQuiz.isQuizOffline(quiz) || quiz.hasquestions === 0) return false;
 
-    const attempts = await AddonModQuiz.getUserAttempts(quiz.id, { cmId: module.id }), last = attempts.at(-1);
+    const attempts = await AddonModQuiz.getUserAttempts(quiz.id, { cmId: module.id });
+    const last = attempts.at(-1);
     return quiz.attempts === 0 || (quiz.attempts ?? 0) > attempts.length || (!!last && !AddonModQuiz.isAttemptFinished(last.state));
   }
 
@@ -118,7 +119,8 @@ export class AddonModQuizPrefetchHandlerService extends CoreCourseActivityPrefet
     attempts ??= await AddonModQuiz.getUserAttempts(quiz.id, options);
     if (await CoreFilepool.getPackageStatus(siteId, this.component, quiz.coursemodule) === CoreConstants.NOT_DOWNLOADED) return;
 
-    const last = attempts.at(-1), isOver = !last || AddonModQuiz.isAttemptFinished(last.state);
+    const last = attempts.at(-1);
+    const isOver = !last || AddonModQuiz.isAttemptFinished(last.state);
     const status = isOver ? CoreConstants.NOT_DOWNLOADED : statusOfUnfinished;
     await CoreFilepool.storePackageStatus(siteId, status, this.component, quiz.coursemodule);
   }
@@ -149,7 +151,8 @@ export class AddonModQuizPrefetchHandlerService extends CoreCourseActivityPrefet
       addFiles(this.getIntroFilesFromInstance(module, quiz)),
     ]);
 
-    const last = attemptsBefore.at(-1), starts = canStart && (!last || AddonModQuiz.isAttemptFinished(last.state));
+    const last = attemptsBefore.at(-1);
+    const starts = canStart && (!last || AddonModQuiz.isAttemptFinished(last.state));
     if (starts && reasons.length) throw new CoreError(CoreTextUtils.buildMessage(reasons));
     const preflightData = starts || last
       ? await this.getPreflightData(quiz, accessInfo, starts ? undefined : last, ask, 'core.download', siteId)

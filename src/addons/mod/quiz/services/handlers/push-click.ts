@@ -22,13 +22,15 @@ export class AddonModQuizPushClickHandlerService implements CorePushNotification
   }
 
   async handleClick({ name, customdata, contexturl = '', courseid, site }: CorePushNotificationPayload): Promise<void> {
-    const { id, attempt, page } = CoreUrlUtils.extractUrlParams(contexturl), instance = customdata?.instance;
+    const { id, attempt, page } = CoreUrlUtils.extractUrlParams(contexturl);
+    const instance = customdata?.instance;
     if (name === 'submission' && instance && attempt !== undefined && page !== undefined) {
       const { AddonModQuizHelper } = await import('../quiz-helper');
       return AddonModQuizHelper.handleReviewLink(Number(attempt), Number(page), Number(instance), site);
     }
 
-    const moduleId = Number(id), courseId = Number(courseid);
+    const moduleId = Number(id);
+    const courseId = Number(courseid);
     if (!moduleId) return;
     const { AddonModQuiz } = await import('../quiz');
     await CoreUtils.ignoreErrors(AddonModQuiz.invalidateContent(moduleId, courseId, site));

@@ -77,7 +77,8 @@ export class AddonModQuizReads {
   async getUserAttempts(
     quizId: number, options: AddonModQuizUserReadOptions & { status?: string; includePreviews?: boolean } = {},
   ): Promise<AddonModQuizAttemptWSData[]> {
-    const { status = 'all', includePreviews = true } = options, userid = await this.getUserId(options);
+    const { status = 'all', includePreviews = true } = options;
+    const userid = await this.getUserId(options);
     const { attempts } = await this.read<AddonModQuizGetUserAttemptsWSResponse>(
       'mod_quiz_get_user_attempts', { quizid: quizId, userid, status, includepreviews: includePreviews }, options,
       { cacheKey: keys.getUserAttemptsCacheKey(quizId, userid), updateFrequency: CoreSiteUpdateFrequency.SOMETIMES },
@@ -168,7 +169,8 @@ export class AddonModQuizReads {
   }
 
   private async read<T>(ws: string, params: object, options: AddonModQuizReadOptions = {}, preSets: CoreSiteWSPreSets): Promise<T> {
-    const { cmId, readingStrategy, siteId } = options, site = await CoreSites.getSite(siteId);
+    const { cmId, readingStrategy, siteId } = options;
+    const site = await CoreSites.getSite(siteId);
     return site.read<T>(ws, params, {
       component: ADDON_MOD_QUIZ_COMPONENT, componentId: cmId, ...preSets, ...CoreSites.getReadingStrategyPreSets(readingStrategy),
     });

@@ -34,7 +34,8 @@ export function getAttemptReadableStateName(state = ''): string {
 export function getAttemptReadableState(quiz: AddonModQuizQuizWSData, attempt: AddonModQuizAttempt): string[] {
   if (attempt.finishedOffline) return [Translate.instant('addon.mod_quiz.finishnotsynced') as string];
 
-  const lines = [getAttemptReadableStateName(attempt.state)], dueDate = attempt.state === OVERDUE ? getAttemptDueDate(quiz, attempt) : 0;
+  const lines = [getAttemptReadableStateName(attempt.state)];
+  const dueDate = attempt.state === OVERDUE ? getAttemptDueDate(quiz, attempt) : 0;
   if (dueDate) lines.push(withDate('addon.mod_quiz.stateoverduedetails', dueDate));
   if (attempt.state === FINISHED) lines.push(withDate('addon.mod_quiz.statefinisheddetails', (attempt.timefinish ?? 0) * 1000));
   return lines.filter((line) => line);
@@ -42,7 +43,8 @@ export function getAttemptReadableState(quiz: AddonModQuizQuizWSData, attempt: A
 
 /** Until when an attempt has to be submitted, in milliseconds; 0 for whenever one likes. */
 export function getAttemptDueDate(quiz: AddonModQuizQuizWSData, attempt: AddonModQuizAttemptWSData): number {
-  const { timelimit, timeclose, graceperiod = 0 } = quiz, { timestart, state } = attempt;
+  const { timelimit, timeclose, graceperiod = 0 } = quiz;
+  const { timestart, state } = attempt;
   const ends = [timelimit && timestart ? timestart + timelimit : 0, timeclose ?? 0].filter((end) => end);
   if (!ends.length) return 0;
 

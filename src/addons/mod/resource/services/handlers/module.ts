@@ -31,7 +31,9 @@ export class AddonModResourceModuleHandlerService extends CoreModuleHandlerBase 
   }
 
   override async getData(...params: Parameters<CoreCourseModuleHandler['getData']>): Promise<CoreCourseModuleHandlerData> {
-    const [module, courseId] = params, helper = await loadHelper(), button = this.createOpenButton(module);
+    const [module, courseId] = params;
+    const helper = await loadHelper();
+    const button = this.createOpenButton(module);
     const [data, hideButton, details] = await Promise.all([
       super.getData(...params),
       CoreUtils.ignoreErrors(this.hideOpenButton(module)),
@@ -60,7 +62,8 @@ export class AddonModResourceModuleHandlerService extends CoreModuleHandlerBase 
   /** The icon tells the type of the file. */
   override getIconSrc(module?: CoreCourseModuleData): string | undefined {
     if (!module) return undefined;
-    const { contentsinfo, contents, modname, modicon } = module, [mimetype] = contentsinfo?.mimetypes ?? [];
+    const { contentsinfo, contents, modname, modicon } = module;
+    const [mimetype] = contentsinfo?.mimetypes ?? [];
     const icon = contentsinfo
       ? mimetype && CoreMimetypeUtils.getMimetypeIcon(mimetype)
       : CoreMimetypeUtils.getFileIcon(contents?.[0]?.filename ?? '');

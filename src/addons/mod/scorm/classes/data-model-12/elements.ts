@@ -60,7 +60,8 @@ const SCORE = '0#100';
  * @param isStrict Whether texts are as short as the standard wants them.
  */
 export function createTable(start: AddonModScormDataMap, isStrict: boolean): AddonModScormDataModelTable {
-  const shortText = textUpTo(isStrict ? 255 : LONG_TEXT), longText = textUpTo(isStrict ? 4096 : LONG_TEXT);
+  const shortText = textUpTo(isStrict ? 255 : LONG_TEXT);
+  const longText = textUpTo(isStrict ? 4096 : LONG_TEXT);
   const table: AddonModScormDataModelTable = {};
   const add = (name: string, element: AddonModScormDataModelElement): void => {
     table[name] = name.includes('.n.') ? { ...element, pattern: INDEX_PATTERN } : element;

@@ -8,6 +8,7 @@ function toHundredths(time: string): number {
 
 /** The sum of two times, as "01:00:00.25". */
 export function addTime(first: string, second: string): string {
-  const sum = toHundredths(first) + toHundredths(second), text = (value: number): string => String(Math.floor(value)).padStart(2, '0');
+  const sum = toHundredths(first) + toHundredths(second);
+  const text = (value: number): string => String(Math.floor(value)).padStart(2, '0');
   return `${text(sum / 360000)}:${text(sum / 6000 % 60)}:${text(sum / 100 % 60)}.${text(sum % 100)}`;
 }

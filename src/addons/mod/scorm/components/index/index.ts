@@ -26,7 +26,8 @@ import { type AddonModScormShownProgress, describeProgress } from './progress';
 import { type AddonModScormResults, getResults } from './results';
 
 /** How often, and how long in milliseconds, a sync waits for what the player still sends. */
-const BLOCKED_RETRIES = 5, BLOCKED_WAIT = 400;
+const BLOCKED_RETRIES = 5;
+const BLOCKED_WAIT = 400;
 /** Time for the player to go after the user has come back, in milliseconds. */
 const PLAYER_TIMEOUT = 500;
 
@@ -122,7 +123,8 @@ export class AddonModScormIndexComponent extends CoreCourseModuleMainActivityCom
   async open(event?: Event, browse = false, scoId?: number): Promise<void> {
     event?.preventDefault();
     event?.stopPropagation();
-    const { scorm, currentStatus } = this, isOutdated = currentStatus === CoreConstants.OUTDATED;
+    const { scorm, currentStatus } = this;
+    const isOutdated = currentStatus === CoreConstants.OUTDATED;
     if (this.downloading || !scorm) return;
     const isThere = isOutdated ? !CoreNetwork.isOnline() : currentStatus !== CoreConstants.NOT_DOWNLOADED; // offline, the old one is better than none
     if (isThere) return this.openScorm(scoId, browse);
@@ -168,7 +170,8 @@ export class AddonModScormIndexComponent extends CoreCourseModuleMainActivityCom
   }
 
   protected async fetchAttemptData(scorm: AddonModScormRecord): Promise<void> {
-    const { module: { id: cmId } } = this, attempts = this.attempts = await AddonModScorm.getAttemptCount(scorm.id, { cmId });
+    const { module: { id: cmId } } = this;
+    const attempts = this.attempts = await AddonModScorm.getAttemptCount(scorm.id, { cmId });
     this.hasOffline = attempts.offline.length > 0;
     const { num, offline } = await AddonModScormHelper.determineAttemptToContinue(scorm, attempts);
     this.lastAttempt = num;

@@ -15,6 +15,7 @@ export interface AddonModScormShownProgress {
 export function describeProgress(
   { downloading, message, progress: { loaded, total } = {} }: AddonModScormDownloadEvent, before: AddonModScormShownProgress, packageSize?: number,
 ): AddonModScormShownProgress {
-  const whole = downloading ? packageSize : total, percentage = loaded && whole ? loaded / whole * 100 : -1;
+  const whole = downloading ? packageSize : total;
+  const percentage = loaded && whole ? loaded / whole * 100 : -1;
   return { message: message ?? before.message, percentage: percentage >= 0 && percentage <= 100 ? percentage.toFixed(1) : undefined };
 }

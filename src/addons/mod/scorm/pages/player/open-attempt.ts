@@ -28,7 +28,8 @@ export interface AddonModScormOpenAttempt {
 
 /** Decides which attempt is played, and how. One that does not exist yet is begun. */
 export async function openAttempt(scorm: AddonModScormRecord, attempts: AddonModScormAttemptCount, request: AttemptRequest): Promise<AddonModScormOpenAttempt> {
-  const { cmId, siteId } = request, { num, offline } = await AddonModScormHelper.determineAttemptToContinue(scorm, attempts, siteId);
+  const { cmId, siteId } = request;
+  const { num, offline } = await AddonModScormHelper.determineAttemptToContinue(scorm, attempts, siteId);
   const isIncomplete = num > 0 && await AddonModScorm.isAttemptIncomplete(scorm.id, num, { offline, cmId, siteId });
   const { mode, attempt } = AddonModScorm.determineAttemptAndMode(scorm, request.mode, num, request.wantsNew, isIncomplete, request.canSaveTracks);
   if (attempt <= num || !request.isOpen()) {

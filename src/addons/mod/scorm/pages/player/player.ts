@@ -24,7 +24,8 @@ import { AddonModScormRuntime } from './runtime';
 /** Frames that are smaller than that have no size of their own, in pixels. */
 const SMALLEST_SIZE = 100;
 /** Time for results before the table of contents is read again, and before an attempt is kept on the device; in milliseconds. */
-const OFFLINE_TOC_DELAY = 100, CONVERSION_DELAY = 200;
+const OFFLINE_TOC_DELAY = 100;
+const CONVERSION_DELAY = 200;
 /** For so long after the player has gone, an attempt can still go offline, in milliseconds. */
 const LAST_EVENTS = 500;
 
@@ -282,7 +283,9 @@ export class AddonModScormPlayerPage implements OnInit, OnDestroy {
 
   /** An asset can't say that the user has seen it. */
   private async markCompleted({ id }: AddonModScormTocEntry): Promise<void> {
-    const { scorm, attempt, cmId, siteId } = this, element = 'cmi.core.lesson_status', value = 'completed';
+    const { scorm, attempt, cmId, siteId } = this;
+    const element = 'cmi.core.lesson_status';
+    const value = 'completed';
     if (!scorm || !this.canSaveTracks) return;
 
     const save = (): Promise<void> => AddonModScorm.saveTracks(id, attempt, [{ element, value }], scorm, this.offline, undefined, siteId);

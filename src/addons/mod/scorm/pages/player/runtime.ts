@@ -63,7 +63,8 @@ export class AddonModScormRuntime {
 
   /** A frame that begins anew, as after a part from the web, goes on from where the package is. */
   private keep(results: unknown): void {
-    const { scoId, tracks } = readResults(results), { [scoId]: data } = this.settings.userData;
+    const { scoId, tracks } = readResults(results);
+    const { [scoId]: data } = this.settings.userData;
     if (!tracks.length || !(scoId in this.settings.userData)) return;
     for (const { element, value } of tracks) {
       data.userdata[element] = value;

@@ -15,7 +15,9 @@ export class AddonModScormPlayerLinkHandlerService extends CoreContentLinksHandl
   override getActions(
     _siteIds: string[], _url: string, params: CoreContentLinksParams, linkCourseId?: number,
   ): CoreLinkHandlerAction[] {
-    const cmId = Number(params['id']), instanceId = Number(params['a']), courseId = getLinkCourseId(params, linkCourseId);
+    const cmId = Number(params['id']);
+    const instanceId = Number(params['a']);
+    const courseId = getLinkCourseId(params, linkCourseId);
     const modNavOptions = {
       params: {
         autoPlay: true,

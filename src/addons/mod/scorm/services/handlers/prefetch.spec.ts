@@ -24,7 +24,8 @@ const status = (): Promise<string> => CoreFilepool.getPackageStatus(site.getId()
 const setOutdated = (): Promise<void> => CoreFilepool.storePackageStatus(site.getId(), CoreConstants.OUTDATED, ADDON_MOD_SCORM_COMPONENT, module.id);
 /** The steps of a download, and whether it went well. */
 async function download(): Promise<[(string | undefined)[], boolean]> {
-  const told = vi.fn<AddonModScormOnDownload>(), isDone = await handler.download(module, PRACTICE, undefined, told).then(() => true, () => false);
+  const told = vi.fn<AddonModScormOnDownload>();
+  const isDone = await handler.download(module, PRACTICE, undefined, told).then(() => true, () => false);
   return [told.mock.calls.map(([{ message }]) => message).filter((message) => message), isDone];
 }
 
@@ -67,7 +68,8 @@ it('fails without what the package needs to open', async () => {
 });
 
 it('knows what can’t be downloaded', async () => {
-  const other = await CoreCourse.getModule(Packages.OTHER_STANDARD, PRACTICE), closed = await CoreCourse.getModule(Packages.NOT_OPEN, PRACTICE);
+  const other = await CoreCourse.getModule(Packages.OTHER_STANDARD, PRACTICE);
+  const closed = await CoreCourse.getModule(Packages.NOT_OPEN, PRACTICE);
   expect(await Promise.all([module, other, closed].map((one) => handler.isDownloadable(one, PRACTICE)))).toEqual([true, false, false]);
   expect([await handler.getDownloadSize(other, PRACTICE), await handler.getFiles(other, PRACTICE)]).toEqual([{ size: -1, total: false }, []]);
   expect([(await handler.getDownloadSize(module, PRACTICE)).total, (await handler.getFiles(module, PRACTICE)).length]).toEqual([true, 1]);

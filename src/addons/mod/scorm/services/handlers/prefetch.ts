@@ -86,7 +86,8 @@ export class AddonModScormPrefetchHandlerService extends CoreCourseActivityPrefe
   }
 
   override async removeFiles(module: CoreCourseModuleData, courseId: number = module.course): Promise<void> {
-    const siteId = CoreSites.getCurrentSiteId(), { moduleurl = '' } = await this.getScorm(module, courseId, siteId);
+    const siteId = CoreSites.getCurrentSiteId();
+    const { moduleurl = '' } = await this.getScorm(module, courseId, siteId);
     await Promise.all([
       CoreFile.removeDir(await AddonModScorm.getScormFolder(moduleurl, siteId)).catch((error?: { code?: number }) => {
         if (!error || (error.code !== NOT_FOUND && CorePlatform.isMobile())) throw error;
@@ -109,7 +110,8 @@ export class AddonModScormPrefetchHandlerService extends CoreCourseActivityPrefe
   protected async downloadOrPrefetchScorm(
     module: CoreCourseModuleData, courseId: number, prefetch: boolean, siteId: string, onProgress?: AddonModScormOnDownload,
   ): Promise<string> {
-    const scorm = await this.getScorm(module, courseId, siteId), introFiles = this.getIntroFilesFromInstance(module, scorm);
+    const scorm = await this.getScorm(module, courseId, siteId);
+    const introFiles = this.getIntroFilesFromInstance(module, scorm);
     const options = { cmId: module.id, siteId, readingStrategy: CoreSitesReadingStrategy.ONLY_NETWORK };
     await Promise.all([
       this.downloadOrPrefetchMainFileIfNeeded(scorm, prefetch, siteId, onProgress),
@@ -131,8 +133,11 @@ export class AddonModScormPrefetchHandlerService extends CoreCourseActivityPrefe
   protected async downloadOrPrefetchMainFile(
     scorm: AddonModScormRecord, prefetch: boolean, siteId: string, onProgress?: AddonModScormOnDownload,
   ): Promise<void> {
-    const { moduleurl = '', coursemodule: cmId } = scorm, { component } = this, url = AddonModScorm.getPackageUrl(scorm);
-    const folder = await AddonModScorm.getScormFolder(moduleurl, siteId), tell = this.downloadProgress.bind(this, true, onProgress);
+    const { moduleurl = '', coursemodule: cmId } = scorm;
+    const { component } = this;
+    const url = AddonModScorm.getPackageUrl(scorm);
+    const folder = await AddonModScorm.getScormFolder(moduleurl, siteId);
+    const tell = this.downloadProgress.bind(this, true, onProgress);
     onProgress?.({ message: 'core.downloading' });
     if (prefetch) await CoreFilepool.addToQueueByUrl(siteId, url, component, cmId, undefined, undefined, tell);
     else await CoreFilepool.downloadUrl(siteId, url, false, component, cmId, undefined, tell);

@@ -28,9 +28,11 @@ export function buildUserData(tracks: AddonModScormOfflineTrack[], user: AddonMo
     data['timemodified'] = Math.max(Number(data['timemodified']), timemodified);
   }
 
-  const launches = getLaunchUrlsFromScos(scos), ids = new Set([...stored.keys(), ...scos?.map(({ id }) => id) ?? []]);
+  const launches = getLaunchUrlsFromScos(scos);
+  const ids = new Set([...stored.keys(), ...scos?.map(({ id }) => id) ?? []]);
   return Object.fromEntries([...ids].map((scoid) => {
-    const data = stored.get(scoid), userdata = data ? formatInteractions(data) : { status: '', score_raw: '' };
+    const data = stored.get(scoid);
+    const userdata = data ? formatInteractions(data) : { status: '', score_raw: '' };
     const defaultdata = buildDefaultData(userdata, user, launches[scoid]);
     Object.assign(userdata, {
       student_id: defaultdata['cmi.core.student_id'],

@@ -34,7 +34,8 @@ export class AddonModScormCollisions {
 
   /** Answers what the user should know. */
   async treat(collisions: number[]): Promise<string[]> {
-    const lastOffline = Math.max(...this.offline), lastOfflineData = await this.getOfflineAttemptData(lastOffline);
+    const lastOffline = Math.max(...this.offline);
+    const lastOfflineData = await this.getOfflineAttemptData(lastOffline);
     await Promise.all(collisions.map(async (attempt) => {
       if (!await this.canKeepNumber(attempt)) await this.addToNewOrDelete(attempt, lastOffline, lastOfflineData);
     }));
@@ -54,7 +55,8 @@ export class AddonModScormCollisions {
       return true;
     }
 
-    const data = await this.getOnlineData(attempt), isKnown = !!snapshot && Object.keys(snapshot).length > 0;
+    const data = await this.getOnlineData(attempt);
+    const isKnown = !!snapshot && Object.keys(snapshot).length > 0;
     if ((isKnown && snapshotEquals(snapshot, data)) || isFromDevice(data, tracks, snapshot)) return true;
     if (isKnown || tracks.some(({ synced }) => synced)) return false;
     this.newAttempts.push(attempt); // it began on the device
@@ -76,7 +78,8 @@ export class AddonModScormCollisions {
 
   /** Puts the new attempts after those of the site. The attempts that stand there move up, the highest first. */
   private async moveNewAttempts(lastCollision: number): Promise<void> {
-    const added = this.newAttempts.length, moved: number[] = [];
+    const added = this.newAttempts.length;
+    const moved: number[] = [];
     if (!added) return;
     try {
       for (const attempt of this.offline.filter((number) => number > lastCollision).sort((a, b) => b - a)) {

@@ -19,7 +19,8 @@ export async function syncAttempt(scormId: number, attempt: number, cmId: number
   const failure = results.find((result) => result.status === 'rejected');
   if (!failure) return CoreUtils.ignoreErrors(AddonModScormOffline.deleteAttempt(scormId, attempt, siteId));
 
-  const isPartSent = results.some(({ status }) => status === 'fulfilled'), logger = CoreLogger.getInstance('AddonModScormSyncProvider');
+  const isPartSent = results.some(({ status }) => status === 'fulfilled');
+  const logger = CoreLogger.getInstance('AddonModScormSyncProvider');
   logger.error(`${isPartSent ? 'Some parts' : 'All'} of attempt ${attempt} of ${scormId} could not be sent`, failure.reason);
   if (isPartSent) await saveSyncSnapshot(scormId, attempt, cmId, siteId);
   throw failure.reason;

@@ -9,7 +9,8 @@ const toValues = (data: AddonModScormUserDataMap): Values => new Map(Object.entr
 )));
 
 export function snapshotEquals(snapshot: AddonModScormUserDataMap, data: AddonModScormUserDataMap): boolean {
-  const before = toValues(snapshot), now = toValues(data);
+  const before = toValues(snapshot);
+  const now = toValues(data);
   return before.size === now.size && [...now].every(([name, value]) => before.get(name) === value);
 }
 
@@ -18,7 +19,8 @@ export function snapshotEquals(snapshot: AddonModScormUserDataMap, data: AddonMo
  * it has is from the device, or was there before.
  */
 export function isFromDevice(data: AddonModScormUserDataMap, tracks: AddonModScormOfflineTrack[], snapshot: AddonModScormUserDataMap = {}): boolean {
-  const now = toValues(data), before = toValues(snapshot);
+  const now = toValues(data);
+  const before = toValues(snapshot);
   const stored = new Map(tracks.map(({ scoid, element, value }) => [`${scoid} ${element}`, String(value ?? '')]));
   return [...now].some(([name, value]) => stored.get(name) === String(value) && before.get(name) !== value)
     && [...now].every(([name, value]) => stored.get(name) === String(value) || before.get(name) === value);

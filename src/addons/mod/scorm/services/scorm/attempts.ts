@@ -55,7 +55,8 @@ export const isStatusIncomplete = (status?: string): boolean => !status || ['not
 export function determineAttemptAndMode(
   scorm: AddonModScormRecord, requestedMode: string, attempt: number, wantsNew = false, isIncomplete = false, canSaveTracks = true,
 ): AddonModScormAttemptAndMode {
-  const { BROWSE, NORMAL, REVIEW } = AddonModScormMode, forced = Number(scorm.forcenewattempt ?? 0);
+  const { BROWSE, NORMAL, REVIEW } = AddonModScormMode;
+  const forced = Number(scorm.forcenewattempt ?? 0);
   if (!canSaveTracks) return { mode: scorm.hidebrowse ? NORMAL : requestedMode as AddonModScormMode, attempt, newAttempt: false };
   if (requestedMode === BROWSE && !scorm.hidebrowse) return { mode: BROWSE, attempt: attempt || 1, newAttempt: !attempt || wantsNew };
   if (forced === AddonModScormForceAttempt.ALWAYS) return { mode: NORMAL, attempt: attempt + 1, newAttempt: true };

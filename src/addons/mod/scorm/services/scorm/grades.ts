@@ -19,7 +19,8 @@ export function gradeAttempt({ grademethod, scormtype }: AddonModScormRecord, nu
   const scores = parts.map(({ score_raw: score }) => score ?? undefined)
     .filter((score) => score || (scormtype === 'sco' && score !== undefined))
     .map((score) => parseFloat(String(score)) || 0);
-  const highest = Math.max(0, ...scores), sum = scores.reduce((total, score) => total + score, 0);
+  const highest = Math.max(0, ...scores);
+  const sum = scores.reduce((total, score) => total + score, 0);
 
   const scoreBy = (): number => {
     switch (Number(grademethod)) {
@@ -34,7 +35,8 @@ export function gradeAttempt({ grademethod, scormtype }: AddonModScormRecord, nu
 
 /** @param attempts Those that the site has, by number. */
 export function calculateScormGrade({ whatgrade }: AddonModScormRecord, attempts: Record<number, AddonModScormAttemptGrade>): number {
-  const all = Object.values(attempts).sort((a, b) => a.num - b.num), scores = all.map(({ score }) => score);
+  const all = Object.values(attempts).sort((a, b) => a.num - b.num);
+  const scores = all.map(({ score }) => score);
   if (!all.length || whatgrade === undefined) return NO_GRADE;
 
   const first = (attempts[1] as AddonModScormAttemptGrade | undefined)?.score ?? NO_GRADE;

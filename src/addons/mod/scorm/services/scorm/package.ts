@@ -41,7 +41,8 @@ export async function shouldDownloadMainFile(
   if (!record) return false;
 
   // a download that follows what the user has done in a package leaves the package alone
-  const { status, previous, extra } = record, { OUTDATED, DOWNLOADED, DOWNLOADING } = CoreConstants;
+  const { status, previous, extra } = record;
+  const { OUTDATED, DOWNLOADED, DOWNLOADING } = CoreConstants;
   const isOnDevice = status === OUTDATED || (status === DOWNLOADING && (previous === OUTDATED || previous === DOWNLOADED));
   return !isOnDevice || extra !== sha1hash;
 }

@@ -68,6 +68,7 @@ function evalOperand(operand: string, trackData: AddonModScormTrackData): boolea
 
   const [, identifier, operator, text] = COMPARISON.exec(operand) ?? [];
   if (!operator) return isDone(operand);
-  const data = trackData.get(identifier.trim()), value = text.trim().replace(/['"]/g, '');
+  const data = trackData.get(identifier.trim());
+  const value = text.trim().replace(/['"]/g, '');
   return !!data && (operator === '=') === (data['status'] === (STATUSES.get(value) ?? value));
 }

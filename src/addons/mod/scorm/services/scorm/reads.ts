@@ -116,7 +116,8 @@ export class AddonModScormReads {
     const [count, stored] = await Promise.all([
       this.getAttemptCountOnline(scormId, options), AddonModScormOffline.getAttempts(scormId, options.siteId, options.userId),
     ]);
-    const online = Array.from({ length: count }, (_, index) => index + 1), offline = stored.map(({ attempt }) => attempt);
+    const online = Array.from({ length: count }, (_, index) => index + 1);
+    const offline = stored.map(({ attempt }) => attempt);
     const last = Math.max(...offline, 0);
     return {
       online,
@@ -127,7 +128,8 @@ export class AddonModScormReads {
   }
 
   async getAttemptCountOnline(scormId: number, options: CountOptions = {}): Promise<number> {
-    const { ignoreMissing } = options, userid = options.userId || (await CoreSites.getSite(options.siteId)).getUserId();
+    const { ignoreMissing } = options;
+    const userid = options.userId || (await CoreSites.getSite(options.siteId)).getUserId();
     const { attemptscount } = await this.read<{ attemptscount: number }>(
       'mod_scorm_get_scorm_attempt_count',
       { scormid: scormId, userid, ...ignoreMissing !== undefined && { ignoremissingcompletion: ignoreMissing } }, options,

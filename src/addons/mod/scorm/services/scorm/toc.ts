@@ -25,7 +25,8 @@ export class AddonModScormToc {
   async getOrganizationToc(scormId: number, attempt: number, options: AddonModScormUserDataOptions = {}): Promise<AddonModScormTocEntry[]> {
     const scos = await this.attempts.getScosWithData(scormId, attempt, options);
     const entries = scos.map((sco): AddonModScormTocEntry => ({ ...sco, children: [], level: 0 }));
-    const byIdentifier = new Map<string, AddonModScormTocEntry>(), top: AddonModScormTocEntry[] = [];
+    const byIdentifier = new Map<string, AddonModScormTocEntry>();
+    const top: AddonModScormTocEntry[] = [];
     for (const entry of entries) {
       byIdentifier.set(entry.identifier, entry);
       if (entry.parent === '/') continue; // an organization
@@ -46,7 +47,8 @@ export function formatTocToArray(entries: AddonModScormTocEntry[] = [], level = 
 
 /** What shows how far the user is with an item. Also says on the item whether it is incomplete. */
 export function getScoStatusIcon(sco: AddonModScormScoState & { incomplete?: boolean }, incomplete?: boolean): AddonModScormStatusIcon {
-  const { isvisible, status = '', scormtype, exitvalue } = sco, isSco = scormtype === 'sco';
+  const { isvisible, status = '', scormtype, exitvalue } = sco;
+  const isSco = scormtype === 'sco';
   let icon = 'notattempted', description = icon, suffix = '';
   if (isvisible && VALID_STATUSES.includes(status)) {
     [icon, description] = isSco ? [status, status] : ['asset', 'assetlaunched'];

@@ -34,7 +34,8 @@ export class AddonModScormTracks {
   /** Sends tracks, and answers their ids on the site. Until then, nothing syncs the package. */
   async saveTracksOnline(scormId: number, scoId: number, attempt: number, tracks: AddonModScormTrack[], siteId?: string): Promise<number[]> {
     if (!tracks.length) return [];
-    const site = await CoreSites.getSite(siteId), block = [ADDON_MOD_SCORM_COMPONENT, scormId, SENDING, site.getId()] as const;
+    const site = await CoreSites.getSite(siteId);
+    const block = [ADDON_MOD_SCORM_COMPONENT, scormId, SENDING, site.getId()] as const;
     CoreSync.blockOperation(...block);
     try {
       const params = { scoid: scoId, attempt, tracks };

@@ -18,7 +18,8 @@ import { AddonModSurveySync } from '../../services/survey-sync';
 import type { AddonModSurveyFormattedQuestion, AddonModSurveySurvey } from '../../types';
 
 /** What a field holds until something is chosen: where an answer is needed, and where it isn't. */
-const NOTHING = '-1', NO_ANSWER = '0';
+const NOTHING = '-1';
+const NO_ANSWER = '0';
 
 /** A survey: its questions, until the user has answered them. */
 @Component({ selector: 'addon-mod-survey-index', templateUrl: './index.html', styleUrl: './index.scss', standalone: false })
@@ -120,7 +121,8 @@ export class AddonModSurveyIndexComponent extends CoreCourseModuleMainActivityCo
   private async fetchQuestions(surveyId: number): Promise<void> {
     const questions = AddonModSurveyHelper.formatQuestions(await AddonModSurvey.getQuestions(surveyId, { cmId: this.module.id }));
     for (const question of questions) {
-      const { name, required, type, parent, multiArray, optionsArray } = question, isAlone = !multiArray.length && !parent;
+      const { name, required, type, parent, multiArray, optionsArray } = question;
+      const isAlone = !multiArray.length && !parent;
       if (name) this.answers[name] = required ? NOTHING : isAlone && !type ? '' : NO_ANSWER;
       if (isAlone && type > 0) question.optionsArray = optionsArray.map((option) => CoreTextUtils.cleanTags(option));
     }

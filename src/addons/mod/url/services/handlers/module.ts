@@ -61,7 +61,8 @@ export class AddonModUrlModuleHandlerService extends CoreModuleHandlerBase imple
       return false;
     }
 
-    const service = await loadService(), record = await CoreUtils.ignoreErrors(service.getUrl(module.course, module.id));
+    const service = await loadService();
+    const record = await CoreUtils.ignoreErrors(service.getUrl(module.course, module.id));
     return [CoreConstants.RESOURCELIB_DISPLAY_OPEN, CoreConstants.RESOURCELIB_DISPLAY_POPUP].includes(service.getFinalDisplayType(record));
   }
 

@@ -166,7 +166,8 @@ export class AddonModWikiIndexComponent extends CoreCourseModuleMainActivityComp
   }
 
   protected override isRefreshSyncNeeded(data: AddonModWikiAutoSyncData): boolean {
-    const { currentSubwiki: subwiki } = this, [warning] = data.warnings;
+    const { currentSubwiki: subwiki } = this;
+    const [warning] = data.warnings;
     if (subwiki && data.subwikiId === AddonModWikiOffline.convertToPositiveNumber(subwiki.id)
       && data.wikiId === subwiki.wikiid && data.userId === subwiki.userid && data.groupId === subwiki.groupid) {
       if (this.isCurrentView && warning) void CoreDomUtils.showAlert(undefined, warning);
@@ -179,7 +180,8 @@ export class AddonModWikiIndexComponent extends CoreCourseModuleMainActivityComp
   private checkPageCreatedOrDiscarded(pages?: AddonModWikiSyncedPages): void {
     if (this.currentPage || !pages) return;
     const isShown = ({ title }: { title: string }): boolean => title === this.pageTitle;
-    const created = pages.created.find(isShown), discarded = created ? undefined : pages.discarded.find(isShown);
+    const created = pages.created.find(isShown);
+    const discarded = created ? undefined : pages.discarded.find(isShown);
     if (created) Object.assign(this, { currentPage: created.pageId, pageIsOffline: false });
     if (discarded) Object.assign(this, { pageWarning: discarded.warning, pageContent: '', pageIsOffline: false, hasOffline: false });
   }
@@ -187,7 +189,8 @@ export class AddonModWikiIndexComponent extends CoreCourseModuleMainActivityComp
   // Subwikis and pages
 
   private async fetchSubwikis({ id, coursemodule }: AddonModWikiWiki): Promise<void> {
-    const { subwikiData } = this, known = AddonModWiki.getSubwikiList(id);
+    const { subwikiData } = this;
+    const known = AddonModWiki.getSubwikiList(id);
     const [subwikis, groupInfo] = await Promise.all([
       AddonModWiki.getSubwikis(id, { cmId: this.module.id }), known ? undefined : CoreGroups.getActivityGroupInfo(coursemodule),
     ]);
@@ -203,7 +206,8 @@ export class AddonModWikiIndexComponent extends CoreCourseModuleMainActivityComp
   }
 
   private async fetchWikiPage(): Promise<void> {
-    const { subwikiData } = this, subwiki = this.loadedSubwikis.find((candidate) => subwikiData.isSubwikiSelected(candidate));
+    const { subwikiData } = this;
+    const subwiki = this.loadedSubwikis.find((candidate) => subwikiData.isSubwikiSelected(candidate));
     if (!subwiki) throw new CoreError('');
     this.currentSubwiki = subwiki;
     subwikiData.setSelectedWiki(subwiki.id, subwiki.userid, subwiki.groupid);

@@ -12,7 +12,8 @@ export async function logPageView(screen: AddonModWikiIndexComponent, pageId: nu
 
 /** The same for a wiki that was opened at its first page. Rejects when the site refuses it. */
 export async function logWikiView(screen: AddonModWikiIndexComponent): Promise<void> {
-  const { wiki, currentPageObj, subwikiId: subwiki, userId: userid, groupId: groupid } = screen, name = currentPageObj?.title;
+  const { wiki, currentPageObj, subwikiId: subwiki, userId: userid, groupId: groupid } = screen;
+  const name = currentPageObj?.title;
   if (!wiki) return;
   await AddonModWiki.logView(wiki.id);
   if (!groupid && !userid) return screen.logEvent('mod_wiki_view_wiki', { name });
@@ -22,7 +23,8 @@ export async function logWikiView(screen: AddonModWikiIndexComponent): Promise<v
 }
 
 function subwikiQuery({ loadedSubwikis, userId = 0, groupId = 0 }: AddonModWikiIndexComponent): string {
-  const hasUsers = loadedSubwikis.some(({ userid }) => userid > 0), hasGroups = loadedSubwikis.some(({ groupid }) => groupid > 0);
+  const hasUsers = loadedSubwikis.some(({ userid }) => userid > 0);
+  const hasGroups = loadedSubwikis.some(({ groupid }) => groupid > 0);
   if (hasUsers && hasGroups) return `&groupanduser=${groupId}-${userId}`;
   return hasUsers ? `&uid=${userId}` : `&group=${groupId}`;
 }

@@ -67,14 +67,16 @@ export class AddonModWikiEditPage implements OnInit, OnDestroy, CanLeave {
   private isDestroyed = false;
 
   async ngOnInit(): Promise<void> {
-    const { route } = this, id = (name: string): number | undefined => CoreNavigator.getRouteNumberParam(name, { route });
+    const { route } = this;
+    const id = (name: string): number | undefined => CoreNavigator.getRouteNumberParam(name, { route });
     this.cmId = id('cmId') || undefined;
     this.courseId = id('courseId') || undefined;
     this.pageId = id('pageId');
     this.section = CoreNavigator.getRouteParam('section', { route }) || undefined;
     this.ids = { subwikiId: id('subwikiId'), wikiId: id('wikiId'), userId: id('userId'), groupId: id('groupId') };
 
-    const { pageId, section } = this, title = CoreTextUtils.cleanTags(CoreNavigator.getRouteParam('pageTitle', { route }), { singleLine: true });
+    const { pageId, section } = this;
+    const title = CoreTextUtils.cleanTags(CoreNavigator.getRouteParam('pageTitle', { route }), { singleLine: true });
     this.canEditTitle = !title && !pageId;
     this.editorExtraParams = pageId ? { pageid: pageId, ...section && { section } } : title ? { pagetitle: title } : {};
     this.showTitle(title);
@@ -114,7 +116,8 @@ export class AddonModWikiEditPage implements OnInit, OnDestroy, CanLeave {
   async save(): Promise<void> {
     if (!this.isReady || this.isSaving) return; // there is no text yet that could take the place of the page's
     this.isSaving = true;
-    const modal = await CoreDomUtils.showModalLoading('core.sending', true), { pageId, pageForm: { value: { text } } } = this;
+    const modal = await CoreDomUtils.showModalLoading('core.sending', true);
+    const { pageId, pageForm: { value: { text } } } = this;
     const content = CoreTextUtils.formatHtmlLines(CoreTextUtils.restorePluginfileUrls(text ?? '', this.subwikiFiles));
     try {
       const isSaved = await (pageId ? this.savePage(pageId, content) : this.createPage(content));
@@ -132,7 +135,8 @@ export class AddonModWikiEditPage implements OnInit, OnDestroy, CanLeave {
   /** Answers whether the user can go on. */
   private async fetchWikiPageData(): Promise<boolean> {
     try {
-      const synced = await AddonModWikiSync.waitForSync(this.syncBlock.id), title = this.pageForm.controls.title.value;
+      const synced = await AddonModWikiSync.waitForSync(this.syncBlock.id);
+      const title = this.pageForm.controls.title.value;
       // the page may have been sent right now
       this.pageId ??= title ? synced?.created.find((page) => page.title === title)?.pageId : undefined;
       const canEdit = await (this.pageId ? this.loadPage(this.pageId) : this.loadNewPage(title));
@@ -226,7 +230,8 @@ export class AddonModWikiEditPage implements OnInit, OnDestroy, CanLeave {
   }
 
   private async createPage(content: string): Promise<boolean> {
-    const { ids, cmId, pageForm: { controls } } = this, title = controls.title.value.trim();
+    const { ids, cmId, pageForm: { controls } } = this;
+    const title = controls.title.value.trim();
     if (!title) {
       void CoreDomUtils.showAlertTranslated('core.notice', 'addon.mod_wiki.titleshouldnotbeempty');
       return false;
@@ -249,7 +254,8 @@ export class AddonModWikiEditPage implements OnInit, OnDestroy, CanLeave {
     const page = await CoreUtils.ignoreErrors(AddonModWiki.getPageContents(pageId, { cmId: this.cmId }));
     if (page) this.ids = { wikiId: page.wikiid, subwikiId: page.subwikiid, userId: page.userid, groupId: page.groupid };
 
-    const { wikiId } = this.ids, isNewSubwiki = !subwikiId || subwikiId <= 0;
+    const { wikiId } = this.ids;
+    const isNewSubwiki = !subwikiId || subwikiId <= 0;
     if (wikiId) {
       await CoreUtils.allPromisesIgnoringErrors([
         AddonModWiki.invalidateSubwikiPages(wikiId), isNewSubwiki && AddonModWiki.invalidateSubwikis(wikiId),

@@ -79,7 +79,8 @@ export class AddonModWikiPrefetchHandlerService extends CoreCourseActivityPrefet
   protected async prefetchWiki(
     module: CoreCourseModuleData, courseId: number, single: boolean | undefined, lastDownload: number, siteId: string,
   ): Promise<void> {
-    const fresh = { cmId: module.id, readingStrategy: ONLY_NETWORK, siteId }, userId = (await CoreSites.getSite(siteId)).getUserId();
+    const fresh = { cmId: module.id, readingStrategy: ONLY_NETWORK, siteId };
+    const userId = (await CoreSites.getSite(siteId)).getUserId();
     const wiki = await AddonModWiki.getWiki(courseId, module.id, fresh);
     const [pages, subwikis] = await Promise.all([AddonModWiki.getWikiPageList(wiki, fresh), AddonModWiki.getSubwikis(wiki.id, fresh)]);
     await Promise.all([

@@ -58,7 +58,8 @@ export class AddonModWikiReads {
   }
 
   async getSubwikiPages(wikiId: number, options: AddonModWikiPagesOptions = {}): Promise<AddonModWikiSubwikiPage[]> {
-    const { sortBy = 'title', sortDirection = 'ASC', includeContent, siteId } = options, params = subwikiParams(wikiId, options);
+    const { sortBy = 'title', sortDirection = 'ASC', includeContent, siteId } = options;
+    const params = subwikiParams(wikiId, options);
     const { pages } = await (await CoreSites.getSite(siteId)).read<{ pages: AddonModWikiSubwikiPage[] }>(
       'mod_wiki_get_subwiki_pages',
       { ...params, options: { sortby: sortBy, sortdirection: sortDirection, includecontent: includeContent ? 1 : 0 } },
@@ -68,7 +69,8 @@ export class AddonModWikiReads {
   }
 
   async getSubwikiFiles(wikiId: number, options: AddonModWikiSubwikiOptions = {}): Promise<CoreWSExternalFile[]> {
-    const params = subwikiParams(wikiId, options), site = await CoreSites.getSite(options.siteId);
+    const params = subwikiParams(wikiId, options);
+    const site = await CoreSites.getSite(options.siteId);
     const { files } = await site.read<{ files: CoreWSExternalFile[] }>(
       'mod_wiki_get_subwiki_files', params,
       preSetsFor(cacheKeys.getSubwikiFilesCacheKey(wikiId, params.groupid, params.userid), SOMETIMES, options),

@@ -54,7 +54,8 @@ export class AddonModWikiSharedState {
 
   /** Nothing when it is the one of that path. */
   getFirstWikiPageOpened(wikiId: number, path: string): string | undefined {
-    const key = keyOf(wikiId, path), first = key && this.firstViewedPages.get(key);
+    const key = keyOf(wikiId, path);
+    const first = key && this.firstViewedPages.get(key);
     return first === path ? undefined : first || undefined;
   }
 

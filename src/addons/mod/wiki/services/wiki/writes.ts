@@ -77,7 +77,8 @@ export class AddonModWikiWrites {
   }
 
   private async storeNewPage(title: string, content: string, options: AddonModWikiNewPageOptions): Promise<number> {
-    const { subwikiId, wikiId, userId, groupId, cmId, siteId } = options, readingStrategy = CoreSitesReadingStrategy.PREFER_CACHE;
+    const { subwikiId, wikiId, userId, groupId, cmId, siteId } = options;
+    const readingStrategy = CoreSitesReadingStrategy.PREFER_CACHE;
     if (wikiId && subwikiId && await this.reads.isTitleUsed(wikiId, subwikiId, title, { cmId, readingStrategy, siteId })) {
       throw new CoreError(Translate.instant('addon.mod_wiki.pageexists') as string);
     }

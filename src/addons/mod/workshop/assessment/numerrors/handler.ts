@@ -4,7 +4,8 @@ import { AddonModWorkshopAssessmentStrategyHandlerBase, toNumber } from '../../c
 import type { AddonModWorkshopDimension, AddonModWorkshopSelectedValue } from '../../types';
 
 /** The two answers that there are to each statement. They go to the site as they are. */
-export const NO = -1, YES = 1;
+export const NO = -1;
+export const YES = 1;
 
 /** Yes or no to each statement. */
 @Injectable({ providedIn: 'root' })

@@ -198,7 +198,8 @@ export class AddonModWorkshopAssessmentStrategyComponent implements OnInit, OnDe
 
   /** Shows what waits on the device in place of what the site has. */
   private async applyOffline(assessment: AddonModWorkshopAssessment, form: AddonModWorkshopAssessmentForm): Promise<void> {
-    const { id } = this.workshop, stored = await CoreUtils.ignoreErrors(AddonModWorkshopOffline.getAssessment(id, assessment.id));
+    const { id } = this.workshop;
+    const stored = await CoreUtils.ignoreErrors(AddonModWorkshopOffline.getAssessment(id, assessment.id));
     if (!stored) return;
 
     const { feedbackauthor, weight, feedbackauthorattachmentsid: files } = stored.inputdata;
@@ -217,8 +218,10 @@ export class AddonModWorkshopAssessmentStrategyComponent implements OnInit, OnDe
 
   /** Answers whether the site has it. */
   private async send(assessmentId: number, form: AddonModWorkshopAssessmentForm): Promise<boolean> {
-    const { workshop, siteId } = this, data = await this.prepareData(form); // nobody waits for files to go when something is missing
-    const { files, isStored } = await this.saveFiles(assessmentId), inputData = { ...data, feedbackauthorattachmentsid: files };
+    const { workshop, siteId } = this;
+    const data = await this.prepareData(form); // nobody waits for files to go when something is missing
+    const { files, isStored } = await this.saveFiles(assessmentId);
+    const inputData = { ...data, feedbackauthorattachmentsid: files };
     if (!isStored) {
       return AddonModWorkshop.updateAssessment(workshop.id, assessmentId, workshop.course, inputData, siteId, !this.files.length);
     }

@@ -37,7 +37,8 @@ export class AddonModWorkshopAssessmentComponent implements OnInit {
   private readonly currentUserId = CoreSites.getCurrentSiteUserId();
 
   async ngOnInit(): Promise<void> {
-    const { assessment, access, currentUserId, courseId } = this, { reviewerid, grade } = assessment;
+    const { assessment, access, currentUserId, courseId } = this;
+    const { reviewerid, grade } = assessment;
     this.canViewAssessment = !!grade; // "0" is a grade
     this.canSelfAssess = !!access.assessingallowed && reviewerid === currentUserId;
     [this.profile] = await Promise.all([
@@ -86,7 +87,8 @@ export class AddonModWorkshopAssessmentComponent implements OnInit {
   }
 
   private async findSubmission(): Promise<AddonModWorkshopSubmissionData | undefined> {
-    const { workshop: { id, coursemodule }, assessment: { submissionid } } = this, modal = await CoreDomUtils.showModalLoading();
+    const { workshop: { id, coursemodule }, assessment: { submissionid } } = this;
+    const modal = await CoreDomUtils.showModalLoading();
     try {
       return await AddonModWorkshopHelper.getSubmissionById(id, submissionid, { cmId: coursemodule });
     } catch (error) {

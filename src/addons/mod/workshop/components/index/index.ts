@@ -138,7 +138,8 @@ export class AddonModWorkshopIndexComponent extends CoreCourseModuleMainActivity
   }
 
   protected override async fetchContent(_refresh?: boolean, sync = false, showErrors = false): Promise<void> {
-    const { courseId, module } = this, options = { cmId: module.id };
+    const { courseId, module } = this;
+    const options = { cmId: module.id };
     const workshop = this.workshop = await AddonModWorkshop.getWorkshop(courseId, module.id);
     this.description = workshop.intro;
     this.dataRetrieved.emit(workshop);
@@ -235,7 +236,8 @@ export class AddonModWorkshopIndexComponent extends CoreCourseModuleMainActivity
   /** What everybody may see in the end, with what the user has said of it. */
   private async getPublishedSubmissions(workshop: AddonModWorkshopWorkshop, assessments: Promise<void>): Promise<AddonModWorkshopSubmissionData[]> {
     await assessments;
-    const own = this.assessments ?? [], submissions = await AddonModWorkshop.getSubmissions(workshop.id, { cmId: this.module.id });
+    const own = this.assessments ?? [];
+    const submissions = await AddonModWorkshop.getSubmissions(workshop.id, { cmId: this.module.id });
     return submissions.filter(({ published }) => published).map((submission) => ({
       ...submission,
       reviewedby: own.filter(({ submissionid }) => submissionid === submission.id)

@@ -111,7 +111,8 @@ export class AddonModWorkshopAssessmentPage implements OnInit, OnDestroy, CanLea
 
   /** Answers whether it is saved, on the site or on the device. */
   private async sendEvaluation(): Promise<boolean> {
-    const { workshop, assessmentId, courseId, siteId } = this, modal = await CoreDomUtils.showModalLoading('core.sending', true);
+    const { workshop, assessmentId, courseId, siteId } = this;
+    const modal = await CoreDomUtils.showModalLoading('core.sending', true);
     const workshopId = workshop?.id ?? 0;
     try {
       const isSent = await this.evaluation?.send(assessmentId, courseId);

@@ -42,7 +42,8 @@ export class AssessmentEvaluation {
 
   /** Fills in what waits on the device, or else what the site has. */
   async load({ id, weight = 1, feedbackreviewer, gradinggradeover }: AddonModWorkshopAssessment): Promise<void> {
-    const { workshop, access } = this, label = Translate.instant('addon.mod_workshop.notoverridden') as string;
+    const { workshop, access } = this;
+    const label = Translate.instant('addon.mod_workshop.notoverridden') as string;
     const [grades, stored] = await Promise.all([
       access.canoverridegrades ? CoreGradesHelper.makeGradesMenu(workshop.gradinggrade, undefined, label, NOT_OVERRIDDEN) : [],
       CoreUtils.ignoreErrors(AddonModWorkshopOffline.getEvaluateAssessment(workshop.id, id)),

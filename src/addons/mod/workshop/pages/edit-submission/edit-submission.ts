@@ -120,7 +120,8 @@ export class AddonModWorkshopEditSubmissionPage implements OnInit, OnDestroy, Ca
 
   /** Answers whether the user may be here. */
   private async load(workshop: AddonModWorkshopWorkshop, access: AddonModWorkshopAccess): Promise<boolean> {
-    const { submissiontypetext: text, submissiontypefile: file, coursemodule: cmId } = workshop, { submissionId, siteId } = this;
+    const { submissiontypetext: text, submissiontypefile: file, coursemodule: cmId } = workshop;
+    const { submissionId, siteId } = this;
     this.textAvailable = text !== SubmissionType.SUBMISSION_TYPE_DISABLED;
     this.textRequired = text === SubmissionType.SUBMISSION_TYPE_REQUIRED;
     this.fileAvailable = file !== SubmissionType.SUBMISSION_TYPE_DISABLED;
@@ -152,7 +153,8 @@ export class AddonModWorkshopEditSubmissionPage implements OnInit, OnDestroy, Ca
   }
 
   private hasDataChanged(): boolean {
-    const { loaded, original, textAvailable, fileAvailable, attachments } = this, { title, content } = this.editForm.getRawValue();
+    const { loaded, original, textAvailable, fileAvailable, attachments } = this;
+    const { title, content } = this.editForm.getRawValue();
     if (!loaded) return false;
     return title !== original.title
       || (textAvailable && !isSameText(original.content, content))
@@ -163,13 +165,15 @@ export class AddonModWorkshopEditSubmissionPage implements OnInit, OnDestroy, Ca
   private findProblem(): string | undefined {
     const { title, content } = this.editForm.getRawValue();
     if (!title) return 'addon.mod_workshop.submissionrequiredtitle';
-    const hasText = this.textAvailable && !CoreTextUtils.htmlIsBlank(content ?? ''), hasFiles = this.fileAvailable && this.attachments.length > 0;
+    const hasText = this.textAvailable && !CoreTextUtils.htmlIsBlank(content ?? '');
+    const hasFiles = this.fileAvailable && this.attachments.length > 0;
     const isIncomplete = (this.textRequired && !hasText) || (this.fileRequired && !hasFiles) || !(hasText || hasFiles);
     return isIncomplete ? 'addon.mod_workshop.submissionrequiredcontent' : undefined;
   }
 
   private async send(workshop: AddonModWorkshopWorkshop): Promise<void> {
-    const { submissionId, submission, fileAvailable, textAvailable, attachments, siteId } = this, { title, content } = this.editForm.getRawValue();
+    const { submissionId, submission, fileAvailable, textAvailable, attachments, siteId } = this;
+    const { title, content } = this.editForm.getRawValue();
     const text = textAvailable ? CoreTextUtils.restorePluginfileUrls(content ?? '', submission?.contentfiles) : '';
     const savedId = await saveSubmission({
       workshop, submissionId, title, content: CoreTextUtils.formatHtmlLines(text), files: fileAvailable ? attachments : [],

@@ -20,7 +20,8 @@ interface Edit {
 
 /** Brings a submission to the site or, when it doesn't get there, to the device. Answers its id, or false when it waits on the device. */
 export async function saveSubmission(edit: Edit): Promise<number | false> {
-  const { workshop: { id }, submissionId, siteId } = edit, savedId = await sendOrStore(edit);
+  const { workshop: { id }, submissionId, siteId } = edit;
+  const savedId = await sendOrStore(edit);
   await CoreUtils.allPromisesIgnoringErrors([ // it is saved, and nothing older is to cover it
     savedId || submissionId ? AddonModWorkshopOffline.deleteSubmissionAction(id, Action.ADD, siteId) : undefined,
     ...savedId ? [
@@ -37,7 +38,8 @@ async function sendOrStore(edit: Edit): Promise<number | false> {
     if (takesFiles) attachmentsId = await AddonModWorkshopHelper.uploadOrStoreSubmissionFiles(id, files, false, siteId);
   } catch (error) {
     if (CoreUtils.isWebServiceError(error)) throw error;
-    const stored = await AddonModWorkshopHelper.uploadOrStoreSubmissionFiles(id, files, true, siteId), action = submissionId ? Action.UPDATE : Action.ADD;
+    const stored = await AddonModWorkshopHelper.uploadOrStoreSubmissionFiles(id, files, true, siteId);
+    const action = submissionId ? Action.UPDATE : Action.ADD;
     await AddonModWorkshopOffline.saveSubmission(id, course, title, content, stored, submissionId, action, siteId);
     return false;
   }

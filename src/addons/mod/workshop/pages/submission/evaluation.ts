@@ -34,7 +34,8 @@ export class SubmissionEvaluation {
 
   /** Fills in what waits on the device, or else what the site has. */
   async load({ published, feedbackauthor, gradeover }: AddonModWorkshopSubmissionData): Promise<void> {
-    const { id, grade } = this.workshop, label = Translate.instant('addon.mod_workshop.notoverridden') as string;
+    const { id, grade } = this.workshop;
+    const label = Translate.instant('addon.mod_workshop.notoverridden') as string;
     const [grades, stored] = await Promise.all([
       CoreGradesHelper.makeGradesMenu(grade, undefined, label, NOT_OVERRIDDEN),
       CoreUtils.ignoreErrors(AddonModWorkshopOffline.getEvaluateSubmission(id, this.submissionId)),

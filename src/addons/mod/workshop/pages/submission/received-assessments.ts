@@ -13,7 +13,8 @@ import type { AddonModWorkshopAccess, AddonModWorkshopAssessment, AddonModWorksh
 export async function readReceivedAssessments(
   workshop: AddonModWorkshopWorkshop, submission: AddonModWorkshopSubmission, access: AddonModWorkshopAccess, assessmentId?: number,
 ): Promise<AddonModWorkshopAssessment[] | undefined> {
-  const isAuthor = submission.authorid === CoreSites.getCurrentSiteUserId(), options = { cmId: workshop.coursemodule };
+  const isAuthor = submission.authorid === CoreSites.getCurrentSiteUserId();
+  const options = { cmId: workshop.coursemodule };
   const isSelfAssessment = isAuthor && !!assessmentId && !access.canviewallassessments;
   if (isSelfAssessment) {
     return [AddonModWorkshopHelper.realGradeValue(workshop, await AddonModWorkshopHelper.findAssessment(workshop.id, assessmentId, options))];

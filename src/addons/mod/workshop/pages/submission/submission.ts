@@ -206,7 +206,8 @@ export class AddonModWorkshopSubmissionPage implements OnInit, OnDestroy, CanLea
   }
 
   private async tellChange(): Promise<void> {
-    const { workshop, submissionId, siteId } = this, workshopId = workshop?.id ?? 0;
+    const { workshop, submissionId, siteId } = this;
+    const workshopId = workshop?.id ?? 0;
     await CoreUtils.ignoreErrors(AddonModWorkshop.invalidateSubmissionData(workshopId, submissionId, siteId));
     CoreEvents.trigger(ADDON_MOD_WORKSHOP_SUBMISSION_CHANGED, { workshopId, submissionId }, siteId);
   }
@@ -228,7 +229,8 @@ export class AddonModWorkshopSubmissionPage implements OnInit, OnDestroy, CanLea
       ...await AddonModWorkshopHelper.getSubmissionById(workshop.id, submissionId, { cmId: module.id }),
       ...info && { grade: info.grade, gradinggrade: info.gradinggrade, gradeover: info.gradeover },
     };
-    const isAuthor = submission.authorid === currentUserId, isClosed = workshop.phase === Phase.PHASE_CLOSED;
+    const isAuthor = submission.authorid === currentUserId;
+    const isClosed = workshop.phase === Phase.PHASE_CLOSED;
     this.canEdit = isAuthor && !!access.cansubmit && !!access.modifyingsubmissionallowed;
     this.feedback = isClosed ? submission.feedbackauthor ?? '' : '';
 

@@ -9,7 +9,9 @@ type Entry = { number: number } & Record<string, unknown>;
 export function parseFields(fields: AddonModWorkshopFormField[]): AddonModWorkshopDimension[] {
   const dimensions: Entry[] = [];
   for (const { name, value } of fields) {
-    const [property, , , first, , , second] = name.split('_'), index = parseInt(first, 10), subIndex = parseInt(second, 10);
+    const [property, , , first, , , second] = name.split('_');
+    const index = parseInt(first, 10);
+    const subIndex = parseInt(second, 10);
     if (isNaN(index)) continue;
 
     const dimension = entryAt(dimensions, index);

@@ -99,7 +99,8 @@ export class AddonModWorkshopReads {
   }
 
   async fetchAllGradeReports(workshopId: number, options: AddonModWorkshopReportOptions = {}): Promise<AddonModWorkshopReportRow[]> {
-    const { perPage = ADDON_MOD_WORKSHOP_PER_PAGE } = options, rows: AddonModWorkshopReportRow[] = [];
+    const { perPage = ADDON_MOD_WORKSHOP_PER_PAGE } = options;
+    const rows: AddonModWorkshopReportRow[] = [];
     for (let page = 0, total = 1; page * perPage < total; page++) {
       const { grades = [], totalcount } = await this.getGradesReport(workshopId, { ...options, perPage, page });
       rows.push(...grades);
@@ -150,7 +151,8 @@ export class AddonModWorkshopReads {
   }
 
   private async read<T>(ws: string, params: object, options: AddonModWorkshopReadOptions = {}, preSets: CoreSiteWSPreSets): Promise<T> {
-    const { cmId, readingStrategy, filter, siteId } = options, site = await CoreSites.getSite(siteId);
+    const { cmId, readingStrategy, filter, siteId } = options;
+    const site = await CoreSites.getSite(siteId);
     return site.read<T>(ws, params, {
       component: ADDON_MOD_WORKSHOP_COMPONENT, componentId: cmId, ...CoreSites.getReadingStrategyPreSets(readingStrategy), ...preSets,
       ...filter === false && { filter, getFromCache: false, saveToCache: false, emergencyCache: false },

@@ -69,7 +69,8 @@ export class CoreH5PIframeComponent implements AfterViewInit, OnChanges, OnDestr
 
   /** The page of a package that is on the device. It may have gone since, and is written again then. */
   private async findLocalPage(): Promise<string | undefined> {
-    const { fileUrl, displayOptions, trackComponent, contextId, saveFreq, state } = this, siteId = CoreSites.getCurrentSiteId();
+    const { fileUrl, displayOptions, trackComponent, contextId, saveFreq, state } = this;
+    const siteId = CoreSites.getCurrentSiteId();
     if (!fileUrl) return undefined;
     const find = (): Promise<string> =>
       CoreH5P.h5pPlayer.getContentIndexFileUrl(fileUrl, displayOptions, trackComponent, contextId, siteId, { saveFreq, state });

@@ -27,7 +27,8 @@ export class CoreH5PPluginFileHandlerService implements CorePluginFileHandler {
   }
 
   async getDownloadableFile(file: CoreWSFile, siteId?: string): Promise<CoreWSFile> {
-    const site = await CoreSites.getSite(siteId), url = CoreFileHelper.getFileUrl(file);
+    const site = await CoreSites.getSite(siteId);
+    const url = CoreFileHelper.getFileUrl(file);
     if (site.containsUrl(url) && EXPORT_AREA.test(url)) return file;
     const { CoreH5P } = await import('../h5p');
     return CoreH5P.getTrustedH5PFile(url, {}, false, site.getId());

@@ -21,7 +21,8 @@ export const isNoPermissionError = (error: unknown): boolean => (error as { erro
 export async function getSubmissionFiles(
   assign: AddonModAssignAssign, options: AddonModAssignSubmissionStatusOptions, skipAttachments = false,
 ): Promise<CoreWSFile[]> {
-  const status = await AddonModAssign.getSubmissionStatusWithRetry(assign, options), { lastattempt, feedback } = status;
+  const status = await AddonModAssign.getSubmissionStatusWithRetry(assign, options);
+  const { lastattempt, feedback } = status;
   const attachments = skipAttachments ? [] : getAttachments(status);
   const submission = AddonModAssign.getSubmissionObjectFromAttempt(assign, lastattempt);
   return submission ? [...attachments, ...await getPluginFiles(assign, submission, feedback, options.siteId)] : attachments;
@@ -40,7 +41,8 @@ export async function prefetchSubmissions(assign: AddonModAssignAssign, options:
 async function prefetchParticipants(
   assign: AddonModAssignAssign, submissions: AddonModAssignSubmission[] | undefined, options: AddonModAssignReadOptions & { siteId: string },
 ): Promise<void> {
-  const { siteId } = options, { groups } = await CoreGroups.getActivityGroupInfo(assign.cmid, false, undefined, siteId, true);
+  const { siteId } = options;
+  const { groups } = await CoreGroups.getActivityGroupInfo(assign.cmid, false, undefined, siteId, true);
   if (!submissions) return;
 
   const groupIds = groups.length ? groups.map(({ id }) => id) : [0];
@@ -61,8 +63,11 @@ async function prefetchParticipants(
 async function prefetchSubmission(
   assign: AddonModAssignAssign, options: AddonModAssignSubmissionStatusOptions & { siteId: string }, isStrict: boolean,
 ): Promise<void> {
-  const { siteId, userId = 0 } = options, status = await AddonModAssign.getSubmissionStatusWithRetry(assign, options), { lastattempt, feedback } = status;
-  const submission = AddonModAssign.getSubmissionObjectFromAttempt(assign, lastattempt), isHidden = !!assign.blindmarking && !assign.revealidentities;
+  const { siteId, userId = 0 } = options;
+  const status = await AddonModAssign.getSubmissionStatusWithRetry(assign, options);
+  const { lastattempt, feedback } = status;
+  const submission = AddonModAssign.getSubmissionObjectFromAttempt(assign, lastattempt);
+  const isHidden = !!assign.blindmarking && !assign.revealidentities;
   const userIds = [
     // also those are shown who have handed in nothing, or together with others
     ...isHidden ? [] : [userId, ...lastattempt?.submissiongroupmemberswhoneedtosubmit ?? []],

@@ -32,7 +32,9 @@ export class AddonModDataFieldDateComponent extends AddonModDataFieldPluginBaseC
   }
 
   protected override init(): void {
-    const { field, value, searchFields } = this, name = controlName(field), today = localDay(Date.now());
+    const { field, value, searchFields } = this;
+    const name = controlName(field);
+    const today = localDay(Date.now());
     if (this.displayMode) return this.updateValue(value);
 
     if (this.searchMode) {

@@ -36,7 +36,8 @@ export class AddonModDataFieldLatlongComponent extends AddonModDataFieldPluginBa
 
   formatLatLong(north?: number, east?: number): string {
     if (north === undefined && east === undefined) return '';
-    const [latitude, longitude] = [north ?? 0, east ?? 0], format = (value: number): string => Math.abs(value).toFixed(DIGITS);
+    const [latitude, longitude] = [north ?? 0, east ?? 0];
+    const format = (value: number): string => Math.abs(value).toFixed(DIGITS);
     return `${format(latitude)}°${latitude < 0 ? 'S' : 'N'} ${format(longitude)}°${longitude < 0 ? 'W' : 'E'}`;
   }
 

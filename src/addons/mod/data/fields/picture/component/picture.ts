@@ -28,7 +28,8 @@ export class AddonModDataFieldPictureComponent extends AddonModDataFieldFileComp
     super.updateValue(value);
     if (this.editMode) return;
 
-    const [image] = this.files, { param1 = '', param2 = '' } = this.field;
+    const [image] = this.files;
+    const { param1 = '', param2 = '' } = this.field;
     this.title = value?.content1 || '';
     this.width = CoreDomUtils.formatPixelsSize(param1);
     this.height = CoreDomUtils.formatPixelsSize(param2);

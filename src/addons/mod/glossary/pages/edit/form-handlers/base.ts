@@ -52,7 +52,8 @@ export abstract class AddonModGlossaryFormHandler {
   }
 
   getSaveOptions(glossary: AddonModGlossaryRecord): AddonModGlossaryEntryOptions {
-    const { showAliases, categories, data } = this.page, linking = { casesensitive: toFlag(data.casesensitive), fullmatch: toFlag(data.fullmatch) };
+    const { showAliases, categories, data } = this.page;
+    const linking = { casesensitive: toFlag(data.casesensitive), fullmatch: toFlag(data.fullmatch) };
     return {
       ...showAliases && { aliases: data.aliases },
       ...(categories.length > 0 || data.categories.length > 0) && { categories: data.categories.join(',') },

@@ -16,8 +16,11 @@ export class AddonModGlossaryNewFormHandler extends AddonModGlossaryFormHandler 
   }
 
   async save(glossary: AddonModGlossaryRecord): Promise<boolean> {
-    const { courseId, cmId, data: { concept, definition, attachments } } = this.page, timeCreated = Date.now(), { id } = glossary;
-    const html = CoreTextUtils.formatHtmlLines(definition), options = this.getSaveOptions(glossary);
+    const { courseId, cmId, data: { concept, definition, attachments } } = this.page;
+    const timeCreated = Date.now();
+    const { id } = glossary;
+    const html = CoreTextUtils.formatHtmlLines(definition);
+    const options = this.getSaveOptions(glossary);
     const draftId = attachments.length ? await this.tryToUpload(glossary) : undefined;
 
     let entryId: number | false;

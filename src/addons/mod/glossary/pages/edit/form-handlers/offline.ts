@@ -27,8 +27,11 @@ export class AddonModGlossaryOfflineFormHandler extends AddonModGlossaryFormHand
 
   async loadData(glossary: AddonModGlossaryRecord): Promise<void> {
     await this.blockSync(glossary.id); // or the entry could be sent as it was, while the user changes it
-    const { page, timecreated } = this, entry = await AddonModGlossaryOffline.getOfflineEntry(glossary.id, timecreated), { options } = entry;
-    const hasLinks = !!options['usedynalink'], files: CoreFileEntry[] = [...entry.attachments?.online ?? []];
+    const { page, timecreated } = this;
+    const entry = await AddonModGlossaryOffline.getOfflineEntry(glossary.id, timecreated);
+    const { options } = entry;
+    const hasLinks = !!options['usedynalink'];
+    const files: CoreFileEntry[] = [...entry.attachments?.online ?? []];
     if (entry.attachments?.offline) files.push(...await AddonModGlossaryHelper.getStoredFiles(glossary.id, entry.concept, timecreated));
 
     page.useData({
@@ -40,7 +43,9 @@ export class AddonModGlossaryOfflineFormHandler extends AddonModGlossaryFormHand
   }
 
   async save(glossary: AddonModGlossaryRecord): Promise<boolean> {
-    const { courseId, originalData, data: { concept, definition, attachments } } = this.page, { timecreated } = this, { id } = glossary;
+    const { courseId, originalData, data: { concept, definition, attachments } } = this.page;
+    const { timecreated } = this;
+    const { id } = glossary;
     const oldConcept = originalData?.concept ?? concept;
     await this.checkDuplicates(glossary); // before any file moves
 
@@ -63,7 +68,8 @@ export class AddonModGlossaryOfflineFormHandler extends AddonModGlossaryFormHand
 
   private async blockSync(glossaryId: number): Promise<void> {
     if (this.isDestroyed) return;
-    const syncId = AddonModGlossarySync.getGlossarySyncId(glossaryId), siteId = CoreSites.getCurrentSiteId();
+    const syncId = AddonModGlossarySync.getGlossarySyncId(glossaryId);
+    const siteId = CoreSites.getCurrentSiteId();
     this.blocked = { syncId, siteId };
     CoreSync.blockOperation(ADDON_MOD_GLOSSARY_COMPONENT, syncId, this.operation, siteId);
     await AddonModGlossarySync.waitForSync(syncId, siteId);

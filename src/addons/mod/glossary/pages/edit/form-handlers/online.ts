@@ -15,7 +15,8 @@ export class AddonModGlossaryOnlineFormHandler extends AddonModGlossaryFormHandl
   }
 
   async loadData(): Promise<void> {
-    const { page, entry } = this, { concept, definition, timecreated, usedynalink, casesensitive, fullmatch, attachment, attachments = [] } = entry;
+    const { page, entry } = this;
+    const { concept, definition, timecreated, usedynalink, casesensitive, fullmatch, attachment, attachments = [] } = entry;
     page.useData({
       concept, definition, timecreated, attachments: attachment ? [...attachments] : [], categories: [], aliases: '',
       usedynalink, casesensitive: usedynalink && casesensitive, fullmatch: usedynalink && fullmatch,

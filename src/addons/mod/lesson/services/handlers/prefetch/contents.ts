@@ -21,7 +21,8 @@ export async function prefetchPlayData(lesson: AddonModLessonLessonWSData, retak
 }
 
 async function prefetchPages(lesson: AddonModLessonLessonWSData, options: PasswordOptions): Promise<void> {
-  const { siteId, cmId } = options, pages = await AddonModLesson.getPages(lesson.id, options);
+  const { siteId, cmId } = options;
+  const pages = await AddonModLesson.getPages(lesson.id, options);
   const hasRandomBranch = pages.some(({ jumps }) => jumps.includes(AddonModLessonJumps.RANDOM_BRANCH));
   await Promise.all([
     ...pages.map(async ({ page }) => {

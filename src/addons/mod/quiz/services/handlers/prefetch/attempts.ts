@@ -47,7 +47,8 @@ export async function getAttemptsFeedbackFiles(
 /** The grade in the course, which may be another than the quiz's own, and what the quiz says about it. Never fails. */
 export async function prefetchGradeAndFeedback(quiz: AddonModQuizQuizWSData, options: AddonModQuizReadOptions): Promise<void> {
   try {
-    const item = await AddonModQuiz.getGradeFromGradebook(quiz.course, quiz.coursemodule, true, options.siteId), grade = item?.['graderaw'];
+    const item = await AddonModQuiz.getGradeFromGradebook(quiz.course, quiz.coursemodule, true, options.siteId);
+    const grade = item?.['graderaw'];
     if (typeof grade === 'number') await AddonModQuiz.getFeedbackForGrade(quiz.id, grade, options);
   } catch {
     // nobody needs it for an attempt

@@ -34,8 +34,10 @@ export class WorkshopContents {
 
   /** @param getIntroFiles Answers what the description shows. */
   async readFiles(getIntroFiles: (workshop: AddonModWorkshopWorkshop) => CoreWSFile[]): Promise<void> {
-    const { options, courseId, module } = this, { siteId } = options;
-    const workshop = this.workshop = await AddonModWorkshop.getWorkshop(courseId, module.id, options), { id, phase } = workshop;
+    const { options, courseId, module } = this;
+    const { siteId } = options;
+    const workshop = this.workshop = await AddonModWorkshop.getWorkshop(courseId, module.id, options);
+    const { id, phase } = workshop;
     this.addFiles(getIntroFiles(workshop), workshop.instructauthorsfiles, workshop.instructreviewersfiles);
 
     const [access, phases] = await Promise.all([
@@ -71,7 +73,8 @@ export class WorkshopContents {
   }
 
   private async readOwnSubmission({ id, phase }: AddonModWorkshopWorkshop): Promise<void> {
-    const { options } = this, submission = await AddonModWorkshopHelper.getUserSubmission(id, options);
+    const { options } = this;
+    const submission = await AddonModWorkshopHelper.getUserSubmission(id, options);
     this.addPeople((await CoreSites.getSite(options.siteId)).getUserId(), submission?.gradeoverby);
     if (!submission) return;
     this.addFiles(submission.contentfiles, submission.attachmentfiles);
@@ -87,7 +90,8 @@ export class WorkshopContents {
   }
 
   private async readReceivedAssessments(workshopId: number, { id }: AddonModWorkshopSubmission): Promise<void> {
-    const { options } = this, assessments = await AddonModWorkshop.getSubmissionAssessments(workshopId, id, options);
+    const { options } = this;
+    const assessments = await AddonModWorkshop.getSubmissionAssessments(workshopId, id, options);
     await Promise.all(assessments.map(async (assessment) => {
       this.addFeedbackOf(assessment);
       this.addPeople(assessment.reviewerid, assessment.gradinggradeoverby);
