@@ -40,9 +40,10 @@ test('what is saved in the background never replaces what was written later', as
 
   write('bottom');
   const saved = form.save();
-  await CoreUtils.nextTicks(20);
+  await Promise.race([saved, CoreUtils.wait(500)]); // one that doesn't wait for the other is over by now
   isSlow.resolve();
   await saved;
+  await inBackground.mock.results[0].value;
   await form.close();
   expect(await CoreQuestion.getAnswer(ADDON_MOD_QUIZ_COMPONENT, played.attempt.id, name)).toMatchObject({ value: 'bottom' });
 });
