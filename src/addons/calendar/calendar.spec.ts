@@ -20,7 +20,7 @@ import type { AddonCalendarEvent, AddonCalendarEventToDisplay } from './types';
 const SUBMIT = 'core_calendar_submit_create_update_form';
 
 const useSite = (user = 'aino') => useLoggedInSite(user, { schemas: [ADDON_CALENDAR_SCHEMA, ADDON_CALENDAR_OFFLINE_SCHEMA, REMINDERS_SITE_SCHEMA] });
-const tomorrow = (): moment.Moment => moment().add(1, 'day').startOf('hour');
+const tomorrow = (): moment.Moment => moment().add(1, 'day').startOf('day').add(10, 'hours');
 const form = (name: string) => toFormData({ ...newEventForm(tomorrow().valueOf()), name, eventtype: 'user' });
 const sent = ({ received }: DemoSite) => received.filter(({ name }) => name === SUBMIT).map(({ params }) => new URLSearchParams(params['formdata'] as string));
 const remindersOf = (id: number) => AddonCalendar.getEventReminders(id);
