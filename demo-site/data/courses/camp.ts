@@ -32,17 +32,17 @@ const DAYS: Record<string, SiteModule[]> = {
 
 /** One of each activity that can be done without a line. */
 export const camp = (): SiteCourse => ({
-  id: 97, fullname: 'A week at the river', shortname: 'CAMP', category: 2, format: 'topics', starts: -1, ...CAMPERS,
+  id: 87, fullname: 'A week at the river', shortname: 'CAMP', category: 2, format: 'topics', starts: -1, ...CAMPERS,
   summary: '<p>Download it before the bus leaves. There is no line behind the hill.</p>',
-  sections: [{ id: 970, name: 'General', modules: [] }, ...Object.entries(DAYS).map(([name, modules], index) => ({ id: 971 + index, name, modules }))],
+  sections: [{ id: 870, name: 'General', modules: [] }, ...Object.entries(DAYS).map(([name, modules], index) => ({ id: 871 + index, name, modules }))],
 });
 
 /** What one reads there. */
 export const riverGuide = (): SiteCourse => ({
-  id: 98, fullname: 'The river guide', shortname: 'GUIDE', category: 2, format: 'topics', starts: -1, ...CAMPERS,
+  id: 88, fullname: 'The river guide', shortname: 'GUIDE', category: 2, format: 'topics', starts: -1, ...CAMPERS,
   summary: '<p>What lives in it, and what lives from it.</p>',
   sections: [{
-    id: 980, name: 'General',
+    id: 880, name: 'General',
     modules: [module(9530, 'page', 'The bridge upstream', {
       files: { 'index.html': '<p>It hangs from two cables.</p><p><img src="cables.svg" alt="A bridge that hangs"></p>', 'cables.svg': CABLES },
     })],
