@@ -15,9 +15,13 @@ class Camper {
   readonly field = (name: string) => this.page.getByRole('textbox', { name }).filter({ visible: true }).last();
   /** In a list, the title is what leads on. */
   readonly open = (name: string) => this.page.getByText(name, { exact: true }).filter({ visible: true }).last().tap();
-  readonly back = () => this.page.locator('ion-back-button:visible').last().tap();
   readonly sees = (text: string) => expect(this.page.getByText(text).filter({ visible: true }).last()).toBeVisible();
   readonly write = (text: string) => this.page.locator('core-rich-text-editor:visible [contenteditable=true]').last().fill(text);
+
+  async back(): Promise<void> {
+    await this.page.locator('ion-back-button:visible').last().tap();
+    await waitForRest(this.page); // the title of the page that leaves may have the name of what comes next
+  }
 
   async openCourse(): Promise<void> {
     await this.page.getByRole('tab', { name: 'My courses' }).tap();
@@ -65,18 +69,19 @@ async function addEvent({ button, field, page, sees }: Camper, name: string, cou
 
 /** The line returns. The site gets each change once, with that text, and nothing is left on the device. */
 async function arrivesOnce(
-  { page, button, back, open }: Camper, context: BrowserContext, { url, site }: { url: string; site: DemoSite }, changes: Record<string, string[]>,
+  camper: Camper, context: BrowserContext, { url, site }: { url: string; site: DemoSite }, changes: Record<string, string[]>,
 ): Promise<void> {
+  const { page, button } = camper;
   const arrived = () => site.received.filter(({ name }) => Object.hasOwn(changes, name));
   expect(arrived()).toEqual([]);
   await context.setOffline(false);
   await page.goto(url);
   for (let time = 0; time < 2; time++) { // the second time finds nothing to send
     await page.locator('core-user-menu-button:visible').first().tap();
-    await open('Preferences');
+    await camper.open('Preferences');
     await button('Synchronise now').tap();
     await expect(button('Synchronise now')).toBeEnabled();
-    await back();
+    await camper.back();
   }
   const expected = Object.entries(changes).flatMap(([name, texts]) => texts.map(() => name));
   await expect.poll(() => arrived().map(({ name }) => name).sort()).toEqual(expected.sort());

@@ -1,5 +1,5 @@
 import { devices, type Page } from '@playwright/test';
-import { logIn, openPractice, waitForStoredApp } from './steps';
+import { logIn, openPractice, waitForRest, waitForStoredApp } from './steps';
 import { expect, test } from './test';
 
 const NAME = 'Write and draw';
@@ -35,6 +35,7 @@ test('a student hands in without a connection, the site gets it once, and the gr
 
   await context.setOffline(false);
   await button('Back').tap();
+  await waitForRest(page);
   await page.getByText(NAME, { exact: true }).last().tap();
   await expect(index.getByText('Submitted for grading')).toBeVisible();
   const changes = server.site.received.filter(({ name }) => /^mod_assign_(save|submit)/.test(name));

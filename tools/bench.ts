@@ -1,4 +1,5 @@
 // `npm run bench`: how long people wait, in the built app on a screen like a phone's. It judges nothing; it shows what a change costs.
+// It takes some ten minutes, and a fifth of that with `npm run bench -- 1`.
 import { type BrowserContext, chromium, devices, type Page } from '@playwright/test';
 import { startServer } from '../demo-site/server';
 import type { CoreCourseHelperProvider } from '@/core/features/course/services/course-helper';
@@ -7,7 +8,7 @@ import type { CoreSitesProvider } from '@/core/services/sites';
 import { FILE_PATH } from '@/protocol';
 import { chromium as installed } from './chromium';
 
-const RUNS = 5;
+const RUNS = Number(process.argv[2] ?? 5);
 /** How much slower the processor is made, as phones are. */
 const SPEEDS = [1, 4];
 const READS = 10_000;
