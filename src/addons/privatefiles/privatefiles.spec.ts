@@ -89,4 +89,5 @@ test('opens a folder on a page of its own, and tells when the site refuses it', 
   demoSite.failNext('nopermissions', { functionName: 'core_files_get_files', message: 'Closed' });
   openFolder('Measurements');
   await vi.waitFor(() => expect(showError).toHaveBeenCalledOnce());
+  await vi.waitFor(() => expect(element.textContent).toContain('The files could not be loaded.'));
 });

@@ -23,7 +23,8 @@ export class AddonPrivateFilesIndexPage implements OnInit, OnDestroy {
   /** The folder to show. Absent for the root itself. */
   path?: AddonPrivateFilesFolder;
   title = '';
-  files: AddonPrivateFilesFile[] = [];
+  /** Absent when they could not be loaded. */
+  files?: AddonPrivateFilesFile[];
   filesLoaded = false;
   component = PRIVATE_FILES_COMPONENT;
   showPrivateFiles = false;
@@ -69,6 +70,7 @@ export class AddonPrivateFilesIndexPage implements OnInit, OnDestroy {
   async rootChanged(root: AddonPrivateFilesRoot): Promise<void> {
     this.root = root;
     this.component = root === 'my' ? PRIVATE_FILES_COMPONENT : SITE_FILES_COMPONENT;
+    this.files = undefined; // those of the other one
     this.filesLoaded = false;
     await this.loadFiles();
     if (this.root === root) this.filesLoaded = true;
