@@ -7,7 +7,7 @@ export default defineConfig(
   globalIgnores(['dist*', '.angular', '.generated', 'test-results']),
   { files: ['**/*.ts'], extends: [js.configs.recommended, tseslint.configs.recommended],
     languageOptions: { parserOptions: { projectService: true, tsconfigRootDir: import.meta.dirname } },
-    rules: { '@typescript-eslint/no-floating-promises': 'error', '@typescript-eslint/no-misused-promises': ['error', { checksVoidReturn: false }] } },
+    rules: { 'one-var': ['error', { const: 'never' }], '@typescript-eslint/no-floating-promises': 'error', '@typescript-eslint/no-misused-promises': ['error', { checksVoidReturn: false }] } },
   { files: ['src/**/*.ts'], extends: [angular.configs.tsRecommended], processor: angular.processInlineTemplates,
     rules: { '@angular-eslint/prefer-standalone': 'off',
       '@angular-eslint/no-output-on-prefix': 'off' /* templates of sites know these names */ } },

@@ -13,12 +13,14 @@ import { AddonPrivateFilesUserHandler } from './services/handlers/user';
 import { AddonPrivateFiles, type AddonPrivateFilesInfo } from './services/privatefiles';
 import { AddonPrivateFilesHelper } from './services/privatefiles-helper';
 
-const MB = 1048576, ADA = 3;
+const MB = 1048576;
+const ADA = 3;
 
 test('lists one folder at a time, and asks the site again once told to', async () => {
   const { demoSite } = await useLoggedInSite();
   const names = async (): Promise<string[]> => (await AddonPrivateFiles.getPrivateFiles()).map(({ filename }) => filename);
-  const before = await names(), folder = (await AddonPrivateFiles.getPrivateFiles()).find(({ isdir }) => isdir)!;
+  const before = await names();
+  const folder = (await AddonPrivateFiles.getPrivateFiles()).find(({ isdir }) => isdir)!;
   expect([before.includes('keystone.pdf'), folder.filename, folder.imgPath]).toEqual([true, 'Site visit', expect.stringContaining('data:image')]);
 
   const { contextid, component, filearea, itemid, filepath } = folder;
@@ -62,7 +64,8 @@ test.each([
   ['nothing without a quota', { userquota: 0, usermaxuploadfilesize: 8 * MB }, 4 * MB, -1],
   ['what the site says when more is stored than allowed', { userquota: 10 * MB, usermaxuploadfilesize: 8 * MB }, 12 * MB, 0],
 ])('uploads are limited by %s', async (_, info, filesizewithoutreferences, limit) => {
-  const { demoSite, site } = await useLoggedInSite(), itemid = 55;
+  const { demoSite, site } = await useLoggedInSite();
+  const itemid = 55;
   setSite(site, { info });
   demoSite.files.add(`${draftArea(demoSite.user('student'), itemid)}plan.txt`, 'A plan');
   const select = vi.spyOn(TestBed.inject(CoreFileUploaderHelperProvider), 'selectAndUploadFile').mockResolvedValue({ itemid } as never);
@@ -77,7 +80,8 @@ test('opens a folder on a page of its own, and tells when the site refuses it', 
   const app = usePages([{ path: 'private', loadChildren: async () => (await import('./privatefiles-lazy.module')).AddonPrivateFilesLazyModule }]);
   await initializeDatabases();
   await logIn(demoSite, 'student');
-  const element = app.nativeElement as HTMLElement, showError = vi.spyOn(TestBed.inject(CoreDomUtilsProvider), 'showErrorModal').mockResolvedValue(null);
+  const element = app.nativeElement as HTMLElement;
+  const showError = vi.spyOn(TestBed.inject(CoreDomUtilsProvider), 'showErrorModal').mockResolvedValue(null);
   await CoreNavigator.navigate('/private/root');
   await vi.waitFor(() => expect(element.textContent).toMatch(/of 100 MB used.*Site visit/s));
 

@@ -17,7 +17,8 @@ export class CoreTimeAgoPipe implements PipeTransform {
 
 /** The length of time in the case that "ago" asks for, as in "vor 3 Tagen": alone it would be "3 Tage". */
 function timeSince(timestamp: number): string {
-  const duration = moment.duration(-Math.abs(Date.now() - timestamp * 1000)), text = duration.humanize(true);
+  const duration = moment.duration(-Math.abs(Date.now() - timestamp * 1000));
+  const text = duration.humanize(true);
   const [before, after] = moment.localeData().pastFuture(-1, '\0').split('\0');
   const isFramed = after !== undefined && text.startsWith(before!) && text.endsWith(after);
   return isFramed ? text.slice(before!.length, text.length - after.length) : duration.humanize();

@@ -55,7 +55,8 @@ export class AddonPrivateFilesProvider {
 
   /** How much a user has stored. */
   async getPrivateFilesInfo(userId?: number, siteId?: string): Promise<AddonPrivateFilesInfo> {
-    const site = await CoreSites.getSite(siteId), userid = userId ?? site.getUserId();
+    const site = await CoreSites.getSite(siteId);
+    const userid = userId ?? site.getUserId();
     return site.read<AddonPrivateFilesInfo>('core_user_get_private_files_info', { userid }, {
       cacheKey: this.getPrivateFilesInfoCacheKey(userid), updateFrequency: CoreSiteUpdateFrequency.SOMETIMES,
     });

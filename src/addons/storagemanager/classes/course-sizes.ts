@@ -91,7 +91,8 @@ export abstract class AddonStorageManagerCourseSizes {
   }
 
   private setSize(module: StorageCourseModule, size: number): void {
-    const change = size - (module.totalSize ?? 0), section = this.sectionOf(module);
+    const change = size - (module.totalSize ?? 0);
+    const section = this.sectionOf(module);
     module.totalSize = size;
     this.totalSize += change;
     if (section) section.totalSize += change;

@@ -15,7 +15,8 @@ class PageComponent {
 }
 
 it.each([['start', 'start'], ['other', 'other']])('after the spinner, the focus is where it was: "%s"', async (focused, expected) => {
-  const fixture = TestBed.createComponent(PageComponent), element = document.body.appendChild(fixture.nativeElement as HTMLElement);
+  const fixture = TestBed.createComponent(PageComponent);
+  const element = document.body.appendChild(fixture.nativeElement as HTMLElement);
   const load = async (loading: boolean): Promise<void> => {
     fixture.componentInstance.loading = loading;
     fixture.changeDetectorRef.markForCheck();

@@ -88,7 +88,9 @@ test('lists what the app is made of', async () => {
 });
 
 test('tells about the device, and opens the developer options after five quick taps', async () => {
-  const { BUILD } = CoreConstants, { isTesting } = BUILD, copy = vi.spyOn(TestBed.inject(CoreUtilsProvider), 'copyToClipboard').mockResolvedValue();
+  const { BUILD } = CoreConstants;
+  const { isTesting } = BUILD;
+  const copy = vi.spyOn(TestBed.inject(CoreUtilsProvider), 'copyToClipboard').mockResolvedValue();
   BUILD.isTesting = false;
   try {
     const page = TestBed.runInInjectionContext(() => new CoreSettingsDeviceInfoPage());

@@ -39,7 +39,8 @@ describe('another language', () => {
   afterEach(() => vi.useRealTimers());
 
   const change = async (): Promise<{ isChanged: Promise<boolean>; changed: string[] }> => {
-    const isChanged = changeLanguage('de', 'en'), changed: string[] = [];
+    const isChanged = changeLanguage('de', 'en');
+    const changed: string[] = [];
     CoreEvents.on(CoreEvents.LANGUAGE_CHANGED, (lang) => changed.push(lang));
     await vi.waitUntil(() => find('ion-alert .timed-button'));
     return { isChanged, changed };
@@ -73,7 +74,8 @@ describe('the preferences of a site', () => {
       imports: [RouterModule, CoreSitePreferencesRoutingModule.forChild([{ path: 'messages', component: OtherPage }])],
       providers: [buildRoutes(() => [{ path: 'preferences', loadChildren: () => CoreettingsSiteLazyModule }, { path: '', pathMatch: 'full', component: OtherPage }])],
     });
-    const site = await openApp([]), isEnabled = async (): Promise<boolean> => true;
+    const site = await openApp([]);
+    const isEnabled = async (): Promise<boolean> => true;
     CoreSettingsDelegate.registerHandler({ name: 'Sound', isEnabled, getDisplayData: () => ({ title: 'Sound', toggle: vi.fn() }) });
     CoreSettingsDelegate.registerHandler({ name: 'Messages', priority: 600, isEnabled, getDisplayData: () => ({ title: 'Messages', page: 'messages' }) });
     CoreEvents.trigger(CoreEvents.SITE_UPDATED, site.getInfo()!, site.getId());

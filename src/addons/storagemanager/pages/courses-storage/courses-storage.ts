@@ -91,7 +91,8 @@ export class AddonStorageManagerCoursesStoragePage implements OnInit, OnDestroy 
   /** It is no course that one downloads, but may have left something. */
   private async addSiteHome(): Promise<void> {
     if (!await CoreSiteHome.isAvailable(this.siteId)) return;
-    const id = CoreSites.getCurrentSiteHomeId(), totalSize = await CoreUtils.ignoreErrors(calculateDownloadedCourseSize(id), 0);
+    const id = CoreSites.getCurrentSiteHomeId();
+    const totalSize = await CoreUtils.ignoreErrors(calculateDownloadedCourseSize(id), 0);
     if (!totalSize) return;
     const title = Translate.instant('core.sitehome.sitehome') as string;
     this.downloadedCourses.push({ id, title, totalSize, calculatingSize: false, isDownloading: await isDownloading(id) });

@@ -27,7 +27,8 @@ export abstract class CoreSettingsAccountsView implements OnDestroy {
   private async updateAccount(siteId: string): Promise<void> {
     const account = this.accounts.find(({ id }) => id === siteId);
     if (!account) return;
-    const site = await CoreSites.getSite(siteId), info = site.getInfo();
+    const site = await CoreSites.getSite(siteId);
+    const info = site.getInfo();
     account.siteName = await site.getSiteName();
     if (info) Object.assign(account, { siteUrl: info.siteurl, fullname: info.fullname });
   }

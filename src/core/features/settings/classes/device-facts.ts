@@ -46,7 +46,8 @@ export interface CoreSettingsDeviceInfo {
 
 /** What is known at once. */
 export function readDeviceInfo(): CoreSettingsDeviceInfo {
-  const { CONFIG, BUILD } = CoreConstants, site = CoreSites.getCurrentSite();
+  const { CONFIG, BUILD } = CoreConstants;
+  const site = CoreSites.getCurrentSite();
   return {
     versionName: CONFIG.versionname,
     versionCode: CONFIG.versioncode,

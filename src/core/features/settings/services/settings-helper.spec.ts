@@ -34,9 +34,11 @@ describe('looks', () => {
   });
 
   it('follows the user, the device, and a site that shows itself in light colours only', async () => {
-    const changes = new EventTarget(), device = Object.assign(changes, { matches: true, media: '(prefers-color-scheme)' });
+    const changes = new EventTarget();
+    const device = Object.assign(changes, { matches: true, media: '(prefers-color-scheme)' });
     vi.spyOn(window, 'matchMedia').mockReturnValue(device as unknown as MediaQueryList);
-    const demoSite = await useDemoSite(), seen: boolean[] = [];
+    const demoSite = await useDemoSite();
+    const seen: boolean[] = [];
     await CoreConfig.set(CoreConstants.SETTINGS_COLOR_SCHEME, 'system');
     CoreSettingsHelper.onDarkModeChange().subscribe((dark) => seen.push(dark));
     await CoreSettingsHelper.initialize();
@@ -71,7 +73,8 @@ describe('looks', () => {
 
 describe('what a site stores', () => {
   const useFiles = async () => {
-    const { site } = await useLoggedInSite(), folder = CoreFile.getSiteFolder(site.getId());
+    const { site } = await useLoggedInSite();
+    const folder = CoreFile.getSiteFolder(site.getId());
     for (const path of ['filepool/a.pdf', 'b.txt', 'offlineassign/answer.txt']) await CoreFile.writeFile(`${folder}/${path}`, 'text');
     await site.getDb().insertRecord('wscache', { id: 'x', data: '{}' });
     const remaining = async (): Promise<string[]> => (await CoreFile.getDirectoryContents(folder)).map(({ name }) => name).sort();
@@ -79,7 +82,8 @@ describe('what a site stores', () => {
   };
 
   it('is deleted, apart from what was not sent', async () => {
-    const { site, remaining, confirm } = await useFiles(), deleted = vi.fn();
+    const { site, remaining, confirm } = await useFiles();
+    const deleted = vi.fn();
     CoreEvents.on(CoreEvents.SITE_STORAGE_DELETED, deleted);
     expect((await CoreSettingsHelper.getSiteSpaceUsage(site.getId())).cacheEntries).toBeGreaterThan(0);
 
@@ -107,7 +111,9 @@ describe('what a site stores', () => {
 
 describe('synchronising a site', () => {
   test('runs once, whoever asks, and tells why it failed', async () => {
-    const { site } = await useLoggedInSite(), id = site.getId(), execute = vi.fn(async () => undefined);
+    const { site } = await useLoggedInSite();
+    const id = site.getId();
+    const execute = vi.fn(async () => undefined);
     CoreCronDelegate.register({ name: 'sync', execute });
     const runs = [CoreSettingsHelper.synchronizeSite(true, id), CoreSettingsHelper.synchronizeSite(true, id)];
     expect(CoreSettingsHelper.getSiteSyncPromise(id)).toBe(runs[0]);

@@ -71,7 +71,8 @@ export class CoreSettingsHelperProvider extends CoreSettingsAppearance {
   }
 
   private async syncSite(syncOnlyOnWifi: boolean, siteId: string): Promise<void> {
-    const site = await CoreSites.getSite(siteId), hasSyncHandlers = CoreCronDelegate.hasManualSyncHandlers();
+    const site = await CoreSites.getSite(siteId);
+    const hasSyncHandlers = CoreCronDelegate.hasManualSyncHandlers();
     if (site.isLoggedOut()) throw refusal('core.settings.cannotsyncloggedout');
     if (hasSyncHandlers && !CoreNetwork.isOnline()) throw refusal('core.settings.cannotsyncoffline');
     if (hasSyncHandlers && syncOnlyOnWifi && CoreNetwork.isNetworkAccessLimited()) throw refusal('core.settings.cannotsyncwithoutwifi');

@@ -70,7 +70,8 @@ export class CoreSharedFilesHelperProvider {
 
   /** @param isInbox Whether the file lies in the device's inbox. */
   async goToChooseSite(filePath: string, isInbox?: boolean): Promise<void> {
-    const path = `/${CORE_SHAREDFILES_CHOOSE_SITE_PATH}`, params = { filePath, isInbox: !!isInbox };
+    const path = `/${CORE_SHAREDFILES_CHOOSE_SITE_PATH}`;
+    const params = { filePath, isInbox: !!isInbox };
     await (CoreSites.isLoggedIn() ? CoreNavigator.navigateToSitePath(path, { params }) : CoreNavigator.navigate(path, { params }));
   }
 

@@ -109,7 +109,8 @@ export class CoreSharedFilesProvider {
   async storeFileInSite(entry?: FileEntry, newName?: string, siteId = CoreSites.getCurrentSiteId()): Promise<FileEntry | undefined> {
     if (!entry || !siteId) return undefined;
 
-    const name = newName || entry.name, folder = this.getSiteSharedFilesDirPath(siteId);
+    const name = newName || entry.name;
+    const folder = this.getSiteSharedFilesDirPath(siteId);
     await CoreFile.createDir(folder);
     const stored = await CoreFile.moveExternalFile(entry.toURL(), CorePath.concatenatePaths(folder, name));
     CoreEvents.trigger(CoreEvents.FILE_SHARED, { siteId, name });

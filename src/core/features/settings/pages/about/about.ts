@@ -25,7 +25,8 @@ export class CoreSettingsAboutPage {
 
 function getLinks(): AboutLink[] {
   const { privacypolicy, a11yStatement, appsportal, feedbackFormUrl, feedbackportal, legalDisclaimer } = CoreConstants.CONFIG;
-  const site = CoreSites.getCurrentSite(), config = site?.getStoredConfig();
+  const site = CoreSites.getCurrentSite();
+  const config = site?.getStoredConfig();
   const survey = feedbackFormUrl ?? (feedbackportal && `${feedbackportal}/mobileapp`);
   return [
     {

@@ -41,7 +41,8 @@ export class CoreSettingsDeviceInfoPage implements OnInit, OnDestroy {
 
   /** The rows that hold nothing but text. */
   get facts(): Fact[] {
-    const info = this.deviceInfo, system = SYSTEM_NAMES[info.deviceOs] ?? (info.deviceOs === 'unknown' ? translate('core.unknown') : info.deviceOs);
+    const info = this.deviceInfo;
+    const system = SYSTEM_NAMES[info.deviceOs] ?? (info.deviceOs === 'unknown' ? translate('core.unknown') : info.deviceOs);
     const facts: Fact[] = [
       { heading: 'navigatoruseragent', text: info.userAgent },
       { heading: 'navigatorlanguage', text: info.browserLanguage },

@@ -45,7 +45,8 @@ export class CoreSettingsGeneralPage {
 
   async languageChanged(event: Event): Promise<void> {
     consume(event);
-    const { selectedLanguage } = this, previous = await CoreLang.getCurrentLanguage();
+    const { selectedLanguage } = this;
+    const previous = await CoreLang.getCurrentLanguage();
     if (selectedLanguage === previous) return;
 
     const isChanged = await changeLanguage(selectedLanguage, previous);

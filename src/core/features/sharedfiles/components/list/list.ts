@@ -42,7 +42,8 @@ export class CoreSharedFilesListComponent implements OnInit, OnDestroy {
   }
 
   async loadFiles(): Promise<void> {
-    const { siteId, path } = this, files = await CoreSharedFiles.getSiteSharedFiles(siteId, path, this.mimetypes);
+    const { siteId, path } = this;
+    const files = await CoreSharedFiles.getSiteSharedFiles(siteId, path, this.mimetypes);
     if (siteId !== this.siteId || path !== this.path) return; // the user has gone on
     this.files = files;
     this.filesLoaded = true;
