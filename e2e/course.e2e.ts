@@ -1,3 +1,4 @@
+import { waitForRest } from './steps';
 import { expect, test } from './test';
 
 test('somebody marks an activity as done, and finds it so without a line', async ({ page, context, server }) => {
@@ -18,6 +19,7 @@ test('somebody marks an activity as done, and finds it so without a line', async
   await page.getByRole('button', { name: 'Bridges and how they stand' }).tap();
   await page.getByRole('dialog').filter({ hasText: 'Find your way around' }).getByRole('button', { name: 'Got it' }).tap();
 
+  await waitForRest(page);
   await page.getByRole('button', { name: 'Mark Five arches worth a journey as done' }).tap();
   const done = page.getByRole('button', { name: 'Five arches worth a journey is marked as done' });
   await expect(done).toBeVisible();

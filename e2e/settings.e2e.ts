@@ -24,6 +24,7 @@ test('somebody stores a file on the site, and frees the device without losing wh
   await expect(page.getByText('Five arches worth a journey').last()).toBeVisible();
   await waitForStoredApp(page);
   await context.setOffline(true);
+  await expect(page.getByText('You are offline')).toBeVisible(); // which moves the page
   await button('Mark Five arches worth a journey as done').tap();
   await expect(page.getByRole('button', { name: 'Five arches worth a journey is marked as done' })).toBeVisible();
 
