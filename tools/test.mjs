@@ -21,6 +21,7 @@ function step(title, script, report, count) {
   return status === 0;
 }
 
+fs.rmSync('.angular/eslint', { force: true, recursive: true }); // a file can fail because of another one's types, which the cache doesn't notice
 step('Style', 'lint');
 step('Types', 'types');
 step('Translations', 'texts');
