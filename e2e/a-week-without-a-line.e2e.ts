@@ -56,12 +56,12 @@ class Camper {
 
 async function addEvent({ button, field, page, sees }: Camper, name: string, course?: string): Promise<void> {
   await button('New event').tap();
-  await field('Event title').fill(name);
   if (course) {
     await page.locator('page-addon-calendar-edit-event ion-select').nth(1).tap();
     await page.locator('ion-action-sheet').getByText(course, { exact: true }).tap();
     await expect(page.locator('ion-action-sheet')).toHaveCount(0);
   }
+  await field('Event title').fill(name); // last, as buttons below a form go while one reads on
   await button('Save').tap();
   await page.locator('addon-calendar-calendar .today').last().tap();
   await sees(name);
@@ -275,6 +275,7 @@ test('a week without a line: all that a student does arrives on the site, and on
     mod_glossary_add_entry: ['Eddy'],
     mod_lesson_finish_attempt: ['10503'],
     mod_quiz_process_attempt: ['keystone'],
+    mod_scorm_insert_scorm_tracks: ['100'],
     mod_survey_submit_answers: ['10505'],
     mod_wiki_new_page: ['Nobody slept.'],
     mod_workshop_add_submission: ['Six bottles'],
