@@ -1,11 +1,7 @@
 import type { BrowserContext, Page } from '@playwright/test';
 import type { DemoSite } from '../demo-site/site';
-import { chromium } from '../tools/chromium';
 import { logIn, openPractice, skipTours, waitForRest, waitForStoredApp } from './steps';
 import { expect, test } from './test';
-
-// Playwright denies framed pages a storage of their own. Of two such lists the browser takes the last.
-test.use({ launchOptions: { ...chromium, args: [...chromium.args, '--disable-features=HttpsUpgrades'] } });
 
 /** The app in somebody's hand, on the course of the week. */
 class Camper {
@@ -230,18 +226,20 @@ test('a week without a line: all that a student does arrives on the site, and on
 
   await noa.open('Three knots');
   await noa.button('Enter').tap();
+  const knots = noa.page.frameLocator('#scorm_object').frameLocator('iframe');
   for (const answer of ['The lower one', 'Lean', 'You do']) {
-    const option = noa.page.frameLocator('#scorm_object').frameLocator('iframe').getByRole('button', { name: answer });
+    const option = knots.getByRole('button', { name: answer });
     await option.waitFor();
     await waitForRest(noa.page);
     await option.tap();
   }
-  await expect(noa.page.frameLocator('#scorm_object').frameLocator('iframe').getByText('Your score: 100')).toBeVisible();
+  await expect(knots.getByText('Your score: 100')).toBeVisible();
   await noa.back();
   await noa.back();
 
   await noa.open('Skip a stone');
-  const stone = noa.page.locator('core-h5p-iframe:visible').last().frameLocator('iframe').frameLocator('iframe').frameLocator('iframe').getByRole('button', { name: 'Taps' });
+  const stone = noa.page.locator('core-h5p-iframe:visible').last()
+    .frameLocator('iframe').frameLocator('iframe').frameLocator('iframe').getByRole('button', { name: 'Taps' });
   for (const count of [0, 1, 2]) {
     await expect(stone).toHaveText(`Taps: ${count}`);
     await waitForRest(noa.page);

@@ -1,10 +1,6 @@
 import type { Page } from '@playwright/test';
-import { chromium } from '../tools/chromium';
 import { logIn, openPractice, waitForRest, waitForStoredApp } from './steps';
 import { expect, test } from './test';
-
-// Playwright denies framed pages a storage of their own. Of two such lists the browser takes the last.
-test.use({ launchOptions: { ...chromium, args: [...chromium.args, '--disable-features=HttpsUpgrades'] } });
 
 /** In a list of activities, the title is what leads to one. */
 const open = (page: Page, name: string) => page.getByText(name, { exact: true }).last().tap();

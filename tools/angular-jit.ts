@@ -23,7 +23,8 @@ const inlineResources: ts.TransformerFactory<ts.SourceFile> = (context) => (sour
     const { text } = path as ts.StringLiteral;
     const name = f.createUniqueName('resource');
     imports.push(f.createImportDeclaration(undefined, f.createImportClause(false, name, undefined), f.createStringLiteral((text.startsWith('.') ? '' : './') + text + query)));
-    return name; };
+    return name;
+  };
   const visit = (node: ts.Node): ts.Node => {
     if (ts.isPropertyAssignment(node) && ts.isCallExpression(node.parent.parent) && ts.isDecorator(node.parent.parent.parent)) {
       const key = node.name.getText(source);

@@ -40,10 +40,7 @@ export async function keepApp(loaded: string[]): Promise<void> {
   const html = await startPage.clone().text();
   const toUrls = (text: string): string[] => (text.match(NAMES) ?? []).map(toUrl);
   if (!toUrls(html).length) return; // not built
-  if (await (await cache.match(START_PAGE))?.text() === html) {
-    await keepLoaded(cache, loaded);
-    return;
-  }
+  if (await (await cache.match(START_PAGE))?.text() === html) return keepLoaded(cache, loaded);
 
   const old = (await cache.keys()).map(({ url }) => url);
   const assets = [...loaded, ...old, ...KESTRO_FILES.map(toUrl)].filter((url) => !BUNDLE.test(url));

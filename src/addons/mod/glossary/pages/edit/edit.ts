@@ -61,7 +61,6 @@ export class AddonModGlossaryEditPage implements OnInit, OnDestroy, CanLeave {
   /** The form as it was opened; nothing for a new entry. */
   originalData?: AddonModGlossaryFormData;
 
-  private hasEditorStarted = false;
   private saved = false;
   private isSaving = false;
   private isDestroyed = false;
@@ -93,11 +92,8 @@ export class AddonModGlossaryEditPage implements OnInit, OnDestroy, CanLeave {
     this.definitionControl.setValue(data.definition);
   }
 
-  /** The editor has its own way of writing HTML: what it makes of a text at first is no change of the user's. */
   onDefinitionChange(text?: string | null): void {
     this.data.definition = text ?? '';
-    if (!this.hasEditorStarted && this.originalData) this.originalData.definition = this.data.definition;
-    this.hasEditorStarted = true;
   }
 
   async save(): Promise<void> {

@@ -12,7 +12,7 @@ import type {
 import { parseFields } from '../workshop/form-fields';
 
 /** Sites and the editor write the same text in different ways. */
-const isSameText = (first = '', second = ''): boolean => toWords(first) === toWords(second);
+const hasSameWords = (first = '', second = ''): boolean => toWords(first) === toWords(second);
 const toWords = (html: string): string => CoreTextUtils.cleanTags(html, { singleLine: true }).trim();
 
 const isSameGrade = (first?: string | number | null, second?: string | number | null): boolean => toGrade(first) === toGrade(second);
@@ -27,7 +27,7 @@ type Work = Pick<AddonModWorkshopSubmission, 'title' | 'content'>;
 export const isSubmissionOnSite = (
   submission: AddonModWorkshopSubmission, { title, content }: Work, files: CoreFileEntry[],
 ): boolean => (
-  isSameText(submission.title, title) && isSameText(submission.content, content) && getNames(submission.attachmentfiles) === getNames(files)
+  hasSameWords(submission.title, title) && hasSameWords(submission.content, content) && getNames(submission.attachmentfiles) === getNames(files)
 );
 
 /** The submission that the site has of the user, if it is this work. Nobody can hand in twice, so the site refuses it when it comes again. */
@@ -46,19 +46,19 @@ export function isAssessmentOnSite(
   const sent = parseFields(Object.entries(inputdata).map(([name, value]) => ({ name, value: String(value) })));
   const isSame = ({ grade, peercomment, chosenlevelid }: AddonModWorkshopDimension, index: number): boolean => {
     const saved = form?.current[index];
-    return !!saved && isSameGrade(grade, saved.grade) && isSameText(peercomment, saved.peercomment) && isSameGrade(chosenlevelid, saved.chosenlevelid);
+    return !!saved && isSameGrade(grade, saved.grade) && hasSameWords(peercomment, saved.peercomment) && isSameGrade(chosenlevelid, saved.chosenlevelid);
   };
-  return isSameText(feedbackauthor, String(inputdata['feedbackauthor'] ?? '')) && sent.every(isSame);
+  return hasSameWords(feedbackauthor, String(inputdata['feedbackauthor'] ?? '')) && sent.every(isSame);
 }
 
 export const isSubmissionEvaluationOnSite = (
   { feedbackauthor, published, gradeover }: AddonModWorkshopSubmission, offline: AddonModWorkshopOfflineEvaluateSubmission,
-): boolean => isSameText(feedbackauthor, offline.feedbacktext) && !!published === offline.published && isSameGrade(gradeover, offline.gradeover);
+): boolean => hasSameWords(feedbackauthor, offline.feedbacktext) && !!published === offline.published && isSameGrade(gradeover, offline.gradeover);
 
 export function isAssessmentEvaluationOnSite(
   workshop: AddonModWorkshopWorkshop, assessment: AddonModWorkshopAssessment, offline: AddonModWorkshopOfflineEvaluateAssessment,
 ): boolean {
   const { gradinggradeover } = AddonModWorkshopHelper.realGradeValue(workshop, { ...assessment });
-  return isSameText(assessment.feedbackreviewer, offline.feedbacktext) && assessment.weight === offline.weight
+  return hasSameWords(assessment.feedbackreviewer, offline.feedbacktext) && assessment.weight === offline.weight
     && isSameGrade(gradinggradeover, offline.gradinggradeover);
 }
