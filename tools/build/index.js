@@ -10,23 +10,19 @@ m.createCompilerPluginOptions = (...a) => {            // write module scopes, l
   return { ...r, includeTestMetadata: true };
 };
 
-/** Scripts of the start by size: the browser asks for all of them at once, and for the biggest first. */
-let startFiles = [];
-const preload = async (html) => {
-  const links = startFiles.map((name) => `<link rel="modulepreload" href="${name}">`).join('');
-  return html.replace(/<link rel="modulepreload"[^>]*>/g, '').replace('</head>', `${links}</head>`);
-};
+/** What the bundler tells of the app, once it is built. */
+let app;
 
 /** What this app's bundles need beyond the stock builder. */
 const createPlugin = async () => {
-  const { environment } = await import('../environment.mjs'), { checkStartSize, findStartFiles } = await import('../start-size.mjs');
+  const { environment } = await import('../environment.mjs'), { checkStartSize } = await import('../start-size.mjs');
   return { name: 'run-time-templates', setup(build) {
     build.initialOptions.define.ngJitMode = 'true';    // keep the scopes
     build.initialOptions.define.KESTRO_ENVIRONMENT = JSON.stringify(environment('production'));
     build.initialOptions.keepNames = true;             // real class names: scripts find services by them
     build.onEnd(({ metafile }) => {
       if (!metafile) return { errors: [] };
-      startFiles = findStartFiles(metafile).sort((a, b) => metafile.outputs[b].bytes - metafile.outputs[a].bytes).map((name) => path.basename(name));
+      if (metafile.inputs['src/main.ts']) app = metafile;
       return { errors: checkStartSize(metafile) };
     });
   } };
@@ -34,5 +30,9 @@ const createPlugin = async () => {
 exports.default = createBuilder(async function* (options, context) {
   (await import('../generate.mjs')).generate(options.watch);
   const o = await context.validateOptions(options, '@angular/build:application');
-  yield* buildApplication(o, context, { codePlugins: [await createPlugin()], indexHtmlTransformer: preload });
+  const { joinScripts } = await import('./join-scripts.mjs');
+  for await (const result of buildApplication(o, context, { codePlugins: [await createPlugin()] })) {
+    if (result.success && app) await joinScripts(path.resolve(context.workspaceRoot, o.outputPath.base), app);
+    yield result;
+  }
 });

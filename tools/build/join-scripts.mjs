@@ -1,0 +1,71 @@
+import { readFileSync, rmSync, writeFileSync } from 'node:fs';
+import path from 'node:path';
+import { rolldown } from 'rolldown';
+import { findStartFiles, withImports } from '../start-size.mjs';
+import { toClassicScript } from './classic-script.mjs';
+
+/** The source whose `import()`s bring the first pages of people who are logged in. */
+const FIRST_PAGES = 'src/app/first-pages.ts';
+
+/** Elements that almost every page has. The framework fetches the file of each when it meets the first one. */
+const ELEMENTS = /@ionic\/core\/dist\/esm\/ion-(app|avatar|back-button|button|card|input|item|refresher|ripple-effect|select|spinner|tab-bar)(_\d+)?\.entry\.js$/;
+
+const START = 'start';
+
+/** Which of the built files every start needs, up to the first page. */
+function findFirstFiles({ inputs, outputs }) {
+  const firstPages = inputs[FIRST_PAGES].imports.filter(({ kind }) => kind === 'dynamic-import').map((file) => file.path);
+  const isFirst = ({ entryPoint, inputs: sources }) => firstPages.includes(entryPoint) || Object.keys(sources).some((file) => ELEMENTS.test(file));
+  return withImports(outputs, [...findStartFiles({ outputs }), ...Object.keys(outputs).filter((name) => isFirst(outputs[name]))]);
+}
+
+/**
+ * Joins the scripts of the start. The bundler makes a file of whatever two pages share, which were almost two hundred of them, and each
+ * costs some milliseconds, also on the device.
+ *
+ * @param folder Where the built app is.
+ * @param metafile What the bundler tells of the build.
+ */
+export async function joinScripts(folder, metafile) {
+  const built = Object.keys(metafile.outputs).map((name) => path.basename(name));
+  const first = [...findFirstFiles(metafile)].map((name) => path.basename(name));
+  const main = first[0];
+  const joined = [];
+  const bundle = await rolldown({
+    input: { main },
+    preserveEntrySignatures: false,
+    plugins: [{
+      name: 'built-scripts',
+      resolveId: (source) => (built.includes(path.basename(source)) ? path.basename(source) : { id: source, external: true }),
+      load(id) {
+        joined.push(id);
+        return readFileSync(path.join(folder, id), 'utf8');
+      },
+    }],
+  });
+  const { output } = await bundle.generate({
+    minify: { mangle: false, compress: false, codegen: true },
+    entryFileNames: 'main-[hash].js',
+    chunkFileNames: 'chunk-[hash].js',
+    hashCharacters: 'base36',
+    codeSplitting: { groups: [{ name: START, test: (id) => first.includes(id) }] },
+  });
+  await bundle.close();
+  for (const name of joined) rmSync(path.join(folder, name));
+
+  // the names look as the bundler's, by which the device knows what never changes
+  const rename = (text) => text.replace(/\b(main|chunk)-([a-z\d]{8})\.js\b/g, (_, name, hash) => `${name}-${hash.toUpperCase()}.js`);
+  const write = (name, code) => writeFileSync(path.join(folder, name), code);
+  for (const { fileName, code } of output) write(rename(fileName), rename(code));
+  rmSync(path.join(folder, rename(output.find(({ isEntry }) => isEntry).fileName))); // it only loads the start's script
+
+  const start = output.find(({ name }) => name === START);
+  const name = rename(start.fileName);
+  const { script, module } = await toClassicScript(folder, name, rename(start.code));
+  const scriptName = name.replace('chunk', 'main');
+  write(scriptName, script);
+  write(name, module);
+  const page = readFileSync(path.join(folder, 'index.html'), 'utf8').replace(/<link rel="modulepreload"[^>]*>/g, '');
+  write('index.html', page.replace(`<script src="${main}" type="module">`, `<script src="${scriptName}" defer>`)
+    .replace('</head>', `<link rel="preload" as="script" href="${scriptName}"></head>`));
+}
