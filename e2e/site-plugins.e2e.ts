@@ -1,24 +1,13 @@
 import { installPlugins } from '../demo-site/data/siteplugins';
-import { startServer } from '../demo-site/server';
 import { logIn } from './steps';
-import { expect, test as base } from './test';
+import { expect, test } from './test';
 
-/** A site of its own: others would find plugins on theirs. */
-const test = base.extend<{ pluginSite: Awaited<ReturnType<typeof startServer>> }>({
-  pluginSite: async ({}, use) => {
-    const started = await startServer({ app: 'dist' });
-    installPlugins(started.site);
-    await use(started);
-    started.server.close();
-    started.server.closeAllConnections();
-  },
-});
-
-test('a site brings an activity of its own, which also opens on the train', async ({ page, context, pluginSite }) => {
+test('a site brings an activity of its own, which also opens on the train', async ({ page, context, server }) => {
+  installPlugins(server.site);
   const errors: string[] = [];
   page.on('pageerror', (error) => errors.push(error.message));
   const shown = (text: string) => page.getByText(text, { exact: true }).last();
-  await logIn(page, pluginSite, 'student');
+  await logIn(page, server, 'student');
 
   // a menu item, whose script uses the app's services
   await page.getByRole('tab', { name: 'More' }).tap();
@@ -46,15 +35,16 @@ test('a site brings an activity of its own, which also opens on the train', asyn
   await page.locator('ion-modal').getByRole('button', { name: 'Close' }).last().tap();
   await page.goBack();
 
-  pluginSite.site.offline = true;
+  server.site.offline = true;
   await context.setOffline(true);
   await shown('Who counts the turns?').tap();
   await expect(shown('You are out!')).toBeVisible();
   expect(errors).toEqual([]);
 });
 
-test('a course looks as its format says, and the plugins go with the account', async ({ page, pluginSite }) => {
-  await logIn(page, pluginSite, 'student');
+test('a course looks as its format says, and the plugins go with the account', async ({ page, server }) => {
+  installPlugins(server.site);
+  await logIn(page, server, 'student');
   await page.getByRole('tab', { name: 'My courses' }).tap();
   await page.locator('page-core-courses-my').getByRole('button', { name: 'A night in the lighthouse' }).tap();
   const trail = page.locator('.escaperoom-trail');

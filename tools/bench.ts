@@ -16,6 +16,10 @@ const COURSES = [
   { id: 2, title: 'A course with 20 activities', lastOpened: 'Arches near you' },
   { id: 6, title: 'A course with 500 activities', lastOpened: 'Ice, origin, part 10' },
 ];
+/** Something to read in the first block, not only its frame. */
+const DASHBOARD = 'page-core-courses-dashboard core-block :is(addon-block-timeline-events ion-item, core-empty-box)';
+/** After so many starts the browser keeps the compiled scripts. */
+const WARM_UPS = 3;
 const WS_CACHE_TABLE = 'wscache';
 const LARGE_FILE = '/1/bench/content/0/large.bin';
 const MEGABYTES = 100;
@@ -41,10 +45,23 @@ function find<Name extends keyof Services>(page: Page, name: Name) {
 
 const waits = new Map<string, number[]>();
 
+function note(title: string, wait: number): void {
+  waits.set(title, [...waits.get(title) ?? [], wait]);
+}
+
 async function measure(title: string, work: () => Promise<unknown>): Promise<void> {
   const start = performance.now();
   await work();
-  waits.set(title, [...waits.get(title) ?? [], performance.now() - start]);
+  note(title, performance.now() - start);
+}
+
+/** Opens the app, and waits until something is there. The page itself tells the time: tools that look for elements slow it down. */
+async function measureStart(title: string, page: Page, url: string, selector: string, text = ''): Promise<void> {
+  await page.goto(url, { waitUntil: 'commit' });
+  const time = await page.waitForFunction(([wanted, part]) => [...document.querySelectorAll(wanted)].some(
+    (element) => element.checkVisibility() && element.textContent?.includes(part),
+  ) && performance.now(), [selector, text] as const, { timeout: 120_000 });
+  note(title, await time.jsonValue() as number);
 }
 
 /** Opens a page of the app with a processor that is slower than this one. */
@@ -56,20 +73,12 @@ async function openPage(context: BrowserContext, slowness: number): Promise<Page
   return page;
 }
 
-/** Waits for something to read in the first block, not for its frame. */
-async function waitForDashboard(page: Page): Promise<void> {
-  await page.locator('page-core-courses-dashboard core-block').first().locator('addon-block-timeline-events ion-item, core-empty-box').first().waitFor();
-}
-
 /** What people do on a new device, up to the second start. */
 async function startAndLogIn(context: BrowserContext, slowness: number, appUrl: string, siteUrl: string, username: string): Promise<Page> {
   let page = await openPage(context, slowness);
   const button = (name: string) => page.getByRole('button', { name, exact: true });
   const field = (name: string) => page.getByRole('textbox', { name });
-  await measure('The very first start, to the first screen', async () => {
-    await page.goto(appUrl, { waitUntil: 'commit' });
-    await button('I’m a learner').waitFor();
-  });
+  await measureStart('The very first start, to the first screen', page, appUrl, 'ion-button', 'I’m a learner');
 
   await button('I’m a learner').tap();
   await field('Your site’s address').fill(siteUrl);
@@ -78,18 +87,22 @@ async function startAndLogIn(context: BrowserContext, slowness: number, appUrl: 
   await field('Password').fill('quince');
   await measure('Log-in to dashboard', async () => {
     await button('Log in').tap();
-    await waitForDashboard(page);
+    await page.locator(DASHBOARD).first().waitFor();
   });
 
   // some seconds later the device has the whole app
   await page.waitForFunction(async () => !!await caches.match('/'), undefined, { polling: 500, timeout: 120_000 });
-  for (let i = 0; i < 3; i++) {
+  for (let i = 0; i < WARM_UPS + 3; i++) {
     await page.close();
     page = await openPage(context, slowness);
-    await measure('The daily start, to the dashboard', async () => {
-      await page.goto(appUrl, { waitUntil: 'commit' });
-      await waitForDashboard(page);
-    });
+    if (i < WARM_UPS) {
+      await page.goto(appUrl);
+      await page.locator(DASHBOARD).first().waitFor();
+      await page.waitForTimeout(3000);
+      await page.locator(DASHBOARD).first().tap({ trial: true }); // closes the tour of a new page
+      continue;
+    }
+    await measureStart('The daily start, to the dashboard', page, appUrl, DASHBOARD);
   }
   return page;
 }
@@ -134,7 +147,6 @@ async function download(page: Page, siteUrl: string): Promise<void> {
 }
 
 const { url, site, server } = await startServer({ app: 'dist' });
-const browser = await chromium.launch(installed);
 site.courses.find(({ id }) => id === COURSES[0]!.id)!.students.push('busy');
 site.files.add(LARGE_FILE, new Blob([new Uint8Array(MEGABYTES * 2 ** 20)]));
 const results: Map<string, number[]>[] = [];
@@ -142,18 +154,21 @@ try {
   for (const slowness of SPEEDS) {
     waits.clear();
     for (let i = 0; i < RUNS; i++) {
-      const context = await browser.newContext(devices['Pixel 7']);
-      const page = await startAndLogIn(context, slowness, url, site.url, 'busy');
-      await openCourses(page);
-      await readCache(page);
-      await download(page, site.url);
-      await context.close();
+      const context = await chromium.launchPersistentContext('', { ...installed, ...devices['Pixel 7'] }); // private ones compile all anew
+      try {
+        const page = await startAndLogIn(context, slowness, url, site.url, 'busy');
+        await openCourses(page);
+        await readCache(page);
+        await download(page, site.url);
+      } finally {
+        await context.close();
+      }
     }
     results.push(new Map(waits));
   }
 } finally {
-  await browser.close();
   server.close();
+  server.closeAllConnections();
 }
 
 const median = (times: number[]): string => Math.round(times.sort((a, b) => a - b)[Math.floor(times.length / 2)]!).toString();

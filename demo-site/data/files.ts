@@ -85,7 +85,8 @@ export function files(): SiteFiles {
   const all = new SiteFiles();
   users().forEach((user) => all.add(picturePath(user), portrait(user)));
   addCourseFiles(all);
-  all.add(POLICY_FILE, '<!doctype html><title>Site policy</title><h1>Site policy</h1>'
+  all.add(POLICY_FILE, '<!doctype html><title>Site policy</title><style>body { font: 16px/1.5 system-ui, sans-serif }'
+    + '@media (prefers-color-scheme: dark) { body { color: #e6e7ee; background: #1d1f27 } }</style><h1>Site policy</h1>'
     + '<p>Be kind. Write what you would say to each other\'s face. Your marks are yours, and nobody else sees them.</p>');
   addMedia(all);
   addPrivateFiles(all, users());

@@ -1,8 +1,5 @@
-import { isAppKept } from '@/device';
-
-/** Most people are logged in: what they see first loads while the databases open, when the device has it. A line has better things to do. */
+/** Most people are logged in: what they see first comes with the start. The build joins all that is named here to the start's script. */
 export function loadFirstPages(): void {
-  if (!isAppKept()) return;
   const pages = [
     import('@/core/features/mainmenu/mainmenu-lazy.module'),
     import('@/core/features/mainmenu/mainmenu-home-lazy.module'),

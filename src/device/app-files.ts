@@ -7,8 +7,3 @@ export async function keepAppFiles(): Promise<void> {
   const { active } = await navigator.serviceWorker.ready;
   active?.postMessage({ keepApp: performance.getEntriesByType('resource').map(({ name }) => name) });
 }
-
-/** Whether the app itself comes from the device, and not over the line. */
-export function isAppKept(): boolean {
-  return !!navigator.serviceWorker?.controller;
-}

@@ -1,4 +1,5 @@
 import { inject, InjectionToken } from '@angular/core';
+import { nameForPeople } from './files/name-for-people';
 import { saveFile } from './files/save-file';
 import { SHOWN_TYPES } from './files/shown-types';
 import { type DeviceSystemBrowser, SYSTEM_BROWSER } from './system-browser';
@@ -18,7 +19,7 @@ export function webFileOpener(systemBrowser: DeviceSystemBrowser): DeviceFileOpe
       const response = await load(url);
       // the browser goes by the type that the file comes with, whatever a site has called it
       if (!SHOWN_TYPES.test(response.headers.get('Content-Type')?.split(';')[0] ?? '')) {
-        return saveFile(await response.blob(), getName(url)); // the device then offers to open it
+        return saveFile(await response.blob(), nameForPeople(url)); // the device then offers to open it
       }
       await response.body?.cancel(); // only the type mattered
       return systemBrowser.open(url);
@@ -42,13 +43,7 @@ async function load(url: string): Promise<Response> {
 
 async function readFile(url: string, mimetype?: string): Promise<File> {
   const content = await (await load(url)).blob();
-  return new File([content], getName(url), { type: mimetype ?? content.type });
-}
-
-/** The file's name for people: stored files may end in a digest, which keeps those of one name apart. */
-function getName(url: string): string {
-  const { pathname } = new URL(url, document.baseURI);
-  return decodeURIComponent(pathname.slice(pathname.lastIndexOf('/') + 1)).replace(/(?<=.)_[\da-f]{32}(?=\.[^.]+$|$)/, '');
+  return new File([content], nameForPeople(url), { type: mimetype ?? content.type });
 }
 
 export const FILE_OPENER = new InjectionToken<DeviceFileOpener>('File opener', {

@@ -2,29 +2,30 @@ import { build } from 'esbuild';
 import { analyze } from 'eslint-scope';
 import { parseAst } from 'rolldown/parseAst';
 
-/** Where the start's script leaves what other scripts import of it. */
-const SHARED = 'kestroStart';
-
 /**
- * Makes a classic script of a module, as browsers keep the compiled code of classic scripts only: without it the app would be compiled
- * anew at each start, which is a quarter of the work. Other modules find what they import in a small module that stands for it.
+ * Makes a classic script of a module. Browsers run it earlier, and keep its compiled code, which they do not for modules: the app would
+ * be compiled anew at each start, which is a quarter of the work.
  *
  * @param folder Where the module and its imports are.
- * @param name The module.
- * @param code Its content.
+ * @param code The module.
+ * @param globalName Where the script leaves what the module exports.
  */
-export async function toClassicScript(folder, name, code) {
-  const exported = findExports(code);
+export async function toClassicScript(folder, code, globalName) {
   const { outputFiles } = await build({
-    stdin: { contents: code, resolveDir: folder, sourcefile: name },
-    bundle: true, write: false, format: 'iife', globalName: SHARED, target: 'es2022', supported: { 'async-await': true },
+    stdin: { contents: code, resolveDir: folder },
+    bundle: true, write: false, format: 'iife', globalName, target: 'es2022',
     minify: true, charset: 'utf8', legalComments: 'none', banner: { js: '"use strict";' }, define: { 'import.meta.url': 'document.baseURI' },
-    plugins: [{ name: 'later-scripts', setup: ({ onResolve }) => onResolve({ filter: /./ }, ({ path, kind }) => kind === 'dynamic-import' ? { path, external: true } : undefined) }],
+    plugins: [{ name: 'later-scripts', setup({ onResolve }) {
+      onResolve({ filter: /./ }, ({ path, kind }) => (kind === 'dynamic-import' ? { path, external: true } : undefined));
+    } }],
   });
-  return {
-    script: outputFiles[0].text,
-    module: `const s=${SHARED},${exported.map((key) => `_${key}=s.${key}`).join(',')};export{${exported.map((key) => `_${key} as ${key}`).join(',')}}`,
-  };
+  return outputFiles[0].text;
+}
+
+/** A small module that stands for one that has become a classic script, for those that import something of it. */
+export function toStandIn(code, globalName) {
+  const names = findExports(code);
+  return `const s=${globalName},${names.map((name) => `_${name}=s.${name}`).join(',')};export{${names.map((name) => `_${name} as ${name}`).join(',')}}`;
 }
 
 /** The names of a module's exports. Others get the values that they have when the script has run, so they must stay as they are. */

@@ -2,7 +2,7 @@ import { readFileSync, rmSync, writeFileSync } from 'node:fs';
 import path from 'node:path';
 import { rolldown } from 'rolldown';
 import { findStartFiles, withImports } from '../start-size.mjs';
-import { toClassicScript } from './classic-script.mjs';
+import { toClassicScript, toStandIn } from './classic-script.mjs';
 
 /** The source whose `import()`s bring the first pages of people who are logged in. */
 const FIRST_PAGES = 'src/app/first-pages.ts';
@@ -11,6 +11,9 @@ const FIRST_PAGES = 'src/app/first-pages.ts';
 const ELEMENTS = /@ionic\/core\/dist\/esm\/ion-(app|avatar|back-button|button|card|input|item|refresher|ripple-effect|select|spinner|tab-bar)(_\d+)?\.entry\.js$/;
 
 const START = 'start';
+
+/** Where the start's script leaves what other scripts import of it. */
+const SHARED = 'kestroStart';
 
 /** Which of the built files every start needs, up to the first page. */
 function findFirstFiles({ inputs, outputs }) {
@@ -60,12 +63,20 @@ export async function joinScripts(folder, metafile) {
   rmSync(path.join(folder, rename(output.find(({ isEntry }) => isEntry).fileName))); // it only loads the start's script
 
   const start = output.find(({ name }) => name === START);
-  const name = rename(start.fileName);
-  const { script, module } = await toClassicScript(folder, name, rename(start.code));
-  const scriptName = name.replace('chunk', 'main');
-  write(scriptName, script);
-  write(name, module);
-  const page = readFileSync(path.join(folder, 'index.html'), 'utf8').replace(/<link rel="modulepreload"[^>]*>/g, '');
-  write('index.html', page.replace(`<script src="${main}" type="module">`, `<script src="${scriptName}" defer>`)
-    .replace('</head>', `<link rel="preload" as="script" href="${scriptName}"></head>`));
+  const standIn = rename(start.fileName);
+  const script = standIn.replace('chunk', 'main');
+  write(script, await toClassicScript(folder, rename(start.code), SHARED));
+  write(standIn, toStandIn(start.code, SHARED));
+  await addToPage(folder, script);
+}
+
+/** The small script that comes first, and starts the databases, is in the page itself. */
+async function addToPage(folder, script) {
+  const page = path.join(folder, 'index.html');
+  const html = readFileSync(page, 'utf8');
+  const [tags, first] = /<script src="(polyfills-[^"]+)".*<\/script>/.exec(html);
+  const code = await toClassicScript(folder, readFileSync(path.join(folder, first), 'utf8'));
+  rmSync(path.join(folder, first));
+  writeFileSync(page, html.replace(/<link rel="modulepreload"[^>]*>/g, '').replace('</head>', `<link rel="preload" as="script" href="${script}"></head>`)
+    .replace(tags, () => `<script>${code}</script><script src="${script}" defer></script>`));
 }

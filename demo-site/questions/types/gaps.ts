@@ -1,6 +1,6 @@
 import { correctness, disabled, type Fields, icon, type QuestionView, shareOf, type SiteQuestion } from '../question-type';
 import { renderSelect } from './select';
-import { renderInput } from './short';
+import { hiddenLabel, renderInput } from './short';
 
 /** In the texts of these questions, "[[2]]" is a gap for the second word. */
 const GAP = /\[\[(\d+)\]\]/g;
@@ -64,7 +64,7 @@ export const embedded = (text: string, fields: Embedded[]): SiteQuestion => {
     const part = fields[index];
     const share = Number(isRight(view.answers, index));
     const feedback = view.showsMarks ? `<span class="feedbackspan accesshide">${share ? 'Correct' : `The correct answer is: ${solution(part)}`}</span>` : '';
-    if (part.kind === 'text') return `<span class="subquestion">${renderInput(view, field(index), share, 12)}${feedback}</span>`;
+    if (part.kind === 'text') return `<span class="subquestion">${hiddenLabel(view, field(index))}${renderInput(view, field(index), share, 12)}${feedback}</span>`;
     const options = part.options.map((option, at): [string, string] => [String(at), option]);
     if (part.kind === 'select') return `<span class="subquestion">${renderSelect(view, { field: field(index), right: String(part.right), label: `Answer ${index + 1}`, options: [['', ' '], ...options] })}${feedback}</span>`;
     const name = view.name(field(index));

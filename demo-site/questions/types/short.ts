@@ -9,6 +9,9 @@ export function renderInput(view: QuestionView, field: string, share: number | n
     + ` value="${escape(view.answers[field])}"${view.isReadOnly ? ' readonly="readonly"' : ''}>${mark ? icon(share) : ''}`;
 }
 
+/** For a field in the middle of a text. */
+export const hiddenLabel = (view: QuestionView, field: string): string => `<label class="accesshide" for="${view.name(field)}">Answer</label>`;
+
 const isAnswered = ({ answer }: Fields): boolean => !!answer?.trim();
 
 /** A word or two. With "_____" in the text, the field stands there. */
@@ -22,7 +25,7 @@ export const shortAnswer = (text: string, right: string, nearly?: string): SiteQ
     render: (view) => {
       const input = renderInput(view, 'answer', mark(view.answers));
       return text.includes('_____')
-        ? `<div class="qtext"><p>${text.replace('_____', input)}</p></div>`
+        ? `<div class="qtext"><p>${text.replace('_____', hiddenLabel(view, 'answer') + input)}</p></div>`
         : `<div class="qtext"><p>${text}</p></div><div class="ablock"><label for="${view.name('answer')}">Answer:</label><span class="answer">${input}</span></div>`;
     },
   };

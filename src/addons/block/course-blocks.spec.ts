@@ -13,7 +13,9 @@ import {
 } from '@/core/features/courses/constants';
 import { CoreCoursesDashboard, CoreCoursesDashboardProvider } from '@/core/features/courses/services/dashboard';
 import type { CoreCoursesUpdatedPayload } from '@/core/features/courses/types';
+import { CoreDomUtilsProvider } from '@/core/services/dom-utils';
 import { CoreEvents } from '@/core/singletons/events';
+import { playConnection } from '@/testing/demo-site';
 import { AddonBlockMyOverviewComponentsModule } from './myoverview/components/components.module';
 import { AddonBlockMyOverviewComponent } from './myoverview/components/myoverview/myoverview';
 import { AddonBlockRecentlyAccessedCoursesComponent } from './recentlyaccessedcourses/recentlyaccessedcourses';
@@ -112,13 +114,15 @@ test('stars come and go at once', async () => {
 test('a block that could not be loaded does not say that there is nothing', async () => {
   vi.spyOn(console, 'error').mockReturnValue();
   await CoreCoursesDashboard.getDashboardBlocks(undefined, undefined, CoreCoursesDashboardProvider.MY_PAGE_COURSES);
-  demoSite.offline = true;
+  const tell = vi.spyOn(TestBed.inject(CoreDomUtilsProvider), 'showErrorModalDefault');
+  playConnection('none');
   const block = await show(AddonBlockStarredCoursesComponent);
   const find = (selector: string) => document.querySelector<HTMLElement>(selector);
-  await vi.waitFor(() => expect(find('core-block-load-error ion-button')).toBeTruthy());
+  await vi.waitFor(() => expect(find('core-load-error ion-button')).toBeTruthy());
+  expect(tell).not.toHaveBeenCalled(); // who starts offline knows it
 
-  demoSite.offline = false;
-  find('core-block-load-error ion-button')!.click();
+  playConnection('wifi');
+  find('core-load-error ion-button')!.click();
   await vi.waitFor(() => expect(find('core-courses-course-list-item')).toBeTruthy());
   expect(block.failed).toBe(false);
 });

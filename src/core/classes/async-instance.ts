@@ -17,7 +17,7 @@ export interface AsyncInstanceWrapper<T> {
 export type AsyncInstance<T> = AsyncInstanceWrapper<T> & AsyncObject<T>;
 
 class Wrapper<T extends object> implements AsyncInstanceWrapper<T> {
-  private instance?: T;
+  instance?: T;
   private building?: Promise<T>;
   private waiting: ((instance: T) => void)[] = [];
 
@@ -60,7 +60,7 @@ export function asyncInstance<T extends object>(build?: () => T | Promise<T>): A
       if (name === 'getInstance' || name === 'setInstance') return wrapper[name].bind(wrapper);
       if (name === 'then' || typeof name === 'symbol') return undefined; // the holder itself is no promise, so it can be awaited
       return async (...args: unknown[]) => {
-        const instance = await wrapper.getInstance() as Record<string, (...args: unknown[]) => unknown>;
+        const instance = (wrapper.instance ?? await wrapper.getInstance()) as Record<string, (...args: unknown[]) => unknown>;
         return instance[name](...args);
       };
     },

@@ -27,6 +27,7 @@ import { CoreHorizontalScrollControlsComponent } from './horizontal-scroll-contr
 import { CoreIframeComponent } from './iframe/iframe';
 import { CoreInfiniteLoadingComponent } from './infinite-loading/infinite-loading';
 import { CoreInputErrorsComponent } from './input-errors/input-errors';
+import { CoreLoadErrorComponent } from './load-error/load-error';
 import { CoreLoadingComponent } from './loading/loading';
 import { CoreLocalFileComponent } from './local-file/local-file';
 import { CoreMarkRequiredComponent } from './mark-required/mark-required';
@@ -73,6 +74,7 @@ const COMPONENTS = [
   CoreIframeComponent,
   CoreInfiniteLoadingComponent,
   CoreInputErrorsComponent,
+  CoreLoadErrorComponent,
   CoreLoadingComponent,
   CoreLocalFileComponent,
   CoreMarkRequiredComponent,

@@ -69,7 +69,11 @@ export class CoreCollapsibleItemDirective implements OnInit, OnDestroy {
     const { element } = this;
     const end = focused.getBoundingClientRect().bottom + element.scrollTop; // the browser has brought it into view already
     element.scrollTop = 0;
-    if (end > element.getBoundingClientRect().bottom - TOGGLE_HEIGHT) this.setCollapsed(false);
+    if (end <= element.getBoundingClientRect().bottom - TOGGLE_HEIGHT) return;
+    element.style.transition = 'none'; // it has to have its place right now
+    this.setCollapsed(false);
+    focused.scrollIntoView({ block: 'nearest' });
+    element.style.transition = '';
   }
 
   private async measure(): Promise<void> {

@@ -2,6 +2,7 @@ import { NgModule } from '@angular/core';
 import { CoreAriaButtonClickDirective } from './aria-button-click';
 import { CoreAutoFocusDirective } from './auto-focus';
 import { CoreAutoRowsDirective } from './auto-rows';
+import { CoreBackButtonDirective } from './back-button';
 import { CoreButtonDirective } from './button';
 import { CoreCollapsibleFooterDirective } from './collapsible-footer';
 import { CoreCollapsibleHeaderDirective } from './collapsible-header';
@@ -40,6 +41,7 @@ const DIRECTIVES = [
   CoreCollapsibleItemDirective,
   CoreCollapsibleFooterDirective,
   CoreContentDirective,
+  CoreBackButtonDirective,
   CoreButtonDirective,
   CoreUserTourDirective,
   CoreSelectOptionDirective,

@@ -96,7 +96,7 @@ test('a long text is cut, and opens', async () => {
 });
 
 test('a cut text opens for who comes by keyboard to a link below the cut', async () => {
-  const fixture = showTemplate('<div [collapsible-item]="50"><a href="#a">Seen</a><div style="height: 200px"></div><a href="#b">Cut off</a></div>');
+  const fixture = showTemplate('<div [collapsible-item]="50"><a href="#a">Seen</a><div style="height: 2000px"></div><a href="#b">Cut off</a></div>');
   const text = (fixture.nativeElement as HTMLElement).firstElementChild!;
   const [seen, cutOff] = text.querySelectorAll('a');
   await vi.waitFor(() => expect(text.classList).toContain('collapsible-collapsed'));
@@ -104,6 +104,7 @@ test('a cut text opens for who comes by keyboard to a link below the cut', async
   expect(text.classList).toContain('collapsible-collapsed');
   cutOff.focus();
   expect([text.classList.contains('collapsible-collapsed'), text.scrollTop]).toEqual([false, 0]);
+  expect(cutOff.getBoundingClientRect().bottom).toBeLessThanOrEqual(innerHeight);
 });
 
 test.each([

@@ -153,11 +153,15 @@ it('offers to enlarge an image that has no room', async () => {
   const picture = (width: number): string => `data:image/svg+xml,<svg xmlns='http://www.w3.org/2000/svg' width='${width}' height='9'/>`;
   const { element, find } = await show({ text: `
     <img id="large" src="${picture(300)}" width="300" alt="A map"><img id="small" src="${picture(50)}" width="50">
-    <a href="#"><img id="linked" src="${picture(300)}" width="300"></a><img id="half" src="${picture(50)}" width="50%">` });
+    <a href="#"><img id="linked" src="${picture(300)}" width="300"></a><img id="half" src="${picture(50)}" width="50%">
+    <img id="late" src="data:,">` });
   await vi.waitFor(() => expect(element.querySelectorAll('.core-image-viewer-icon:not(.hidden)')).toHaveLength(1));
   find('#large + button').click();
   expect(view).toHaveBeenCalledWith(picture(300), 'A map', undefined, undefined);
   expect(find('#half').style.width).toBe('50%');
+
+  find<HTMLImageElement>('#late').src = picture(300);
+  await vi.waitFor(() => expect(find('#late + button:not(.hidden)')).toBeTruthy());
 });
 
 it('a control in a text keeps its click for itself', async () => {

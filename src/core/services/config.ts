@@ -45,6 +45,8 @@ export class CoreConfigProvider {
   }
 
   async set(name: string, value: string | number): Promise<void> {
+    // much is set anew at each start, and while the device writes, nobody can read
+    if (await this.get(name).catch(() => undefined) === value) return;
     await this.table.insert({ name, value });
   }
 

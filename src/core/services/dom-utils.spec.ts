@@ -52,6 +52,14 @@ describe('alerts', () => {
     expect(CoreDomUtils.activeLoadingModals).toHaveLength(0);
   });
 
+  it('has a name for screen readers, with a heading or without', async () => {
+    for (const [header, message, name] of [['A', 'b', 'A'], ['', 'Sure?', 'Sure?']]) {
+      const alert = await CoreDomUtils.showAlert(header, message);
+      const label = alert.querySelector('[role="alertdialog"]')!.getAttribute('aria-labelledby');
+      expect(text(alert, `#${label}`)).toBe(name);
+    }
+  });
+
   it('closes by itself as if cancelled', async () => {
     const cancelled = vi.fn();
     await CoreDomUtils.showAlertWithOptions({ message: 'a', buttons: ['x', { text: 'y', role: 'cancel', handler: cancelled }] }, 10);

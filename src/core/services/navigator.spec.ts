@@ -5,6 +5,7 @@ import { describe, expect, it, vi } from 'vitest';
 import { CoreMainMenuProvider } from '@/core/features/mainmenu/services/mainmenu';
 import { CoreNavigator } from '@/core/services/navigator';
 import { CoreSitesProvider } from '@/core/services/sites';
+import { CoreSharedModule } from '@/core/shared.module';
 import { usePages } from '@/testing/pages';
 import { matchesPattern, pathInTab, pathUpTo, withoutDepth } from './navigator/paths';
 
@@ -22,6 +23,9 @@ class PageComponent {
 @Component({ template: 'other' })
 class OtherComponent {}
 
+@Component({ template: '<ion-back-button></ion-back-button>', imports: [CoreSharedModule] })
+class BackComponent {}
+
 let mayLeave = true;
 const useApp = () => usePages([
   { path: 'main', children: [
@@ -31,6 +35,8 @@ const useApp = () => usePages([
       { path: 'form', component: OtherComponent, canDeactivate: [() => mayLeave] },
       { path: 'list', component: OtherComponent },
       { path: 'item/:id', component: PageComponent },
+      { path: 'mod_lesson/:courseId/:cmId', component: PageComponent },
+      { path: 'mod_lesson/:courseId/:cmId/player', component: BackComponent },
     ] },
     { path: 'messages', component: OtherComponent },
     { path: '', pathMatch: 'full', component: OtherComponent },
@@ -79,6 +85,16 @@ describe('navigation', () => {
     await CoreNavigator.navigate('../item/1');
     await CoreNavigator.back();
     expect(CoreNavigator.getCurrentPath()).toBe('/main/home/list');
+  });
+
+  it('leads from a page that was opened by its address to the activity, and on to the course', async () => {
+    const app = useApp();
+    await CoreNavigator.navigate('/main/home/mod_lesson/5/70/player', { reset: true });
+    await vi.waitFor(() => expect((app.nativeElement as HTMLElement).querySelector('ion-back-button')?.defaultHref).toBe('/main/home/mod_lesson/5/70'));
+    for (const path of ['mod_lesson/5/70', 'course/5']) {
+      await CoreNavigator.back();
+      expect(CoreNavigator.getCurrentPath()).toBe(`/main/home/${path}`);
+    }
   });
 
   it('keeps the way back when it goes up to a page that was not open', async () => {

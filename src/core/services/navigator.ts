@@ -11,7 +11,9 @@ import { CoreUtils } from '@/core/services/utils';
 import { makeSingletonProxy, Zone } from '@/core/singletons';
 import { CoreEvents } from '@/core/singletons/events';
 import { NavigationParamsStore } from './navigator/params';
-import { firstSegment, fullPathOf, isInMainMenu, mainMenuTabOf, matchesPattern, pathInTab, pathUpTo, withoutDepth } from './navigator/paths';
+import {
+  firstSegment, fullPathOf, isInMainMenu, mainMenuTabOf, matchesPattern, pathAboveInCourse, pathInTab, pathUpTo, withoutDepth,
+} from './navigator/paths';
 import type {
   CoreNavigationOptions, CoreNavigationParams, CoreRouteFilter, CoreRouteParamOptions, CoreSiteNavigationOptions,
 } from './navigator/types';
@@ -99,10 +101,18 @@ export class CoreNavigatorService {
     return this.navigate('/login/credentials', { params });
   }
 
-  /** Goes back one page. A page that was opened by its address alone has none before it: then the root of its tab is meant. */
+  /** Goes back one page. A page that was opened by its address alone has none before it: then the one above it is meant, or the root of its tab. */
   async back(): Promise<void> {
     const tab = this.getCurrentMainMenuTab();
-    if (!await this.pages.pop() && tab) await this.navigate(`/main/${tab}`);
+    const above = this.getPathAbove();
+    if (await this.pages.pop() || !tab) return;
+    if (above) await this.navigate(above, { reset: true, animationDirection: 'back' }); // or the next step back would lead here again
+    else await this.navigate(`/main/${tab}`);
+  }
+
+  /** What a page of an activity belongs to: the activity, or its course. Nothing for other pages. */
+  getPathAbove({ snapshot }: ActivatedRoute = this.getCurrentRoute()): string | undefined {
+    return pathAboveInCourse(fullPathOf(snapshot));
   }
 
   /** A parameter of the current page, or nothing. Of several with one name, the one closest to the page counts. */

@@ -1,4 +1,5 @@
 import { type EnvironmentProviders, provideAppInitializer } from '@angular/core';
+import { watchFirstContent } from '@/core/singletons/first-content';
 import { clearTmpFolder } from './clear-tmp-folder';
 import { consumeStorageRedirect } from './consume-storage-redirect';
 import { initializeDatabases } from './initialize-databases';
@@ -19,6 +20,7 @@ import { watchStoredPages } from './watch-stored-pages';
 
 /** They start in this order and run side by side; the app waits for all of them. */
 const STEPS: (() => void | Promise<void>)[] = [
+  watchFirstContent,
   clearTmpFolder,
   consumeStorageRedirect,
   initializeDatabases,

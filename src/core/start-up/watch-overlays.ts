@@ -17,6 +17,7 @@ export function watchOverlays(): void {
     const dialog = isModal ? overlay.shadowRoot?.querySelector('[role="dialog"]') : overlay;
     if (!isModal) overlay.role ??= 'dialog';
     if (dialog) nameDialog(dialog, overlay, opener);
+    overlay.querySelector('ion-select-popover > ion-list')?.setAttribute('role', 'presentation'); // what it holds is the list
   };
   for (const kind of ['Modal', 'Popover']) {
     document.addEventListener(`ion${kind}WillPresent`, (event) => {

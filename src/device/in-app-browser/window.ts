@@ -85,7 +85,9 @@ export class FrameBrowserWindow implements InAppBrowserWindow {
 
   private show(url?: string): void {
     this.url = url;
-    this.screen.title = url ? new URL(url).host : '';
+    const host = url ? new URL(url).host : '';
+    this.screen.title = host;
+    this.frame.title = host;
   }
 
   private handleReport(report: PageReport): void {

@@ -1,8 +1,23 @@
+import type { Call } from '../workers/calls';
+import { DATABASES_LOCK } from './lock-name';
+
 declare global {
-  interface Window { databaseWorker?: Worker }
+  interface Window {
+    databaseWorker?: Worker;
+    /** What lets go of the databases again, if no other page had them. */
+    databaseLock?: Promise<(() => void) | undefined>;
+  }
 }
 
-// Loaded with the polyfills: SQLite gets ready while the browser still loads the app.
-window.databaseWorker = new Worker(new URL('../workers/db.worker', import.meta.url), { type: 'module' });
+// Loaded with the polyfills: SQLite and the app's own database get ready while the browser still loads the app.
+const worker = new Worker(new URL('../workers/db.worker', import.meta.url), { type: 'module' });
+window.databaseWorker = worker;
 
-export {};
+// A page that was opened with an address may only have to pass it on to the page that has the databases.
+if (!location.search && navigator.locks) {
+  window.databaseLock = new Promise((resolve) => void navigator.locks.request(DATABASES_LOCK, { ifAvailable: true }, (lock) => {
+    if (!lock) return resolve(undefined);
+    worker.postMessage([{ id: -1, name: 'open', args: ['app'] }] satisfies Call[]); // the app itself asks again, and has the answer then
+    return new Promise<void>((release) => resolve(release));
+  }));
+}

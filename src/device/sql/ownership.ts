@@ -82,7 +82,8 @@ function waitForLock(): { taken: Promise<void>; release: Promise<Release>; isPat
     if (lock.isPatient && document.hidden) return void document.addEventListener('visibilitychange', ask, { once: true });
     return new Promise<void>((done) => give(done)); // the lock is held until then
   });
-  ask();
+  const early = window.databaseLock ?? Promise.resolve(undefined);
+  void early.then((release) => (release ? give(release) : ask()));
   return lock;
 }
 

@@ -12,10 +12,18 @@ export const loadingExamples: GalleryExample[] = [
   { title: 'In a line', template: '<core-loading [fullscreen]="false" message="Sending your answer"></core-loading>' },
   { title: 'In a row of a list', template: '<ion-item><core-loading></core-loading></ion-item>' },
   {
-    title: 'A list that could not go on',
-    template: '<core-infinite-loading [enabled]="false" [error]="failed" (action)="retry($event)"></core-infinite-loading>',
+    title: 'Nothing could be loaded',
+    template: '<core-load-error (retry)="doRefresh($event)"></core-load-error>',
     context: class {
-      failed = true;
+      doRefresh(refresher: { complete(): void }): void {
+        setTimeout(() => refresher.complete(), 1000);
+      }
+    },
+  },
+  {
+    title: 'A list that could not go on',
+    template: '<core-infinite-loading enabled="true" error="true" (action)="retry($event)"></core-infinite-loading>',
+    context: class {
       retry(done: () => void): void {
         setTimeout(done, 1000);
       }

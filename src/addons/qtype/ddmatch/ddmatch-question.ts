@@ -21,6 +21,8 @@ export class AddonQtypeDdmatchQuestion {
   private letMove(): void {
     this.showChosenItems();
     this.nameTargets();
+    // what is to be pressed is no entry of a list
+    this.container.querySelectorAll('.matchorigin, .matchtarget').forEach((list) => list.setAttribute('role', 'group'));
     new PickAndPlace(this.container, {
       items: '.matchorigin .matchdrag', targets: '.matchtarget li',
       place: (item, target) => this.place(item, target),
@@ -30,7 +32,12 @@ export class AddonQtypeDdmatchQuestion {
   /** What is right or wrong is said inside the targets. */
   private moveIcons(): void {
     this.container.querySelectorAll('.select + .core-correct-icon').forEach((icon) => icon.remove());
-    this.container.querySelectorAll('.matchtarget + .core-correct-icon').forEach((icon) => icon.previousElementSibling!.append(icon));
+    this.container.querySelectorAll('.matchtarget + .core-correct-icon').forEach((icon) => {
+      const entry = document.createElement('li');
+      entry.className = 'mark';
+      icon.previousElementSibling!.append(entry);
+      entry.append(icon);
+    });
   }
 
   /** The lists may hold answers of this device that the site's own copies don't show. */

@@ -131,9 +131,14 @@ export class AddonQtypeDdwtosQuestion {
     return this.gaps.find(({ element }) => element.contains(word));
   }
 
-  /** Says what is in a gap. */
+  /** Says that a gap is empty. A word in it speaks for itself. */
   private label({ element }: Gap): void {
-    const word = element.querySelector('.drag')?.textContent?.trim();
-    element.setAttribute('aria-label', word || Translate.instant('core.question.emptyplace') as string);
+    if (element.querySelector('.drag')) {
+      element.removeAttribute('aria-label');
+      if (element.role === 'img') element.role = null;
+    } else {
+      element.setAttribute('aria-label', Translate.instant('core.question.emptyplace') as string);
+      element.role ??= 'img'; // without a role it could have no name
+    }
   }
 }

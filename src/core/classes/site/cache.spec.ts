@@ -46,6 +46,14 @@ it('invalidates by key, by the beginning of a key, or everything', async () => {
   expect(await site.getFromCache(FUNCTION, { courseid: '1' }, ANY_AGE)).toMatchObject({ response: 'course 1' });
 });
 
+it('writes nothing that is old already', async () => {
+  await save('1', { cacheKey: 'quiz:1' });
+  const changes = async (): Promise<number> => (await site.getDb().getFieldSql<number>('SELECT total_changes()'));
+  const before = await changes();
+  for (let i = 0; i < 3; i++) await Promise.all([site.invalidateWsCacheForKey('quiz:1'), site.invalidateWsCacheForKeyStartingWith('quiz')]);
+  expect(await changes() - before).toBe(1);
+});
+
 it('finds answers by their key when asked to', async () => {
   await save('1', { cacheKey: 'course' });
   await save('2', { cacheKey: 'course' });

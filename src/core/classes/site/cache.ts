@@ -1,6 +1,6 @@
 import { Md5 } from 'ts-md5';
 import { asyncInstance } from '@/core/classes/async-instance';
-import { CoreDatabaseCachingStrategy } from '@/core/classes/database/types';
+import { CoreDatabaseCachingStrategy, type CoreDatabaseWhere } from '@/core/classes/database/types';
 import { CoreError } from '@/core/classes/errors/error';
 import { CoreConstants } from '@/core/constants';
 import { CoreNetwork } from '@/core/services/network';
@@ -39,8 +39,8 @@ export class CoreSiteCache {
     config: { cachingStrategy: CoreDatabaseCachingStrategy.None },
   }));
 
-  /** Also known to the database. What is stored in the same millisecond is newer. */
-  private invalidatedAt = 0;
+  /** As the database has it, from the first look-up on. What is stored in the same millisecond is newer. */
+  private invalidatedAt?: number;
 
   /** Changes of answers, one after the other: each has to see the one before. */
   private changing: Promise<void> = Promise.resolve();
@@ -53,14 +53,15 @@ export class CoreSiteCache {
   }
 
   /** @param emergency Whether the site has failed to answer. */
-  async get<T>(method: string, params: object, preSets: CoreSiteWSPreSets, emergency = false): Promise<CoreSiteCachedAnswer<T>> {
+  async get<T>(id: string, preSets: CoreSiteWSPreSets, emergency = false): Promise<CoreSiteCachedAnswer<T>> {
     if (!preSets.getFromCache || !this.site.hasDb()) throw new CoreError('Get from cache is disabled.');
 
-    const [entry, invalidatedAt] = await Promise.all([this.find(method, params, preSets, emergency), this.getInvalidationTime()]);
+    const finding = this.find(id, preSets, emergency);
+    const [entry] = this.invalidatedAt === undefined ? await Promise.all([finding, this.readInvalidationTime()]) : [await finding];
     if (!entry?.data) throw new CoreError('Cache entry not valid.');
 
     const storedAt = notToCome(entry.expirationTime);
-    const freshSince = storedAt > invalidatedAt ? storedAt : 0;
+    const freshSince = storedAt > this.getInvalidationTime() ? storedAt : 0;
     const expirationIgnored = !!preSets.omitExpires || !!preSets.forceOffline || !CoreNetwork.isOnline();
     const expirationTime = expirationIgnored ? undefined : freshSince + this.getExpirationDelay(preSets.updateFrequency);
     if (expirationTime !== undefined && Date.now() > this.getLastUse(freshSince, expirationTime, preSets)) {
@@ -70,7 +71,7 @@ export class CoreSiteCache {
     return { response: CoreTextUtils.parseJSON<T>(entry.data, {} as T), expirationIgnored, expirationTime };
   }
 
-  async save(method: string, params: object, response: unknown, preSets: CoreSiteWSPreSets): Promise<void> {
+  async save(id: string, response: unknown, preSets: CoreSiteWSPreSets): Promise<void> {
     if (!this.site.hasDb()) return;
 
     const data = JSON.stringify(response); // before the first wait, while nobody else has the answer
@@ -78,9 +79,9 @@ export class CoreSiteCache {
     if (preSets.uniqueCacheKey && cacheKey) await CoreUtils.ignoreErrors(this.table.delete({ key: cacheKey }));
 
     await this.table.insert({
-      id: this.getCacheId(method, params),
+      id,
       data,
-      expirationTime: Math.max(Date.now(), this.invalidatedAt + 1),
+      expirationTime: Math.max(Date.now(), this.getInvalidationTime() + 1),
       ...(cacheKey ? { key: cacheKey } : {}),
       ...(component ? { component } : {}),
       ...(component && componentId ? { componentId } : {}),
@@ -104,9 +105,9 @@ export class CoreSiteCache {
     await changing;
   }
 
-  async delete(method: string, params: object, preSets: CoreSiteWSPreSets, allCacheKey = false): Promise<void> {
+  async delete(id: string, preSets: CoreSiteWSPreSets, allCacheKey = false): Promise<void> {
     if (allCacheKey) await this.table.delete({ key: preSets.cacheKey });
-    else await this.table.deleteByPrimaryKey({ id: this.getCacheId(method, params) });
+    else await this.table.deleteByPrimaryKey({ id });
   }
 
   async deleteComponent(component: string, componentId?: number | string): Promise<void> {
@@ -138,7 +139,7 @@ export class CoreSiteCache {
   }
 
   async invalidateKey(key: string): Promise<void> {
-    if (key) await this.table.update({ expirationTime: 0 }, { key });
+    if (key) await this.makeOld({ sql: 'key = ?', sqlParams: [key], js: (entry) => entry.key === key });
   }
 
   async invalidateKeys(keys: string[]): Promise<void> {
@@ -148,7 +149,7 @@ export class CoreSiteCache {
 
   async invalidateKeysStartingWith(prefix: string): Promise<void> {
     if (!prefix) return;
-    await this.table.updateWhere({ expirationTime: 0 }, {
+    await this.makeOld({
       sql: 'key >= ? AND key < ?', // as LIKE would, but by the index
       sqlParams: [prefix, prefix + LAST_CHARACTER],
       js: (entry) => !!entry.key?.startsWith(prefix),
@@ -160,8 +161,20 @@ export class CoreSiteCache {
     return CoreNetwork.isNetworkAccessLimited() ? delay * SLOWER_ON_MOBILE_DATA : delay;
   }
 
-  private async getInvalidationTime(): Promise<number> {
-    return notToCome(await this.site.getLocalSiteConfig(INVALIDATED_AT, 0));
+  /** Leaves alone what is old already: each change writes the whole answer anew, and pages make the same ones old several times. */
+  private async makeOld({ sql, sqlParams, js }: CoreDatabaseWhere<CoreSiteWSCacheRecord>): Promise<void> {
+    await this.table.updateWhere({ expirationTime: 0 }, {
+      sql: `${sql} AND expirationTime <> 0`, sqlParams, js: (entry) => js(entry) && entry.expirationTime !== 0,
+    });
+  }
+
+  private async readInvalidationTime(): Promise<void> {
+    const time = await this.site.getLocalSiteConfig(INVALIDATED_AT, 0);
+    this.invalidatedAt ??= time; // unless everything has been made old just now
+  }
+
+  private getInvalidationTime(): number {
+    return notToCome(this.invalidatedAt ?? 0);
   }
 
   /** Until when an answer that was fresh at some time may be given, in milliseconds. */
@@ -171,18 +184,16 @@ export class CoreSiteCache {
   }
 
   private async find(
-    method: string,
-    params: object,
+    id: string,
     { cacheKey, getCacheUsingCacheKey, getEmergencyCacheUsingCacheKey }: CoreSiteWSPreSets,
     emergency: boolean,
   ): Promise<CoreSiteWSCacheRecord | undefined> {
-    const id = this.getCacheId(method, params);
     if (cacheKey && (getCacheUsingCacheKey || (emergency && getEmergencyCacheUsingCacheKey))) {
       const entries = await this.table.getMany({ key: cacheKey });
       if (entries.length) return entries.find((entry) => entry.id === id) ?? entries[0];
     }
 
-    return CoreUtils.ignoreErrors(this.table.getOneByPrimaryKey({ id })); // the table fails for what it doesn't have
+    return (await this.table.getMany({ id }))[0]; // there is one at most, and having none is no failure
   }
 
   private async sumSizes(conditions?: Parameters<typeof this.table.reduce>[1]): Promise<number> {

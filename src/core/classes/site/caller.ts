@@ -5,6 +5,7 @@ import { CoreApp } from '@/core/services/app';
 import { CoreLang } from '@/core/services/lang';
 import { CoreTextUtils } from '@/core/services/text-utils';
 import { CoreUtils } from '@/core/services/utils';
+import { clone } from '@/core/services/utils/values';
 import type { CoreWSPreSets, CoreWSTextParams } from '@/core/services/ws';
 import { Translate } from '@/core/singletons';
 import { CoreLogger } from '@/core/singletons/logger';
@@ -21,6 +22,8 @@ const SITE_INFO_FUNCTION = 'core_webservice_get_site_info';
 export class CoreSiteCaller {
   private readonly logger = CoreLogger.getInstance('CoreSite');
   private readonly queue: CoreSiteRequestQueue;
+  /** Answers that somebody has got, with the place where they are stored. Equal calls that waited together get one object. */
+  private readonly taken = new WeakMap<object, string>();
 
   constructor(private readonly site: CoreSite, private readonly cache: CoreSiteCache) {
     this.queue = new CoreSiteRequestQueue(site, cache);
@@ -30,19 +33,29 @@ export class CoreSiteCaller {
     if (call.preSets.forceOffline) throw new CoreError(Translate.instant('core.cannotconnect') as string);
 
     try {
-      const answer = await this.send<T>(call);
-      if (call.preSets.saveToCache) this.store(call, answer);
-      return answer;
+      return this.take(call, await this.send<T>(call));
     } catch (error) {
       return this.recover<T>(call, error);
     }
+  }
+
+  /** Stores an answer once, and makes it the caller's own. Nobody has had the time to change it since it came. */
+  private take<T>(call: CoreSiteCall, answer: T): T {
+    const { cacheId, preSets: { saveToCache, cacheKey, component, componentId } } = call;
+    const place = saveToCache ? [cacheId, cacheKey, component, componentId].join() : '';
+    const earlier = typeof answer === 'object' && answer ? this.taken.get(answer) : undefined;
+    if (place && place !== earlier) this.store(call, answer);
+    if (earlier !== undefined) return clone(answer);
+
+    if (typeof answer === 'object' && answer) this.taken.set(answer, place);
+    return answer;
   }
 
   /**
    * What to do without an answer. The order matters: what the site has decided about the call is never covered up by an old answer.
    */
   private async recover<T>(call: CoreSiteCall, error: unknown): Promise<T> {
-    const { method, params, preSets } = call;
+    const { method, params, preSets, cacheId } = call;
     const failure = toFailure(error);
     if (failure.errorcode === DATABASE_ERROR_CODE && CoreTextUtils.hasUnicodeData(params)) {
       this.site.cleanUnicode = true;
@@ -62,13 +75,13 @@ export class CoreSiteCaller {
       throw finalError;
     }
     if (preSets.deleteCacheIfWSError && CoreUtils.isWebServiceError(failure)) {
-      void CoreUtils.ignoreErrors(this.cache.delete(method, params, preSets));
+      void CoreUtils.ignoreErrors(this.cache.delete(cacheId, preSets));
       throw finalError;
     }
 
     this.logger.debug(`WS call '${method}' failed. Trying to use the emergency cache.`);
     const cached = await CoreUtils.ignoreErrors(
-      this.cache.get<T>(method, params, { ...preSets, omitExpires: true, getFromCache: true }, true),
+      this.cache.get<T>(cacheId, { ...preSets, omitExpires: true, getFromCache: true }, true),
     );
     if (!cached || isRefusal(cached.response)) throw finalError;
     return cached.response;
@@ -104,8 +117,8 @@ export class CoreSiteCaller {
   }
 
   /** Nobody waits for it, and a full disk is no reason to withhold an answer. */
-  private store({ method, params, preSets }: CoreSiteCall, answer: unknown): void {
-    this.cache.save(method, params, answer, preSets).catch((error: unknown) => {
+  private store({ method, cacheId, preSets }: CoreSiteCall, answer: unknown): void {
+    this.cache.save(cacheId, answer, preSets).catch((error: unknown) => {
       this.logger.error(`Error storing the answer of '${method}'`, error);
     });
   }

@@ -1,51 +1,70 @@
-import { map, type Observable, ReplaySubject } from 'rxjs';
-import { CoreUtils } from '@/core/services/utils';
+import { firstValueFrom, map, type Observable, ReplaySubject } from 'rxjs';
+import { clone } from '@/core/services/utils/values';
 import { CoreSiteOngoingRequestType } from './constants';
 import type { CoreSiteWSPreSets } from './types';
 
 /**
  * Finds the answer of a call. One that is to be followed by a fresher one goes to `answerMeanwhile`.
  *
- * @returns The last answer; nothing when only the earlier one is left.
+ * @returns The last answer; nothing when only the earlier one is left. It belongs to whoever asked.
  */
 export type CoreSiteAnswerFinder<T> = (answerMeanwhile: (answer: T) => void) => Promise<T | undefined>;
 
-/** The calls that are running, so that equal ones share their answers. */
+interface OngoingRequest {
+  answers: ReplaySubject<unknown>;
+  /** Whether more than one may get the same answer. */
+  isShared: boolean;
+}
+
+/**
+ * The calls that are running, so that equal ones share their answers. Whoever joins late gets the answer given meanwhile.
+ *
+ * Calls are equal only if they would take the same answers. Everybody gets an object of their own.
+ */
 export class CoreSiteOngoingRequests {
-  private readonly streams = new Map<string, Observable<unknown>>();
+  private readonly requests = new Map<string, OngoingRequest>();
 
-  /**
-   * Joins an equal call that is running, or starts one.
-   *
-   * Calls are equal only if they would take the same answers. Who joins late gets the answer given meanwhile.
-   *
-   * @returns A stream that gives each subscriber copies of its own.
-   */
+  /** All answers of a call, for any number of subscribers. */
   share<T>(cacheId: string, preSets: CoreSiteWSPreSets, findAnswer: CoreSiteAnswerFinder<T>): Observable<T> {
-    const type = preSets.updateInBackground ? CoreSiteOngoingRequestType.UPDATE_IN_BACKGROUND : CoreSiteOngoingRequestType.STANDARD;
-    const key = [cacheId, type, !!preSets.omitExpires, !!preSets.forceOffline, preSets.emergencyCache === false].join();
-    const mayJoin = preSets.updateInBackground || preSets.getFromCache;
-    const stream = (mayJoin && this.streams.get(key)) || this.start(key, findAnswer);
-
-    return stream.pipe(map((answer) => CoreUtils.clone(answer) as T));
+    const request = this.joinOrStart(cacheId, preSets, findAnswer);
+    request.isShared = true;
+    return request.answers.pipe(map((answer) => clone(answer) as T));
   }
 
-  private start<T>(key: string, findAnswer: CoreSiteAnswerFinder<T>): Observable<unknown> {
-    const answers = new ReplaySubject<T>(1);
-    this.streams.set(key, answers);
-    const forget = (): void => {
-      if (this.streams.get(key) === answers) this.streams.delete(key);
-    };
+  /** The first answer of a call. */
+  async getFirst<T>(cacheId: string, preSets: CoreSiteWSPreSets, findAnswer: CoreSiteAnswerFinder<T>): Promise<T> {
+    const request = this.joinOrStart(cacheId, preSets, findAnswer);
+    const answer = await firstValueFrom(request.answers) as T;
+    return request.isShared ? clone(answer) : answer; // a copy takes half as long as it took to read the answer
+  }
+
+  private joinOrStart<T>(cacheId: string, preSets: CoreSiteWSPreSets, findAnswer: CoreSiteAnswerFinder<T>): OngoingRequest {
+    const { updateInBackground, getFromCache, omitExpires, forceOffline, emergencyCache } = preSets;
+    const type = updateInBackground ? CoreSiteOngoingRequestType.UPDATE_IN_BACKGROUND : CoreSiteOngoingRequestType.STANDARD;
+    const key = `${cacheId},${type},${!!omitExpires},${!!forceOffline},${emergencyCache === false}`;
+    const running = updateInBackground || getFromCache ? this.requests.get(key) : undefined;
+    if (running) running.isShared = true;
+    return running ?? this.start(key, !!updateInBackground, findAnswer); // whoever joins between two answers gets the first one, too
+  }
+
+  private start<T>(key: string, isShared: boolean, findAnswer: CoreSiteAnswerFinder<T>): OngoingRequest {
+    const answers = new ReplaySubject<unknown>(1);
+    const request: OngoingRequest = { answers, isShared };
+    this.requests.set(key, request);
 
     findAnswer((answer) => answers.next(answer)).then((answer) => {
-      forget(); // first, as whoever gets the answer may ask again
+      this.forget(key, request); // first, as whoever gets the answer may ask again
       if (answer !== undefined) answers.next(answer);
       answers.complete();
     }, (error: unknown) => {
-      forget();
+      this.forget(key, request);
       answers.error(error);
     });
 
-    return answers;
+    return request;
+  }
+
+  private forget(key: string, request: OngoingRequest): void {
+    if (this.requests.get(key) === request) this.requests.delete(key);
   }
 }

@@ -6,7 +6,6 @@ import { CoreUtils } from '@/core/services/utils';
 import { CoreWS } from '@/core/services/ws';
 import { Translate } from '@/core/singletons';
 import { CoreLogger } from '@/core/singletons/logger';
-import { CoreRxUtils } from '@/core/singletons/streams';
 import type { CoreSiteCache } from './cache';
 import { CoreSiteOngoingRequests } from './ongoing-requests';
 import type { CoreSite } from './site';
@@ -36,11 +35,8 @@ export class CoreSitePublicConfigReader {
       ...CoreSites.getReadingStrategyPreSets(readingStrategy),
       ...(usesCache ? {} : { getFromCache: false, saveToCache: false, emergencyCache: false }),
     };
-    return CoreRxUtils.promiseOfFirstValue(this.ongoing.share<CoreSitePublicConfig>(
-      this.cache.getCacheId(FUNCTION, {}),
-      preSets,
-      () => this.read(preSets),
-    ));
+    const cacheId = this.cache.getCacheId(FUNCTION, {});
+    return this.ongoing.getFirst<CoreSitePublicConfig>(cacheId, preSets, () => this.read(cacheId, preSets));
   }
 
   async request(): Promise<CoreSitePublicConfig> {
@@ -50,19 +46,19 @@ export class CoreSitePublicConfigReader {
     return config;
   }
 
-  private async read(preSets: CoreSiteWSPreSets): Promise<CoreSitePublicConfig> {
-    const cached = await CoreUtils.ignoreErrors(this.cache.get<CoreSitePublicConfig>(FUNCTION, {}, preSets));
+  private async read(cacheId: string, preSets: CoreSiteWSPreSets): Promise<CoreSitePublicConfig> {
+    const cached = await CoreUtils.ignoreErrors(this.cache.get<CoreSitePublicConfig>(cacheId, preSets));
     if (cached) return cached.response;
     if (preSets.forceOffline) throw new CoreError(Translate.instant('core.cannotconnect') as string);
 
     try {
       const config = await this.request();
-      if (preSets.saveToCache) this.store(config, preSets);
+      if (preSets.saveToCache) this.store(cacheId, config, preSets);
       return config;
     } catch (error) {
       if (preSets.emergencyCache === false) throw error;
       const old = await CoreUtils.ignoreErrors(
-        this.cache.get<CoreSitePublicConfig>(FUNCTION, {}, { ...preSets, omitExpires: true, getFromCache: true }, true),
+        this.cache.get<CoreSitePublicConfig>(cacheId, { ...preSets, omitExpires: true, getFromCache: true }, true),
       );
       if (!old) throw error;
       return old.response;
@@ -87,8 +83,8 @@ export class CoreSitePublicConfigReader {
     }
   }
 
-  private store(config: CoreSitePublicConfig, preSets: CoreSiteWSPreSets): void {
-    this.cache.save(FUNCTION, {}, config, preSets).catch((error: unknown) => {
+  private store(cacheId: string, config: CoreSitePublicConfig, preSets: CoreSiteWSPreSets): void {
+    this.cache.save(cacheId, config, preSets).catch((error: unknown) => {
       this.logger.error('Error storing the public configuration', error);
     });
   }

@@ -34,6 +34,7 @@ export class CoreSiteRequestQueue {
 
   constructor(private readonly site: CoreSite, private readonly cache: CoreSiteCache) {}
 
+  /** Equal calls that wait together get one and the same object. */
   async callOrEnqueue<T>(method: string, data: CoreWSTextParams, preSets: CoreSiteWSPreSets, wsPreSets: CoreWSPreSets): Promise<T> {
     // a list in portions is several calls with one answer, which the batch function doesn't know
     if (preSets.skipQueue || !this.site.wsAvailable(BATCH_FUNCTION) || needsPortions(data, wsPreSets.splitRequest)) {

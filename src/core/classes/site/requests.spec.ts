@@ -6,6 +6,7 @@ import { CoreSitesReadingStrategy, readingStrategyPreSets } from '@/core/service
 import { CoreUtils } from '@/core/services/utils';
 import { playConnection, useLoggedInSite } from '@/testing/demo-site';
 import { chainRequests, type CoreSite } from './site';
+import type { CoreSiteWSPreSets } from './types';
 
 const READ = 'core_group_get_activity_groupmode';
 const MINUTE = 60000;
@@ -105,6 +106,25 @@ describe('calls made at once', () => {
     expect(second.groups).toHaveLength(2);
   });
 
+  it.each<[string, CoreSiteWSPreSets, isStored: boolean]>([
+    ['from the site', {}, false],
+    ['from the device', {}, true],
+    ['while a new one comes', readingStrategyPreSets(CoreSitesReadingStrategy.UPDATE_IN_BACKGROUND), true],
+    ['though they would not take the same ones', { emergencyCache: false }, false],
+  ])('may change what they get %s', async (_, preSets, isStored) => {
+    const ask = (options: CoreSiteWSPreSets): Promise<{ groups?: unknown }> =>
+      site.read('core_group_get_activity_allowed_groups', { cmid: 212, userid: 3 }, options);
+    if (isStored) await ask({});
+    demoSite.received.length = 0;
+    const spoil = async (answer: Promise<{ groups?: unknown }>): Promise<boolean> => delete (await answer).groups && !('groups' in await answer);
+    const stream = site.readObservable<{ groups?: unknown }>('core_group_get_activity_allowed_groups', { cmid: 212, userid: 3 }, preSets);
+    const [first, ...others] = [ask({}), ask(preSets), firstValueFrom(stream)];
+    expect(await spoil(first)).toBe(true);
+    for (const other of others) expect(await other).toHaveProperty('groups');
+    expect(await firstValueFrom(stream)).toHaveProperty('groups');
+    expect(demoSite.received).toHaveLength(isStored ? 0 : 1);
+  });
+
   it('do not make one of two changes', async () => {
     await Promise.all([0, 1].map(() => site.write('core_files_delete_draft_files', { draftitemid: 1, files: [] })));
     expect(demoSite.received.filter(({ name }) => name === 'core_files_delete_draft_files')).toHaveLength(2);
@@ -168,6 +188,16 @@ describe('the queue', () => {
     CoreConstants.CONFIG.wsrequestqueuedelay = 60000;
     expect(await readMany(10)).toHaveLength(10);
     expect(batches()).toEqual([...Array.from({ length: 10 }, () => true), false]);
+  });
+
+  it('stores once what equal calls get together', async () => {
+    const changes = (): Promise<number> => site.getDb().getFieldSql<number>('SELECT total_changes()');
+    const before = await changes();
+    const answers = await Promise.all([1, 2, 3].map(() => read(CoreSitesReadingStrategy.PREFER_NETWORK)));
+    expect(new Set(answers).size).toBe(3);
+    expect(demoSite.received).toHaveLength(1);
+    expect(await read(CoreSitesReadingStrategy.ONLY_CACHE)).toEqual(answers[0]);
+    expect(await changes() - before).toBe(1);
   });
 
   it('sends a call without company as it is', async () => {

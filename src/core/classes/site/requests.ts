@@ -11,7 +11,6 @@ import { CoreWS, type CoreWSPreSets, type CoreWSTextParams } from '@/core/servic
 import { Translate } from '@/core/singletons';
 import { CoreEvents } from '@/core/singletons/events';
 import { CoreLogger } from '@/core/singletons/logger';
-import { CoreRxUtils } from '@/core/singletons/streams';
 import { FILE_URL_SETTING, FILTER_SETTING } from '@/protocol';
 import type { CoreSiteCache, CoreSiteCachedAnswer } from './cache';
 import { CoreSiteCaller } from './caller';
@@ -28,6 +27,8 @@ export interface CoreSiteCall {
   method: string;
   /** All text, with the settings of the call, but without its language. */
   params: CoreWSTextParams;
+  /** What equal calls have in common. */
+  cacheId: string;
   preSets: CoreSiteWSPreSets;
   wsPreSets: CoreWSPreSets;
 }
@@ -43,42 +44,31 @@ export class CoreSiteRequests {
   }
 
   read<T>(method: string, params?: object, preSets?: CoreSiteWSPreSets): Promise<T> {
-    return CoreRxUtils.promiseOfFirstValue(this.readObservable<T>(method, params, preSets));
+    return this.request<T>(method, params, readPreSets(preSets));
   }
 
-  readObservable<T>(method: string, params?: object, preSets: CoreSiteWSPreSets = {}): Observable<T> {
-    return this.requestObservable<T>(method, params, {
-      ...preSets,
-      getFromCache: preSets.getFromCache ?? true,
-      saveToCache: preSets.saveToCache ?? true,
-      reusePending: preSets.reusePending ?? true,
-    });
+  readObservable<T>(method: string, params?: object, preSets?: CoreSiteWSPreSets): Observable<T> {
+    return this.requestObservable<T>(method, params, readPreSets(preSets));
   }
 
   write<T>(method: string, params?: object, preSets?: CoreSiteWSPreSets): Promise<T> {
-    return CoreRxUtils.promiseOfFirstValue(this.writeObservable<T>(method, params, preSets));
+    return this.request<T>(method, params, writePreSets(preSets));
   }
 
-  writeObservable<T>(method: string, params?: object, preSets: CoreSiteWSPreSets = {}): Observable<T> {
-    return this.requestObservable<T>(method, params, {
-      ...preSets,
-      getFromCache: preSets.getFromCache ?? false,
-      saveToCache: preSets.saveToCache ?? false,
-      emergencyCache: preSets.emergencyCache ?? false,
-    });
+  writeObservable<T>(method: string, params?: object, preSets?: CoreSiteWSPreSets): Observable<T> {
+    return this.requestObservable<T>(method, params, writePreSets(preSets));
   }
 
-  request<T>(method: string, params: object | undefined, preSets: CoreSiteWSPreSets): Promise<T> {
-    return CoreRxUtils.promiseOfFirstValue(this.requestObservable<T>(method, params, preSets));
+  async request<T>(method: string, params: object | undefined, preSets: CoreSiteWSPreSets): Promise<T> {
+    const call = this.prepare(method, params ?? {}, preSets);
+    return this.ongoing.getFirst<T>(call.cacheId, call.preSets, (answerMeanwhile) => this.findAnswer(call, answerMeanwhile));
   }
 
   /** The call starts at once, whether or not anybody subscribes. */
   requestObservable<T>(method: string, params: object | undefined, preSets: CoreSiteWSPreSets): Observable<T> {
     try {
-      this.checkAllowed(method);
       const call = this.prepare(method, params ?? {}, preSets);
-      const cacheId = this.cache.getCacheId(method, call.params);
-      return this.ongoing.share<T>(cacheId, call.preSets, (answerMeanwhile) => this.findAnswer(call, answerMeanwhile));
+      return this.ongoing.share<T>(call.cacheId, call.preSets, (answerMeanwhile) => this.findAnswer(call, answerMeanwhile));
     } catch (error) {
       return throwError(() => error);
     }
@@ -99,6 +89,7 @@ export class CoreSiteRequests {
   }
 
   private prepare(method: string, params: object, preSets: CoreSiteWSPreSets): CoreSiteCall {
+    this.checkAllowed(method);
     const cleanUnicode = this.site.cleanUnicode && CoreTextUtils.hasUnicodeData(params);
     if (cleanUnicode) void CoreDomUtils.showToast('core.unicodenotsupported', true, ToastDuration.LONG);
 
@@ -112,6 +103,7 @@ export class CoreSiteRequests {
     return {
       method,
       params: textParams,
+      cacheId: this.cache.getCacheId(method, textParams),
       preSets: this.site.isOfflineDisabled() ? { ...preSets, getFromCache: false, saveToCache: false, emergencyCache: false } : preSets,
       wsPreSets: {
         siteUrl: this.site.getURL(),
@@ -126,7 +118,8 @@ export class CoreSiteRequests {
   }
 
   private async findAnswer<T>(call: CoreSiteCall, answerMeanwhile: (answer: T) => void): Promise<T | undefined> {
-    const cached = await this.getFromCache<T>(call);
+    const { cacheId, preSets } = call;
+    const cached = preSets.getFromCache ? await this.cache.get<T>(cacheId, preSets).catch(() => undefined) : undefined;
     const isOld = !!cached && this.needsRefresh(call, cached);
     // an old refusal is nothing to go on with meanwhile: the user may have the right by now
     if (!cached || (isOld && isRefusal(cached.response))) return checked(await this.caller.call<T>(call));
@@ -137,22 +130,35 @@ export class CoreSiteRequests {
     answerMeanwhile(answer);
     await CoreUtils.nextTick(); // the page shows what it has first
     try {
-      return checked(await this.caller.call<T>({ ...call, preSets: { ...call.preSets, emergencyCache: false } }));
+      return checked(await this.caller.call<T>({ ...call, preSets: { ...preSets, emergencyCache: false } }));
     } catch (error) {
       this.logger.error('Error updating WS data in background', error);
       return undefined;
     }
   }
 
-  private async getFromCache<T>({ method, params, preSets }: CoreSiteCall): Promise<CoreSiteCachedAnswer<T> | undefined> {
-    if (!preSets.getFromCache) return undefined;
-    return CoreUtils.ignoreErrors(this.cache.get<T>(method, params, preSets)); // then the site is asked
-  }
-
   private needsRefresh({ preSets }: CoreSiteCall, { expirationIgnored, expirationTime }: CoreSiteCachedAnswer): boolean {
     return !!preSets.updateInBackground && !CoreConstants.CONFIG.disableCallWSInBackground &&
       !expirationIgnored && expirationTime !== undefined && Date.now() > expirationTime;
   }
+}
+
+function readPreSets(preSets: CoreSiteWSPreSets = {}): CoreSiteWSPreSets {
+  return {
+    ...preSets,
+    getFromCache: preSets.getFromCache ?? true,
+    saveToCache: preSets.saveToCache ?? true,
+    reusePending: preSets.reusePending ?? true,
+  };
+}
+
+function writePreSets(preSets: CoreSiteWSPreSets = {}): CoreSiteWSPreSets {
+  return {
+    ...preSets,
+    getFromCache: preSets.getFromCache ?? false,
+    saveToCache: preSets.saveToCache ?? false,
+    emergencyCache: preSets.emergencyCache ?? false,
+  };
 }
 
 /** Refusals are stored like answers, and a few functions answer them without an exception. */

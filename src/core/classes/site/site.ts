@@ -168,11 +168,11 @@ export class CoreSite extends CoreSiteAccount {
     preSets: CoreSiteWSPreSets,
     emergency = false,
   ): Promise<CoreSiteCachedAnswer<T>> {
-    return this.cache.get<T>(method, params, preSets, emergency);
+    return this.cache.get<T>(this.getCacheId(method, params), preSets, emergency);
   }
 
   saveToCache(method: string, params: object, response: unknown, preSets: CoreSiteWSPreSets): Promise<void> {
-    return this.cache.save(method, params, response, preSets);
+    return this.cache.save(this.getCacheId(method, params), response, preSets);
   }
 
   /** Changes the answers with a key, or replaces them, for who knows what the site would say now. They get no fresher by that. */
@@ -182,7 +182,7 @@ export class CoreSite extends CoreSiteAccount {
 
   /** @param allCacheKey Whether to delete all answers with the same cache key. */
   deleteFromCache(method: string, params: object, preSets: CoreSiteWSPreSets, allCacheKey = false): Promise<void> {
-    return this.cache.delete(method, params, preSets, allCacheKey);
+    return this.cache.delete(this.getCacheId(method, params), preSets, allCacheKey);
   }
 
   deleteComponentFromCache(component: string, componentId?: number | string): Promise<void> {

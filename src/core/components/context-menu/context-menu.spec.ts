@@ -43,7 +43,7 @@ test('lists its actions by priority, once there is one to see', async () => {
   fixture.changeDetectorRef.markForCheck();
   await open(element);
   expect(texts()).toEqual(['a', 'b', 'c', 'none']);
-  expect(document.querySelectorAll('ion-popover')).toHaveLength(1);
+  expect(Array.from(document.querySelectorAll('ion-popover'), ({ ariaLabel }) => !!ariaLabel)).toEqual([true]); // screen readers tell its name
 
   const focused = ['ArrowDown', 'ArrowDown', 'ArrowUp', 'ArrowUp'].map((key) => {
     const focus = document.activeElement?.closest('ion-popover button') ?? document.querySelector('ion-popover')!;

@@ -102,6 +102,7 @@ export class CoreContextMenuComponent implements OnInit, OnDestroy {
         componentProps: { title, items },
         event,
         id,
+        htmlAttributes: { 'aria-label': this.ariaLabel },
       });
       item?.onClosed.emit();
     } finally {

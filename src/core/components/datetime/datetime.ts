@@ -2,6 +2,7 @@ import { Component, ElementRef, EventEmitter, inject, Input, type OnInit, Output
 import moment from 'moment';
 import { isOn } from '@/core/directives/flags';
 import { CoreAppProvider } from '@/core/services/app';
+import { CoreSites } from '@/core/services/sites';
 import { CoreTimeUtils } from '@/core/services/time-utils';
 import { Translate } from '@/core/singletons';
 
@@ -36,6 +37,8 @@ export class CoreDatetimeComponent implements OnInit {
   /** Fields of a list have no frame. */
   isInList = false;
   readonly locale = Translate.getCurrentLang();
+  /** As in the site's calendar. */
+  readonly firstDayOfWeek = Number(CoreSites.getCurrentSite()?.getStoredConfig('calendar_startwday') || '1');
   private readonly element = inject<ElementRef<HTMLElement>>(ElementRef).nativeElement;
   private toMoment: Moment = moment;
 
@@ -43,6 +46,11 @@ export class CoreDatetimeComponent implements OnInit {
   get readableValue(): string {
     const format = CoreTimeUtils.fixFormatForDatetime(CoreTimeUtils.convertPHPToMoment(Translate.instant(this.format)));
     return this.value ? this.toLocal(this.value).format(format) : '';
+  }
+
+  /** For screen readers: what the picker is for. */
+  get label(): string {
+    return this.element.querySelector('[slot="label"]')?.textContent?.trim() ?? '';
   }
 
   get pickerValue(): string | undefined {

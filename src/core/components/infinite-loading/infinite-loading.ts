@@ -1,5 +1,6 @@
 import { Component, ElementRef, EventEmitter, inject, Input, type OnChanges, Output, type SimpleChanges, ViewChild } from '@angular/core';
 import { isOn } from '@/core/directives/flags';
+import type { CoreRefresher } from '../load-error/types';
 import { IonInfiniteScroll } from '@/core/ionic';
 import { CoreUtils } from '@/core/services/utils';
 import { CoreDom } from '@/core/singletons/dom';
@@ -27,6 +28,12 @@ export class CoreInfiniteLoadingComponent implements OnChanges {
 
   readonly hostElement = inject<ElementRef<HTMLElement>>(ElementRef).nativeElement;
   loadingMore = false;
+  private isRetryingFirst = false;
+
+  /** Whether there is no page yet, because the first one could not be loaded. It stays so while that is tried again. */
+  get isEmpty(): boolean {
+    return this.isRetryingFirst || (this.error && !this.enabled);
+  }
 
   get infiniteScrollElement(): HTMLIonInfiniteScrollElement | undefined {
     return this.infiniteScroll?.nativeElement;
@@ -36,15 +43,19 @@ export class CoreInfiniteLoadingComponent implements OnChanges {
     if (enabled && this.enabled && this.position === 'bottom') void this.checkScrollDistance();
   }
 
-  loadMore(): void {
+  loadMore(refresher?: CoreRefresher): void {
     if (this.loadingMore) return;
+    this.isRetryingFirst = this.isEmpty;
     this.loadingMore = true;
-    this.action.emit(() => void this.complete());
+    this.action.emit(() => {
+      refresher?.complete();
+      void this.complete();
+    });
   }
 
   private async complete(): Promise<void> {
     if (this.position === 'top') await CoreUtils.wait(TOP_DELAY);
-    this.loadingMore = false;
+    this.loadingMore = this.isRetryingFirst = false;
     await this.infiniteScrollElement?.complete();
     await this.checkScrollDistance();
   }

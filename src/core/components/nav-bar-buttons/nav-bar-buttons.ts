@@ -38,8 +38,10 @@ export class CoreNavBarButtonsComponent implements AfterViewInit, OnDestroy {
 
   async ngAfterViewInit(): Promise<void> {
     if (!this.slot) return;
+    this.element.style.visibility = 'hidden'; // until they stand in their place
     await this.rendered;
     this.moveToHeader(this.slot);
+    this.element.style.visibility = '';
   }
 
   ngOnDestroy(): void {

@@ -3,6 +3,7 @@ import type { CoreModalComponent } from '@/core/classes/modal-component';
 import { CoreModals } from '@/core/services/modals';
 import { CoreUtils } from '@/core/services/utils';
 import { CoreDirectivesRegistry } from '@/core/singletons/directives-registry';
+import { nameDialog } from '@/core/singletons/dom/names';
 
 /** How long the sheet slides, in milliseconds. */
 const SLIDE_TIME = 300;
@@ -45,6 +46,7 @@ export class CoreSheetModalComponent<T extends CoreModalComponent> {
     await CoreUtils.wait(SLIDE_TIME);
     const { activeElement } = document; // in the page below, which the keyboard and screen readers leave now
     this.focusedBefore = activeElement?.shadowRoot?.activeElement ?? activeElement;
+    if (this.wrapper) nameDialog(this.wrapper.nativeElement, this.wrapper.nativeElement);
     this.wrapper?.nativeElement.focus();
 
     const instance = CoreDirectivesRegistry.resolve(this.content.location.nativeElement as HTMLElement, this.component);

@@ -6,7 +6,7 @@ import { CoreUserTours } from '@/core/features/usertours/services/user-tours';
   selector: 'core-swipe-navigation-tour',
   template: `
     <ion-icon name="kestro-swipe-navigation" aria-hidden="true"></ion-icon>
-    <p>{{ 'core.swipenavigationtourdescription' | translate }}</p>
+    <p role="heading" aria-level="2">{{ 'core.swipenavigationtourdescription' | translate }}</p>
     <ion-button expand="block" fill="outline" (click)="dismiss()">{{ 'core.endonesteptour' | translate }}</ion-button>
   `,
   styles: `

@@ -19,10 +19,17 @@ export async function addFullImageButtons(element: HTMLElement, attached: () => 
   await attached();
   const availableWidth = await getWidth(element);
   for (const image of images) {
-    const width = Number(image.getAttribute('width')) || image.naturalWidth;
-    if (width > availableWidth && !image.closest('a')) addButton(image, owner);
+    if (image.closest('a')) continue;
+    const addWhereNeeded = (): void => {
+      if (widthOf(image) > availableWidth) addButton(image, owner);
+    };
+    if (widthOf(image)) addWhereNeeded();
+    else image.addEventListener('load', addWhereNeeded, { once: true }); // on a slow line it comes later
   }
 }
+
+/** Nothing before the image has come, unless the page says it. */
+const widthOf = (image: HTMLImageElement): number => Number(image.getAttribute('width')) || image.naturalWidth;
 
 /** The width that is there for an element that may be empty or inline. */
 async function getWidth(element: HTMLElement): Promise<number> {

@@ -4,6 +4,7 @@ import { CoreDomUtilsProvider } from '@/core/services/dom-utils';
 import { useLoggedInSite } from '@/testing/demo-site';
 import { CoreReportBuilderReportsSource } from './classes/reports-source';
 import { CoreReportBuilderReportDetailComponent } from './components/report-detail/report-detail';
+import { CoreReportBuilderListPage } from './pages/list/list';
 import { CoreReportBuilderLinkHandler } from './services/handlers/link';
 import { CoreReportBuilder } from './services/reportbuilder';
 
@@ -39,6 +40,19 @@ test('lists all reports, the latest first', async () => {
   while (!source.isCompleted()) await source.load();
   const times = source.getItems()!.map(({ timemodified }) => timemodified);
   expect([times.length, demoSite.received.length, times]).toEqual([27, 3, [...times].sort((a, b) => b - a)]);
+});
+
+test('the list can be tried again when it could not be loaded', async () => {
+  const { demoSite } = await useLoggedInSite('teacher');
+  vi.spyOn(TestBed.inject(CoreDomUtilsProvider), 'showErrorModalDefault').mockResolvedValue(null);
+  const page = TestBed.runInInjectionContext(() => new CoreReportBuilderListPage());
+  demoSite.failNext('nope', { functionName: 'core_reportbuilder_list_reports' });
+  await page.ngAfterViewInit();
+  expect([page.loaded, page.loadMoreError]).toEqual([false, true]);
+
+  await new Promise<void>((resolve) => void page.fetchMoreReports(resolve));
+  expect([page.loaded, page.loadMoreError, page.reports.empty]).toEqual([true, false, false]);
+  page.ngOnDestroy();
 });
 
 test('shows the rows page by page, and goes on after a failure', async () => {

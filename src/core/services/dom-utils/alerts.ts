@@ -59,6 +59,7 @@ async function openAlert(options: AlertOptions, first: boolean, onDismissed: () 
   }
 
   const alert = await AlertController.create({ ...options, message });
+  if (!options.header && !options.subHeader) nameByMessage(alert);
   if (first) await Promise.all([...CoreDomUtils.activeLoadingModals].reverse().map((loading) => loading.pause()));
 
   alert.onDidDismiss().then(onDismissed, onDismissed);
@@ -67,6 +68,15 @@ async function openAlert(options: AlertOptions, first: boolean, onDismissed: () 
     if (text) CoreDomUtils.treatAnchors(text);
   }, onDismissed);
   return alert;
+}
+
+/** A dialog without a heading has its message for a name, instead of none. */
+function nameByMessage(alert: HTMLIonAlertElement): void {
+  const dialog = alert.querySelector('.alert-wrapper');
+  const message = dialog?.getAttribute('aria-describedby');
+  if (!message) return;
+  dialog!.setAttribute('aria-labelledby', message);
+  dialog!.removeAttribute('aria-describedby');
 }
 
 function forgetAlert(key: string): void {

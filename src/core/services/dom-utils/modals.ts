@@ -5,7 +5,7 @@ import { CoreModalLateralTransitionEnter, CoreModalLateralTransitionLeave } from
 import type { CorePasswordModalParams, CorePasswordModalResponse } from '@/core/components/password-modal/password-modal';
 import type { ModalOptions } from '@/core/ionic';
 import { CoreDomUtils } from '@/core/services/dom-utils';
-import { ModalController, Router } from '@/core/singletons';
+import { ModalController, Router, Translate } from '@/core/singletons';
 
 export interface CoreModalOptions extends ModalOptions {
   /** Whether to wait until the modal has left the screen. Otherwise its data come as soon as it starts to close. */
@@ -77,5 +77,6 @@ export async function viewImage(image: string, title?: string | null, component?
     component: CoreViewerImageComponent,
     componentProps: { title, image, component, componentId },
     cssClass: 'core-modal-transparent',
+    htmlAttributes: { 'aria-label': title || Translate.instant('core.imageviewer') as string }, // it has no heading
   });
 }

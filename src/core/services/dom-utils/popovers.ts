@@ -1,5 +1,6 @@
 import type { PopoverOptions } from '@/core/ionic';
 import { PopoverController } from '@/core/singletons';
+import { nameDialog } from '@/core/singletons/dom/names';
 
 export interface CorePopoverOptions extends Omit<PopoverOptions, 'event'> {
   /** Says what the popover belongs to. */
@@ -10,8 +11,11 @@ export interface CorePopoverOptions extends Omit<PopoverOptions, 'event'> {
 
 /** Opens a popover and answers what it closes with. */
 export async function openPopover<T>({ waitForDismissCompleted, ...options }: CorePopoverOptions): Promise<T | undefined> {
+  const target = options.event?.target; // an event that is over may know it no longer
   const popover = await PopoverController.create(options);
   const dismissed = waitForDismissCompleted ? popover.onDidDismiss<T>() : popover.onWillDismiss<T>();
   await popover.present();
+  // a finger leaves no focus that would tell what has opened it
+  if (target instanceof Element) nameDialog(popover, popover, target.closest('ion-button, ion-item, button') ?? target);
   return (await dismissed).data;
 }

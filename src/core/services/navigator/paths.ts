@@ -25,6 +25,13 @@ export function fullPathOf(route: ActivatedRouteSnapshot | null): string {
   return '/' + (route?.pathFromRoot ?? []).flatMap(({ url }) => url.map(({ path }) => path)).join('/');
 }
 
+/** Where a page of an activity belongs: to the activity's first page, and that one to its course. */
+export function pathAboveInCourse(path: string): string | undefined {
+  const [, tab, activity, courseId, inner] = /^(\/main\/[^/]+)(\/mod_[^/]+\/(\d+)\/\d+)(\/.+)?$/.exec(withoutDepth(path)) ?? [];
+  if (!tab) return undefined;
+  return inner ? `${tab}${activity}` : `${tab}/course/${courseId}`;
+}
+
 /** "../" as often as it takes from the path up to where the parent path ends in it. */
 export function pathUpTo(parentPath: string, path: string): string {
   const parent = `/${segments(parentPath).join('/')}/`;

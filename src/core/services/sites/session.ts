@@ -7,6 +7,7 @@ import { CoreApp, type CoreRedirectPayload } from '@/core/services/app';
 import { CoreSites } from '@/core/services/sites';
 import { Translate } from '@/core/singletons';
 import { CoreEvents } from '@/core/singletons/events';
+import { afterFirstContent } from '@/core/singletons/first-content';
 import { CoreLogger } from '@/core/singletons/logger';
 import { CoreSitesAccounts } from './accounts';
 import { CoreSiteClock } from './clock';
@@ -39,8 +40,7 @@ export class CoreSitesSession {
 
     // the user goes on with what is stored
     this.report(this.login(siteId));
-    this.report(CoreSites.getPublicConfigAndCheckApplication(site));
-    this.report(CoreSites.updateSiteInfo(siteId));
+    this.report(afterFirstContent().then(() => Promise.all([CoreSites.getPublicConfigAndCheckApplication(site), CoreSites.updateSiteInfo(siteId)])));
     return true;
   }
 

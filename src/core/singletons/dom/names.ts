@@ -8,7 +8,8 @@ const HEADING = 'ion-title, h1, h2, h3, [role="heading"]';
  */
 export function nameDialog(dialog: Element, content: Element, opener?: Element | null): void {
   if (dialog.ariaLabel || dialog.hasAttribute('aria-labelledby')) return;
-  const name = textOf(content.querySelector(HEADING)) || opener?.ariaLabel || textOf(opener);
+  // the kit's buttons keep their name inside
+  const name = textOf(content.querySelector(HEADING)) || opener?.ariaLabel || opener?.shadowRoot?.querySelector('[aria-label]')?.ariaLabel || textOf(opener);
   if (name) dialog.ariaLabel = name;
 }
 

@@ -2,6 +2,7 @@ import { Component, inject, type OnDestroy, type OnInit } from '@angular/core';
 import { ActivatedRoute } from '@angular/router';
 import { CoreRoutedItemsManagerSourcesTracker } from '@/core/classes/items-management/routed-items-manager-sources-tracker';
 import { CoreSwipeNavigationItemsManager } from '@/core/classes/items-management/swipe-navigation-items-manager';
+import type { CoreRefresher } from '@/core/components/load-error/types';
 import { CoreCourses } from '@/core/features/courses/services/courses';
 import type { CoreCoursesEnrolledCourse } from '@/core/features/courses/types';
 import { CoreUser } from '@/core/features/user/services/user';
@@ -61,7 +62,7 @@ export class AddonBadgesIssuedBadgePage implements OnInit, OnDestroy {
     this.badges.destroy();
   }
 
-  async refreshBadges(refresher?: { complete(): unknown } | null): Promise<void> {
+  async refreshBadges(refresher?: CoreRefresher | null): Promise<void> {
     await CoreUtils.ignoreErrors(AddonBadges.invalidateUserBadges(this.courseId, this.userId));
     await this.fetchIssuedBadge();
     await refresher?.complete();

@@ -1,5 +1,6 @@
 import { Component, inject, type OnInit } from '@angular/core';
 import { ActivatedRoute } from '@angular/router';
+import type { CoreRefresher } from '@/core/components/load-error/types';
 import { CoreAnalytics, CoreAnalyticsEventType } from '@/core/services/analytics';
 import { CoreDomUtils } from '@/core/services/dom-utils';
 import { CoreNavigator } from '@/core/services/navigator';
@@ -38,7 +39,7 @@ export class AddonCompetencyCompetencySummaryPage implements OnInit {
     this.competencyLoaded = true;
   }
 
-  async refreshCompetency(refresher?: { complete(): unknown }): Promise<void> {
+  async refreshCompetency(refresher?: CoreRefresher): Promise<void> {
     await CoreUtils.ignoreErrors(AddonCompetency.invalidateCompetencySummary(this.competencyId));
     await this.fetchCompetency();
     void refresher?.complete();

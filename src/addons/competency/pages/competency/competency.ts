@@ -1,6 +1,7 @@
 import { Component, inject, type OnDestroy, type OnInit } from '@angular/core';
 import { ActivatedRoute } from '@angular/router';
 import { CoreError } from '@/core/classes/errors/error';
+import type { CoreRefresher } from '@/core/components/load-error/types';
 import type { CoreUserBasicData } from '@/core/features/user/services/user-delegate';
 import { CoreDomUtils } from '@/core/services/dom-utils';
 import { CoreNavigator } from '@/core/services/navigator';
@@ -71,7 +72,7 @@ export class AddonCompetencyCompetencyPage implements OnInit, OnDestroy {
     this.competencies?.destroy();
   }
 
-  async refreshCompetency(refresher?: { complete(): unknown }): Promise<void> {
+  async refreshCompetency(refresher?: CoreRefresher): Promise<void> {
     await CoreUtils.ignoreErrors(this.invalidateCompetency()); // then the old one stays
     await this.fetchCompetency();
     void refresher?.complete();

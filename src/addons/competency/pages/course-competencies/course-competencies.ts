@@ -1,6 +1,7 @@
 import { Component, inject, type OnDestroy, type OnInit } from '@angular/core';
 import { ActivatedRoute } from '@angular/router';
 import { CoreListItemsManager } from '@/core/classes/items-management/list-items-manager';
+import type { CoreRefresher } from '@/core/components/load-error/types';
 import type { CoreUserProfile } from '@/core/features/user/services/user';
 import { CoreAnalytics, CoreAnalyticsEventType } from '@/core/services/analytics';
 import { CoreDomUtils } from '@/core/services/dom-utils';
@@ -61,7 +62,7 @@ export class AddonCompetencyCourseCompetenciesPage implements OnInit, OnDestroy 
     this.competencies?.destroy();
   }
 
-  async refreshCourseCompetencies(refresher?: { complete(): unknown }): Promise<void> {
+  async refreshCourseCompetencies(refresher?: CoreRefresher): Promise<void> {
     await this.competencies?.getSource().invalidateCache();
     await this.fetchCourseCompetencies();
     void refresher?.complete();

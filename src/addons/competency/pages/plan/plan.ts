@@ -3,6 +3,7 @@ import { ActivatedRoute } from '@angular/router';
 import { CoreListItemsManager } from '@/core/classes/items-management/list-items-manager';
 import { CoreRoutedItemsManagerSourcesTracker } from '@/core/classes/items-management/routed-items-manager-sources-tracker';
 import { CoreSwipeNavigationItemsManager } from '@/core/classes/items-management/swipe-navigation-items-manager';
+import type { CoreRefresher } from '@/core/components/load-error/types';
 import type { CoreUserProfile } from '@/core/features/user/services/user';
 import { CoreAnalytics, CoreAnalyticsEventType } from '@/core/services/analytics';
 import { CoreDomUtils } from '@/core/services/dom-utils';
@@ -58,7 +59,7 @@ export class AddonCompetencyPlanPage implements OnInit, OnDestroy {
     this.competencies?.destroy();
   }
 
-  async refreshLearningPlan(refresher?: { complete(): unknown }): Promise<void> {
+  async refreshLearningPlan(refresher?: CoreRefresher): Promise<void> {
     await this.competencies?.getSource().invalidateCache();
     await this.fetchLearningPlan();
     void refresher?.complete();

@@ -1,5 +1,6 @@
 import { Component, inject, type OnInit } from '@angular/core';
 import { ActivatedRoute } from '@angular/router';
+import type { CoreRefresher } from '@/core/components/load-error/types';
 import { CoreUser, type CoreUserProfile } from '@/core/features/user/services/user';
 import { CoreAnalytics, CoreAnalyticsEventType } from '@/core/services/analytics';
 import { CoreDomUtils } from '@/core/services/dom-utils';
@@ -61,7 +62,7 @@ export class AddonCourseCompletionReportPage implements OnInit {
   }
 
   /** Resolves once the old data are forgotten; the new ones may still be on their way. */
-  async refreshCompletion(refresher?: { complete(): unknown }): Promise<void> {
+  async refreshCompletion(refresher?: CoreRefresher): Promise<void> {
     await CoreUtils.ignoreErrors(AddonCourseCompletion.invalidateCourseCompletion(this.courseId, this.userId));
     void this.fetchCompletion().finally(() => refresher?.complete());
   }

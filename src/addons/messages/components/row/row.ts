@@ -1,5 +1,6 @@
 import { Component, Input } from '@angular/core';
 import { isOn } from '@/core/directives/flags';
+import { Translate } from '@/core/singletons';
 
 /** Somebody, or a group, in a list of conversations or of what was found, with the last message. */
 @Component({ selector: 'addon-messages-row', templateUrl: './row.html', styleUrl: './row.scss', standalone: false })
@@ -28,4 +29,11 @@ export class AddonMessagesRowComponent {
   @Input() highlightMessage?: string;
 
   readonly groupPicture = 'assets/img/group-avatar.svg';
+
+  /** What screen readers say in place of all that the row holds. */
+  get label(): string {
+    if (!this.unread) return this.name;
+    const $a = this.unread === true ? '' : this.unread;
+    return `${this.name}, ${Translate.instant('addon.messages.unreadmessages', { $a })}`;
+  }
 }

@@ -7,6 +7,7 @@ import { CoreSites } from '@/core/services/sites';
 import { CoreUtils } from '@/core/services/utils';
 import { makeSingletonProxy } from '@/core/singletons';
 import { CoreEvents } from '@/core/singletons/events';
+import { afterFirstContent } from '@/core/singletons/first-content';
 import {
   ADDON_MESSAGES_CONTACT_REQUESTS_COUNT, ADDON_MESSAGES_FEATURE_NAME, ADDON_MESSAGES_PAGE_NAME, ADDON_MESSAGES_SYNC_INTERVAL,
   ADDON_MESSAGES_UNREAD_CONVERSATION_COUNTS,
@@ -40,6 +41,7 @@ export class AddonMessagesMainMenuHandlerService implements CoreMainMenuHandler,
   private orMore = false;
   /** What the badge says; nothing before the first time. */
   private totalCount?: number;
+  private counting?: Promise<void>;
 
   constructor() {
     // the tab is that of the current site, whoever counts elsewhere
@@ -71,7 +73,9 @@ export class AddonMessagesMainMenuHandlerService implements CoreMainMenuHandler,
   }
 
   getDisplayData(): CoreMainMenuHandlerData {
-    if (this.data.loading) void this.refreshBadge();
+    if (this.data.loading) {
+      this.counting ??= afterFirstContent().then(() => this.refreshBadge()).finally(() => { this.counting = undefined; });
+    }
     return this.data;
   }
 

@@ -7,6 +7,7 @@ import { CoreSites } from '@/core/services/sites';
 import { CoreUtils } from '@/core/services/utils';
 import { makeSingletonProxy } from '@/core/singletons';
 import { CoreEvents } from '@/core/singletons/events';
+import { afterFirstContent } from '@/core/singletons/first-content';
 import { ADDON_NOTIFICATIONS_PAGE_NAME, ADDON_NOTIFICATIONS_READ_CHANGED_EVENT, ADDON_NOTIFICATIONS_READ_CRON_EVENT } from '../../constants';
 
 /** Name under which the number counts for the badge of the app's icon. */
@@ -31,6 +32,8 @@ export class AddonNotificationsMainMenuHandlerService implements CoreMainMenuHan
     loading: true,
   };
 
+  private counting?: Promise<void>;
+
   /** To be called once, when the app starts. */
   initialize(): void {
     CoreEvents.onMultiple([ADDON_NOTIFICATIONS_READ_CHANGED_EVENT, ADDON_NOTIFICATIONS_READ_CRON_EVENT], ({ siteId }) => void this.updateBadge(siteId));
@@ -46,7 +49,9 @@ export class AddonNotificationsMainMenuHandlerService implements CoreMainMenuHan
   }
 
   getDisplayData(): CoreMainMenuHandlerData {
-    if (this.data.loading) void this.updateBadge();
+    if (this.data.loading) {
+      this.counting ??= afterFirstContent().then(() => this.updateBadge()).finally(() => { this.counting = undefined; });
+    }
     return this.data;
   }
 

@@ -1,5 +1,6 @@
 import { Component, type OnDestroy, type OnInit } from '@angular/core';
 import { Md5 } from 'ts-md5';
+import type { CoreRefresher } from '@/core/components/load-error/types';
 import { CoreAnalytics, CoreAnalyticsEventType } from '@/core/services/analytics';
 import { CoreDomUtils } from '@/core/services/dom-utils';
 import { CoreNavigator } from '@/core/services/navigator';
@@ -76,7 +77,7 @@ export class AddonPrivateFilesIndexPage implements OnInit, OnDestroy {
     if (this.root === root) this.filesLoaded = true;
   }
 
-  async refreshData(refresher?: HTMLIonRefresherElement): Promise<void> {
+  async refreshData(refresher?: CoreRefresher): Promise<void> {
     await CoreUtils.allPromisesIgnoringErrors([ // what stays valid is shown again
       AddonPrivateFiles.invalidateDirectory(this.root, this.path),
       AddonPrivateFiles.invalidatePrivateFilesInfoForUser(),

@@ -1,10 +1,11 @@
 import { Directive, Input, type OnChanges, type OnDestroy, type OnInit, type SimpleChanges } from '@angular/core';
 import { CorePromisedValue } from '@/core/classes/promised-value';
-import { CoreDomUtils } from '@/core/services/dom-utils';
+import type { CoreRefresher } from '@/core/components/load-error/types';
 import type { CoreNavigationParams, CoreSiteNavigationOptions } from '@/core/services/navigator';
 import { CoreTextUtils } from '@/core/services/text-utils';
 import { CoreLogger } from '@/core/singletons/logger';
 import type { CoreBlockConfig, CoreBlockRecord } from '../types';
+import { showBlockLoadError } from './show-load-error';
 
 /** Base of the components that show a block. */
 @Directive()
@@ -63,10 +64,11 @@ export abstract class CoreBlockBaseComponent implements OnInit, OnChanges, OnDes
   }
 
   /** Loads the data again, unless that is under way. */
-  async reloadContent(): Promise<void> {
+  async reloadContent(refresher?: CoreRefresher): Promise<void> {
     if (!this.loaded) return;
     this.loaded = false;
     await this.loadContent();
+    refresher?.complete();
   }
 
   /** Has the stored data of the block read again the next time. */
@@ -95,7 +97,7 @@ export abstract class CoreBlockBaseComponent implements OnInit, OnChanges, OnDes
     } catch (error) {
       this.failed = true;
       this.logger.error('Error loading the content', error);
-      if (!this.isDestroyed) void CoreDomUtils.showErrorModalDefault(error, this.fetchContentDefaultError, true);
+      if (!this.isDestroyed) showBlockLoadError(error, this.fetchContentDefaultError);
     }
     this.loaded = true;
     this.firstLoad.resolve();

@@ -1,7 +1,6 @@
 import { NgModule } from '@angular/core';
 import { CoreSharedModule } from '@/core/shared.module';
 import { CoreBlockComponent } from './block/block';
-import { CoreBlockLoadErrorComponent } from './load-error/load-error';
 import { CoreBlockOnlyTitleComponent } from './only-title-block/only-title-block';
 import { CoreBlockPreRenderedComponent } from './pre-rendered-block/pre-rendered-block';
 import { CoreBlockSideBlocksComponent } from './side-blocks/side-blocks';
@@ -13,7 +12,6 @@ export { CoreBlockPreRenderedComponent } from './pre-rendered-block/pre-rendered
 
 const COMPONENTS = [
   CoreBlockComponent,
-  CoreBlockLoadErrorComponent,
   CoreBlockOnlyTitleComponent,
   CoreBlockPreRenderedComponent,
   CoreBlockSideBlocksComponent,

@@ -1,4 +1,5 @@
 import { Directive, EventEmitter, inject, type OnDestroy, type OnInit, Output } from '@angular/core';
+import type { CoreRefresher } from '@/core/components/load-error/types';
 import { CoreAnalytics, type CoreAnalyticsData, CoreAnalyticsEventType } from '@/core/services/analytics';
 import { CoreDomUtils } from '@/core/services/dom-utils';
 import { CoreSites } from '@/core/services/sites';
@@ -113,19 +114,13 @@ export class CoreCourseModuleMainResourceComponent extends CoreCourseDownloadabl
     this.isCurrentView = false;
   }
 
-  /** Reads everything again, for a user who has pulled the page down. */
-  async doRefresh(refresher?: HTMLIonRefresherElement | null, showErrors = false): Promise<void> {
+  /** Reads everything again, for a user who has pulled the page down, or has seen nothing yet. */
+  async doRefresh(refresher?: CoreRefresher | null, showErrors = false): Promise<void> {
     if (this.courseContentsPage && !CoreCourseModuleDelegate.displayRefresherInSingleActivity(this.module.modname)) {
       await CoreUtils.ignoreErrors(this.courseContentsPage.doRefresh());
     }
     await CoreUtils.ignoreErrors(this.refreshContent(true, showErrors));
     await refresher?.complete();
-  }
-
-  /** Reads everything again, for a user who has seen nothing yet. */
-  async retry(): Promise<void> {
-    this.showLoading = true;
-    await this.doRefresh();
   }
 
   /** Reads the activity again some time after the user has marked it as done, or not done. */

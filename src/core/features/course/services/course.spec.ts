@@ -36,6 +36,19 @@ test('reads the sections of a course', async () => {
   await expect(CoreCourse.getSection(BRIDGES, 30)).rejects.toThrow('Unknown section');
 });
 
+test('reads all activities of a type once for the rows of a course, each of which may change its own', async () => {
+  const { site } = await useCourses();
+  const read = vi.spyOn(site, 'read');
+  const rows = await Promise.all([PAGE, PAGE, PAGE].map((id) => CoreCourse.getModule(id, BRIDGES, undefined, false, false, undefined, 'page')));
+  expect(read).toHaveBeenCalledOnce();
+  rows[0].contents = rows[0].contents?.splice(0);
+  expect(rows[1].contents).not.toHaveLength(0);
+  expect(rows[2]).toEqual(rows[1]);
+
+  await CoreCourse.getModule(PAGE, BRIDGES, undefined, false, false, undefined, 'page');
+  expect(read).toHaveBeenCalledTimes(2);
+});
+
 test.each([
   ['0', 2], ['1', 2], ['', 1], [undefined, 1], // as the site has stored it
 ])('shows the section of the site home unless its number is %j', async (numsections, expected) => {

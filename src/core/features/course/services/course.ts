@@ -98,6 +98,7 @@ export class CoreCourseProvider {
   // Downloads of whole courses.
   readonly getCourseStatusData = this.statuses.getCourseStatusData.bind(this.statuses);
   readonly getCourseStatus = this.statuses.getCourseStatus.bind(this.statuses);
+  readonly getCoursesStatuses = this.statuses.getCoursesStatuses.bind(this.statuses);
   readonly getDownloadedCourseIds = this.statuses.getDownloadedCourseIds.bind(this.statuses);
   readonly setCourseStatus = this.statuses.setCourseStatus.bind(this.statuses);
   readonly setCoursePreviousStatus = this.statuses.setCoursePreviousStatus.bind(this.statuses);

@@ -1,5 +1,4 @@
 import { inject, Injectable, type Type } from '@angular/core';
-import moment from 'moment';
 import { catchError, map, type Observable, of } from 'rxjs';
 import { chainRequests } from '@/core/classes/site/chain-requests';
 import type { CoreCourseReadOptions } from '@/core/features/course/services/course';
@@ -46,7 +45,7 @@ export class CoreCoursesHelperProvider {
           this.loadCoursesExtraInfoObservable(courses, loadCategoryNames, readOptions),
           // for all of them, as every page asks for the same
           CoreCourses.getCoursesAdminAndNavOptionsObservable(allCourses.map(({ id }) => id), readOptions),
-          ...courses.map((course) => this.loadCourseCompletedStatus(course, readOptions)),
+          ...courses.filter(lacksCompletedStatus).map((course) => this.loadCourseCompletedStatus(course, readOptions)),
         ).pipe(map(([, { navOptions, admOptions }]) => {
           for (const course of courses) Object.assign(course, { navOptions: navOptions[course.id], admOptions: admOptions[course.id] });
           return [...courses];
@@ -102,7 +101,7 @@ export class CoreCoursesHelperProvider {
 
   /** Finds out whether the user has completed a course, unless that is known or can't be. */
   loadCourseCompletedStatus(course: CoreCoursesEnrolledCourse, options: CoreCourseReadOptions = {}): Observable<CoreCoursesEnrolledCourse> {
-    if (typeof course.completed === 'boolean' || (course.enablecompletion !== undefined && !course.enablecompletion)) return of(course);
+    if (!lacksCompletedStatus(course)) return of(course);
 
     return readCompleted(course.id, options).pipe(catchError(() => of(false)), map((completed) => {
       course.completed = completed;
@@ -112,13 +111,13 @@ export class CoreCoursesHelperProvider {
 
   /** @param gracePeriodAfter Days for which a course that has ended still counts as going on. */
   isPastCourse({ completed, enddate }: DatedCourse, gracePeriodAfter = 0): boolean {
-    return !!completed || (!!enddate && moment(enddate * 1000).add(gracePeriodAfter, 'days').isBefore());
+    return !!completed || (!!enddate && addDays(enddate, gracePeriodAfter) < Date.now());
   }
 
   /** @param gracePeriodBefore Days for which a course counts as going on before it begins. */
   isFutureCourse(course: DatedCourse, gracePeriodAfter = 0, gracePeriodBefore = 0): boolean {
     if (this.isPastCourse(course, gracePeriodAfter) || !course.startdate) return false;
-    return moment(course.startdate * 1000).subtract(gracePeriodBefore, 'days').isAfter();
+    return addDays(course.startdate, -gracePeriodBefore) > Date.now();
   }
 
   async getMyRouteModule(): Promise<Type<unknown>> {
@@ -135,6 +134,17 @@ export class CoreCoursesHelperProvider {
 }
 
 export const CoreCoursesHelper = makeSingletonProxy(CoreCoursesHelperProvider);
+
+/** Whether the list of courses doesn't say if the user has completed a course that can be completed. */
+function lacksCompletedStatus({ completed, enablecompletion }: CoreCoursesEnrolledCourse): boolean {
+  return typeof completed !== 'boolean' && (enablecompletion === undefined || !!enablecompletion);
+}
+
+/** The same time of another day, in milliseconds. People have a thousand courses, and it is asked for each of them several times. */
+function addDays(seconds: number, days: number): number {
+  const date = new Date(seconds * 1000);
+  return date.setDate(date.getDate() + days);
+}
 
 function readCompleted(courseId: number, options: CoreCourseReadOptions): Observable<boolean> {
   return CoreRxUtils.observableFromAsync(async () => { // the sites of today say it in the list itself

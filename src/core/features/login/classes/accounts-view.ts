@@ -20,8 +20,9 @@ export abstract class CoreLoginAccountsView {
   async deleteSite(event: Event, account: CoreSiteBasicInfo): Promise<void> {
     event.stopPropagation(); // the row would open the account
 
+    const sitename = CoreTextUtils.cleanTags(account.siteName ?? '', { singleLine: true });
     try {
-      await CoreDomUtils.showDeleteConfirm('core.login.confirmdeletesite', { sitename: this.describe(account) });
+      await CoreDomUtils.showDeleteConfirm('core.login.confirmdeletesite', { sitename }, { header: account.fullname });
     } catch {
       return; // the account stays
     }
@@ -31,15 +32,6 @@ export abstract class CoreLoginAccountsView {
     } catch (error) {
       void CoreDomUtils.showErrorModalDefault(error, 'core.login.errordeletesite', true);
     }
-  }
-
-  /** The name of the site, with the user's where there are several accounts on it. */
-  private describe({ id, siteName, siteUrlWithoutProtocol, fullname }: CoreSiteBasicInfo): string {
-    const { currentSite, sameSite, otherSites } = this.accountsList;
-    const others = [currentSite, ...sameSite, ...otherSites.flat()].filter((other) => other && other.id !== id);
-    const isOnlyOne = !others.some((other) => other?.siteUrlWithoutProtocol === siteUrlWithoutProtocol);
-    const site = CoreTextUtils.cleanTags(siteName ?? '', { singleLine: true });
-    return isOnlyOne || !fullname ? site : `${fullname} – ${site}`;
   }
 
   protected async loadAccounts(currentSiteId?: string): Promise<void> {

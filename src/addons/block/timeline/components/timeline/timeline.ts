@@ -3,11 +3,11 @@ import { FormControl } from '@angular/forms';
 import {
   BehaviorSubject, catchError, combineLatest, defer, distinctUntilChanged, from, map, type Observable, of, switchMap, tap,
 } from 'rxjs';
+import { showBlockLoadError } from '@/core/features/block/classes/show-load-error';
 import { CoreCourseOptionsDelegate } from '@/core/features/course/services/course-options-delegate';
 import { CoreCourses } from '@/core/features/courses/services/courses';
 import { CoreCoursesHelper } from '@/core/features/courses/services/courses-helper';
 import type { CoreCoursesEnrolledCourse } from '@/core/features/courses/types';
-import { CoreDomUtils } from '@/core/services/dom-utils';
 import { CoreSites } from '@/core/services/sites';
 import { CoreUtils } from '@/core/services/utils';
 import { CoreLogger } from '@/core/singletons/logger';
@@ -186,7 +186,7 @@ export class AddonBlockTimelineComponent implements OnDestroy {
 
   private showError(error: unknown): void {
     this.logger.error('Error getting the events', error);
-    if (!this.isDestroyed) void CoreDomUtils.showErrorModalDefault(error, 'Error getting timeline data.');
+    if (!this.isDestroyed) showBlockLoadError(error, 'Error getting timeline data.', false);
   }
 }
 

@@ -7,6 +7,9 @@ import type {
   AddonMessageOutputAirnotifierDevice, AddonMessageOutputAirnotifierDeviceRecord, AddonMessageOutputAirnotifierPlatformGroup,
 } from '../../types';
 
+/** Platforms as people write them, by what the site calls them. */
+const PLATFORM_NAMES: Partial<Record<string, string>> = { android: 'Android', ios: 'iOS' };
+
 /** When the stored list is read again after a change, in milliseconds. */
 const REFRESH_DELAY = 5000;
 
@@ -16,6 +19,10 @@ export class AddonMessageOutputAirnotifierDevicesPage implements OnInit, OnDestr
   platformDevices: AddonMessageOutputAirnotifierPlatformGroup[] = [];
   devicesLoaded = false;
   private refreshTimer?: ReturnType<typeof setTimeout>;
+
+  getPlatformName(platform: string): string {
+    return PLATFORM_NAMES[platform.toLowerCase()] ?? platform;
+  }
 
   async ngOnInit(): Promise<void> {
     await this.fetchDevices();

@@ -1,6 +1,7 @@
 import { Component, inject, type OnDestroy, type OnInit, ViewChild } from '@angular/core';
 import { ActivatedRoute } from '@angular/router';
 import { CoreSwipeSlidesItemsManager } from '@/core/classes/items-management/swipe-slides-items-manager';
+import type { CoreRefresher } from '@/core/components/load-error/types';
 import type { CoreNavigationBarItem } from '@/core/components/navigation-bar/types';
 import type { CoreSwipeSlidesComponent, CoreSwipeSlidesOptions } from '@/core/components/swipe-slides/swipe-slides';
 import { downloadResource, getDownloadWarning } from '@/core/features/course/classes/module-download';
@@ -75,17 +76,12 @@ export class AddonModBookContentsPage implements OnInit, OnDestroy {
     this.manager?.destroy();
   }
 
-  async doRefresh(refresher?: HTMLIonRefresherElement): Promise<void> {
+  async doRefresh(refresher?: CoreRefresher): Promise<void> {
     await CoreUtils.allPromisesIgnoringErrors([
       this.manager?.getSource().invalidateContent(), CoreCourseModulePrefetchDelegate.invalidateCourseUpdates(this.courseId),
     ]);
     await this.fetchContent(true);
     await refresher?.complete();
-  }
-
-  async retry(): Promise<void> {
-    this.loaded = false;
-    await this.doRefresh();
   }
 
   async showToc(): Promise<void> {

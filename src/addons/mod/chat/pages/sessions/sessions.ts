@@ -2,6 +2,7 @@ import { type AfterViewInit, Component, inject, type OnDestroy, ViewChild } from
 import { ActivatedRoute } from '@angular/router';
 import { CoreListItemsManager } from '@/core/classes/items-management/list-items-manager';
 import { CoreRoutedItemsManagerSourcesTracker } from '@/core/classes/items-management/routed-items-manager-sources-tracker';
+import type { CoreRefresher } from '@/core/components/load-error/types';
 import { CoreSplitViewComponent } from '@/core/components/split-view/split-view';
 import { CoreAnalytics, CoreAnalyticsEventType } from '@/core/services/analytics';
 import { CoreDomUtils } from '@/core/services/dom-utils';
@@ -47,7 +48,7 @@ export class AddonModChatSessionsPage implements AfterViewInit, OnDestroy {
     this.sessions?.destroy();
   }
 
-  async refreshSessions(refresher?: HTMLIonRefresherElement | null): Promise<void> {
+  async refreshSessions(refresher?: CoreRefresher | null): Promise<void> {
     await this.source?.invalidateCache();
     await this.load(() => this.sessions?.reload());
     await refresher?.complete();
@@ -59,11 +60,6 @@ export class AddonModChatSessionsPage implements AfterViewInit, OnDestroy {
 
   async changeShowAll(showAll: boolean): Promise<void> {
     if (this.source?.showAll !== showAll) await this.choose({ showAll });
-  }
-
-  async retry(): Promise<void> {
-    this.hasFailed = false;
-    await this.refreshSessions();
   }
 
   showMoreUsers(session: AddonModChatListedSession): void {

@@ -2,6 +2,7 @@ import { type AfterViewInit, Component, ElementRef, inject, type OnDestroy, type
 import { ActivatedRoute, type ActivatedRouteSnapshot } from '@angular/router';
 import { CoreRoutedItemsManagerSourcesTracker } from '@/core/classes/items-management/routed-items-manager-sources-tracker';
 import { CoreError } from '@/core/classes/errors/error';
+import type { CoreRefresher } from '@/core/components/load-error/types';
 import { CoreSplitViewComponent } from '@/core/components/split-view/split-view';
 import { CoreFileUploader } from '@/core/features/fileuploader/services/fileuploader';
 import { CoreRatingOffline } from '@/core/features/rating/services/rating-offline';
@@ -147,7 +148,7 @@ export class AddonModForumDiscussionPage implements OnInit, AfterViewInit, OnDes
     return true;
   }
 
-  async doRefresh(refresher?: HTMLIonRefresherElement | null, done?: () => void, showErrors = false): Promise<void> {
+  async doRefresh(refresher?: CoreRefresher | null, done?: () => void, showErrors = false): Promise<void> {
     if (!this.discussionLoaded) return;
     await this.refreshPosts(true, showErrors);
     await refresher?.complete();

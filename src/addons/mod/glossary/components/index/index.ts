@@ -129,7 +129,7 @@ export class AddonModGlossaryIndexComponent extends CoreCourseModuleMainActivity
   }
 
   async loadMoreEntries(done: () => void): Promise<void> {
-    await (this.entries.loaded ? this.tryToLoad() : this.retry()); // without a list, the glossary itself may be missing
+    await (this.entries.loaded ? this.tryToLoad() : this.doRefresh()); // without a list, the glossary itself may be missing
     done();
   }
 

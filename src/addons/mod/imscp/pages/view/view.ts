@@ -1,6 +1,7 @@
 import { Component, inject, type OnInit } from '@angular/core';
 import { ActivatedRoute } from '@angular/router';
 import { CoreError } from '@/core/classes/errors/error';
+import type { CoreRefresher } from '@/core/components/load-error/types';
 import type { CoreNavigationBarItem } from '@/core/components/navigation-bar/types';
 import { type CoreCourseResourceDownloadResult, downloadResource, getDownloadWarning } from '@/core/features/course/classes/module-download';
 import { CoreCourse } from '@/core/features/course/services/course';
@@ -49,9 +50,9 @@ export class AddonModImscpViewPage implements OnInit {
     await this.fetchContent();
   }
 
-  async retry(): Promise<void> {
-    this.loaded = false;
+  async retry(refresher: CoreRefresher): Promise<void> {
     await this.fetchContent();
+    refresher.complete();
   }
 
   /** Shows the page that was chosen at the foot. One that can't be had leaves the old one in its place. */

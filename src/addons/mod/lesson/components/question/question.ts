@@ -1,5 +1,6 @@
 import { Component, Input } from '@angular/core';
 import type { FormGroup } from '@angular/forms';
+import { CoreTextUtils } from '@/core/services/text-utils';
 import { ADDON_MOD_LESSON_COMPONENT } from '../../constants';
 import type { AddonModLessonPageQuestion } from '../../services/lesson-helper';
 
@@ -16,4 +17,9 @@ export class AddonModLessonQuestionComponent {
   @Input() courseId = 0;
 
   readonly component = ADDON_MOD_LESSON_COMPONENT;
+
+  /** For headings that can hold no HTML. */
+  toText(html: string): string {
+    return CoreTextUtils.cleanTags(html, { singleLine: true });
+  }
 }

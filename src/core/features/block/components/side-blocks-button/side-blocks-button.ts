@@ -1,6 +1,7 @@
 import { Component, ElementRef, inject, Input, type OnDestroy } from '@angular/core';
 import type { CoreUserTourDirectiveOptions } from '@/core/features/usertours/types';
 import { CoreDomUtils } from '@/core/services/dom-utils';
+import { Translate } from '@/core/singletons';
 import { CoreDom } from '@/core/singletons/dom';
 import { CoreBlockSideBlocksComponent } from '../side-blocks/side-blocks';
 import { CoreBlockSideBlocksTourComponent } from '../side-blocks-tour/side-blocks-tour';
@@ -41,6 +42,7 @@ export class CoreBlockSideBlocksButtonComponent implements OnDestroy {
     await CoreDomUtils.openSideModal({
       component: CoreBlockSideBlocksComponent,
       componentProps: { contextLevel, instanceId, myDashboardPage },
+      htmlAttributes: { 'aria-label': Translate.instant('core.block.opendrawerblocks') as string },
     });
   }
 }

@@ -1,5 +1,6 @@
 import { Component, inject, Input, type OnDestroy, type OnInit } from '@angular/core';
 import { ActivatedRoute } from '@angular/router';
+import type { CoreRefresher } from '@/core/components/load-error/types';
 import { CoreCourses, CoreCoursesProvider } from '@/core/features/courses/services/courses';
 import { CoreEnrol } from '@/core/features/enrol/services/enrol';
 import { CoreEnrolDelegate } from '@/core/features/enrol/services/enrol-delegate';
@@ -100,7 +101,7 @@ export class CoreCourseSummaryPage implements OnInit, OnDestroy {
     this.resumeSubscription.unsubscribe();
   }
 
-  async refreshData(refresher?: HTMLIonRefresherElement): Promise<void> {
+  async refreshData(refresher?: CoreRefresher): Promise<void> {
     const { courseId } = this;
     const id = String(courseId);
     try {

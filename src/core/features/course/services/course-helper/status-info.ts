@@ -45,7 +45,7 @@ export class CoreCourseStatusInfo {
 
   /** The state of several courses together. */
   async determineCoursesStatus(courses: { id: number }[]): Promise<string> {
-    const statuses = await Promise.all(courses.map(({ id }) => CoreCourse.getCourseStatus(id)));
+    const statuses = await CoreCourse.getCoursesStatuses(courses.map(({ id }) => id));
     return statuses.reduce((all, status) => CoreFilepool.determinePackagesStatus(all, status));
   }
 

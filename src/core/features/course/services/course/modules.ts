@@ -7,6 +7,7 @@ import type { CoreSiteWSPreSets } from '@/core/classes/site/types';
 import { CoreConstants } from '@/core/constants';
 import { CoreNetwork } from '@/core/services/network';
 import { CoreSites, CoreSitesReadingStrategy } from '@/core/services/sites';
+import { clone } from '@/core/services/utils/values';
 import type { CoreWSExternalWarning } from '@/core/services/ws/types';
 import { Translate } from '@/core/singletons';
 import { CORE_MODULES, STEALTH_MODULES_SECTION_ID } from '../../constants';
@@ -29,6 +30,8 @@ export type CoreCourseModuleToLoad = Pick<CoreCourseModuleData, 'id' | 'course' 
 @Injectable({ providedIn: 'root' })
 export class CoreCourseModules {
   private readonly contents = inject(CoreCourseContents);
+  /** What is being read now. Each row of a course looks for its activity in the answer with all of that type. */
+  private readonly reading = new Map<string, Promise<CoreCourseWSSection[]>>();
 
   /** @param modName To ask the site for all activities of that type at once, which other calls can then use. */
   async getModule(
@@ -54,7 +57,7 @@ export class CoreCourseModules {
     for (const section of sections) {
       if (sectionId && section.id !== sectionId && section.id !== STEALTH_MODULES_SECTION_ID) continue;
       const module = section.modules.find(({ id }) => id === moduleId);
-      if (module) return this.contents.addAdditionalModuleData(module, courseId, section.id);
+      if (module) return this.contents.addAdditionalModuleData(clone(module), courseId, section.id); // others look at the same answer
     }
     throw moduleNotFound();
   }
@@ -158,7 +161,7 @@ export class CoreCourseModules {
 
     for (const [index, { cacheKey, options }] of attempts.entries()) {
       try {
-        return await site.read<CoreCourseWSSection[]>('core_course_get_contents', { courseid: courseId, options }, {
+        return await this.readTogether(site, { courseid: courseId, options }, {
           ...preSets, cacheKey, updateFrequency: CoreSiteUpdateFrequency.RARELY, ...index > 0 && { omitExpires: true },
         });
       } catch {
@@ -166,6 +169,17 @@ export class CoreCourseModules {
       }
     }
     return undefined;
+  }
+
+  /** Reads as the site does, where equal reads share an answer, but without a copy for everybody: a hundred copies take long. */
+  private readTogether(site: CoreSite, params: object, preSets: CoreSiteWSPreSets): Promise<CoreCourseWSSection[]> {
+    const read = (): Promise<CoreCourseWSSection[]> => site.read<CoreCourseWSSection[]>('core_course_get_contents', params, preSets);
+    if (preSets.getFromCache === false) return read();
+
+    const key = JSON.stringify([site.getId(), params, preSets]);
+    const running = this.reading.get(key) ?? read().finally(() => this.reading.delete(key));
+    this.reading.set(key, running);
+    return running;
   }
 
   private async readBasicInfo(

@@ -35,6 +35,12 @@ export class CoreCourseStatuses {
     return (await this.find(courseId, siteId))?.status || CoreConstants.NOT_DOWNLOADED;
   }
 
+  /** The same for many courses, in their order. */
+  async getCoursesStatuses(courseIds: number[], siteId: string = CoreSites.getCurrentSiteId()): Promise<string[]> {
+    const stored = new Map((await this.read(siteId)).map(({ id, status }) => [id, status]));
+    return courseIds.map((id) => stored.get(id) || CoreConstants.NOT_DOWNLOADED);
+  }
+
   /** The courses of which at least a part is on the device. */
   async getDownloadedCourseIds(siteId: string = CoreSites.getCurrentSiteId()): Promise<number[]> {
     const records = await this.statuses[siteId].getManyWhere({
@@ -81,6 +87,11 @@ export class CoreCourseStatuses {
   }
 
   private async find(courseId: number, siteId: string): Promise<CoreCourseStatusRecord | undefined> {
-    return CoreUtils.ignoreErrors(this.statuses[siteId].getOneByPrimaryKey({ id: courseId }));
+    return (await this.read(siteId, { id: courseId }))[0];
+  }
+
+  /** Most courses have no record, which is no failure. Nor is it one when a page asks after the user has logged out. */
+  private read(siteId: string, conditions?: Partial<CoreCourseStatusRecord>): Promise<CoreCourseStatusRecord[]> {
+    return CoreUtils.ignoreErrors(this.statuses[siteId].getMany(conditions), []);
   }
 }

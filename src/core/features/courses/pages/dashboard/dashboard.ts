@@ -1,9 +1,9 @@
 import { Component, type OnDestroy, type OnInit, QueryList, ViewChildren } from '@angular/core';
+import { showBlockLoadError } from '@/core/features/block/classes/show-load-error';
 import { CoreBlockComponent } from '@/core/features/block/components/block/block';
 import { CoreBlockDelegate } from '@/core/features/block/services/block-delegate';
 import type { CoreBlockRecord } from '@/core/features/block/types';
 import { CoreAnalytics, CoreAnalyticsEventType } from '@/core/services/analytics';
-import { CoreDomUtils } from '@/core/services/dom-utils';
 import { CoreNavigator } from '@/core/services/navigator';
 import { CoreSites } from '@/core/services/sites';
 import { CoreUtils } from '@/core/services/utils';
@@ -79,7 +79,7 @@ export class CoreCoursesDashboardPage implements OnInit, OnDestroy {
       this.hasSideBlocks = CoreBlockDelegate.hasSupportedBlock(sideBlocks);
       return true;
     } catch (error) {
-      void CoreDomUtils.showErrorModal(error);
+      showBlockLoadError(error);
       return false;
     }
   }

@@ -25,8 +25,8 @@ export class CoreCoursesListPage extends CoreCoursesPageBase implements OnInit {
   canLoadMore = false;
   loadMoreError = false;
   loaded = false;
+  searchText = '';
 
-  private searchText = '';
   private searchPage = 0;
   /** The whole list, of which `courses` are the first ones; none until it has been read. */
   private loadedCourses?: CoreCoursesCardCourse[];

@@ -1,13 +1,13 @@
 import { Component, inject, type OnDestroy, type OnInit, ViewChild } from '@angular/core';
 import { CoreLoadsManager, type CoreLoadWatcher } from '@/core/classes/loads-manager';
 import { CorePromisedValue } from '@/core/classes/promised-value';
+import { showBlockLoadError } from '@/core/features/block/classes/show-load-error';
 import { CoreBlockComponent } from '@/core/features/block/components/block/block';
 import { CoreBlockDelegate } from '@/core/features/block/services/block-delegate';
 import type { CoreBlockRecord } from '@/core/features/block/types';
 import type { CoreCourseDownloadStatusInfo } from '@/core/features/course/services/course-helper';
 import { CoreMainMenuDeepLinkManager } from '@/core/features/mainmenu/classes/deep-link-manager';
 import { CoreAnalytics, CoreAnalyticsEventType } from '@/core/services/analytics';
-import { CoreDomUtils } from '@/core/services/dom-utils';
 import { CoreSites } from '@/core/services/sites';
 import { CoreUtils } from '@/core/services/utils';
 import { Translate } from '@/core/singletons';
@@ -115,7 +115,7 @@ export class CoreCoursesMyPage implements OnInit, OnDestroy {
       this.hasOverview = !!found;
       return true;
     } catch (error) {
-      void CoreDomUtils.showErrorModal(error);
+      showBlockLoadError(error);
       return false;
     }
   }

@@ -28,6 +28,7 @@ type EnrolledCourseAnswer = Omit<CoreCoursesEnrolledCourse, 'categoryid'> & { ca
 export class CoreCoursesEnrolled {
   /** The courses in the last answer, of whichever site. */
   private knownIds?: Set<number>;
+  private knownSiteId?: string;
 
   getUserCoursesObservable({ siteId, readingStrategy }: CoreCourseReadOptions = {}): Observable<CoreCoursesEnrolledCourse[]> {
     return CoreRxUtils.observableFromAsync(async () => {
@@ -49,6 +50,13 @@ export class CoreCoursesEnrolled {
   getUserCourses(preferCache = false, siteId?: string, readingStrategy?: CoreSitesReadingStrategy): Promise<CoreCoursesEnrolledCourse[]> {
     const strategy = readingStrategy ?? (preferCache ? CoreSitesReadingStrategy.PREFER_CACHE : undefined);
     return CoreRxUtils.promiseOfFirstValue(this.getUserCoursesObservable({ siteId, readingStrategy: strategy }));
+  }
+
+  /** The ids of the user's courses, however old the list is. Every page of a course needs them, and the whole list can be long. */
+  async getUserCoursesIds(siteId?: string): Promise<number[]> {
+    const site = await CoreSites.getSite(siteId);
+    if (this.knownIds && this.knownSiteId === site.getId()) return [...this.knownIds];
+    return (await this.getUserCourses(true, siteId)).map(({ id }) => id);
   }
 
   /** One course of the user. Rejects when the user is not enrolled in it. */
@@ -105,6 +113,7 @@ export class CoreCoursesEnrolled {
     const ids = new Set(courses.map(({ id }) => id));
     const known = this.knownIds;
     this.knownIds = ids;
+    this.knownSiteId = siteId;
     if (!known) return;
 
     const added = [...ids].filter((id) => !known.has(id));

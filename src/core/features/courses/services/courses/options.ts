@@ -40,7 +40,7 @@ export class CoreCoursesOptions {
   async getCourseIdsIfEnrolled(courseId: number, siteId?: string): Promise<number[]> {
     try {
       const siteHomeId = await CoreSites.getSiteHomeId(siteId);
-      const ids = (await this.enrolled.getUserCourses(true, siteId)).map(({ id }) => id);
+      const ids = await this.enrolled.getUserCoursesIds(siteId);
       if (!ids.includes(siteHomeId)) ids.push(siteHomeId);
       return ids.includes(courseId) ? ids.sort((a, b) => b - a) : [courseId];
     } catch {

@@ -35,11 +35,11 @@ it('opens an account, or asks for its password', async () => {
 
 it('removes accounts, and then leads to where one is added', async () => {
   const showDeleteConfirm = vi.spyOn(TestBed.inject(CoreDomUtilsProvider), 'showDeleteConfirm').mockResolvedValue(undefined);
-  for (const [left, sitename] of [[1, 'Ada Marsh – Kestro Demo'], [0, 'Kestro Demo']]) {
+  for (const [left, header] of [[1, 'Ada Marsh'], [0, 'Tomás Ribeiro']]) {
     await press('Edit the list of accounts');
     await press('Remove account');
     await eventually(() => expect([rows().length, currentPage().querySelector('.core-login-delete')]).toEqual([left, null]));
-    expect(showDeleteConfirm).toHaveBeenLastCalledWith('core.login.confirmdeletesite', { sitename });
+    expect(showDeleteConfirm).toHaveBeenLastCalledWith('core.login.confirmdeletesite', { sitename: 'Kestro Demo' }, { header });
   }
   await expectPath('/login/site');
   expect(await CoreSites.getSitesIds()).toEqual([]);

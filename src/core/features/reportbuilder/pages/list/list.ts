@@ -28,6 +28,7 @@ export class CoreReportBuilderListPage implements AfterViewInit, OnDestroy {
     } catch (error) {
       void CoreDomUtils.showErrorModalDefault(error, 'Error loading reports');
       this.reports.reset();
+      this.loadMoreError = true; // it can be tried again
     }
   }
 
@@ -45,7 +46,8 @@ export class CoreReportBuilderListPage implements AfterViewInit, OnDestroy {
   /** @param done To be called when there is an answer, or a failure. */
   async fetchMoreReports(done: () => void): Promise<void> {
     try {
-      await this.fetchReports(false);
+      await this.fetchReports(!this.loaded);
+      this.loaded = true;
     } catch (error) {
       void CoreDomUtils.showErrorModalDefault(error, 'Error loading more reports');
       this.loadMoreError = true;

@@ -1,5 +1,6 @@
 import { Component, type OnInit } from '@angular/core';
 import { firstValueFrom } from 'rxjs';
+import type { CoreRefresher } from '@/core/components/load-error/types';
 import { CoreTextUtils } from '@/core/services/text-utils';
 import { Http } from '@/core/singletons';
 
@@ -32,6 +33,11 @@ export class CoreSettingsLicensesPage implements OnInit {
   licenses: PackageLicense[] = [];
 
   async ngOnInit(): Promise<void> {
+    await this.fetchLicenses();
+    this.loaded = true;
+  }
+
+  async fetchLicenses(refresher?: CoreRefresher): Promise<void> {
     try {
       const packages = await firstValueFrom(Http.get<Record<string, PackageInfo>>(LICENSES_URL));
       this.allLicenses = Object.entries(packages).map(([key, info]) => {
@@ -39,10 +45,11 @@ export class CoreSettingsLicensesPage implements OnInit {
         return { ...info, licenses: [info.licenses].flat().join(', '), name: key.slice(0, at), version: key.slice(at + 1) };
       });
       this.filterChanged(this.textFilter);
+      this.error = false;
     } catch {
       this.error = true;
     }
-    this.loaded = true;
+    refresher?.complete();
   }
 
   filterChanged(text?: string | null): void {

@@ -1,4 +1,5 @@
 import { TestBed } from '@angular/core/testing';
+import { provideRouter } from '@angular/router';
 import { expect, test, vi } from 'vitest';
 import { CoreLoginHelperProvider } from '@/core/features/login/services/login-helper';
 import { CoreNavigatorService } from '@/core/services/navigator';
@@ -8,7 +9,7 @@ import { useLoggedInSite } from '@/testing/demo-site';
 import { CoreUserCompleteProfilePage } from './complete-profile';
 
 test('goes on to the site once the profile is saved', async () => {
-  TestBed.configureTestingModule({ imports: [CoreSharedModule], declarations: [CoreUserCompleteProfilePage] });
+  TestBed.configureTestingModule({ imports: [CoreSharedModule], declarations: [CoreUserCompleteProfilePage], providers: [provideRouter([])] });
   const { demoSite, site } = await useLoggedInSite();
   const edit = vi.spyOn(TestBed.inject(CoreLoginHelperProvider), 'openInAppForEdit').mockResolvedValue();
   const goHome = vi.spyOn(TestBed.inject(CoreNavigatorService), 'navigateToSiteHome').mockResolvedValue(true);

@@ -1,0 +1,29 @@
+import { Component, NgModule, type Type } from '@angular/core';
+import { TestBed } from '@angular/core/testing';
+import { expect, test } from 'vitest';
+
+let page: Type<unknown>;
+
+/** As `import()` does in the middle of a test. */
+function loadModule(): Type<unknown> {
+  @Component({ selector: 'test-greeting', template: 'Good morning', standalone: false })
+  class GreetingComponent {}
+
+  @Component({ template: '<test-greeting></test-greeting>', standalone: false })
+  class PageComponent {}
+
+  @NgModule({ declarations: [GreetingComponent, PageComponent] })
+  class GreetingModule {}
+
+  return GreetingModule && PageComponent;
+}
+
+test('what one test has loaded', () => {
+  page = loadModule();
+  expect(page).toBeTruthy();
+});
+
+test('can be shown by the next', () => {
+  const { nativeElement } = TestBed.createComponent(page);
+  expect((nativeElement as HTMLElement).textContent).toBe('Good morning');
+});
