@@ -38,6 +38,7 @@ test('content and lists arrive', async ({ open, page }) => {
   await expect(content).toContainText('Here it is.');
 
   const list = section(page, 'A list that goes on');
+  await list.scrollIntoViewIfNeeded();
   await expect(list).toContainText('Row 20');
   await list.getByText('Row 20', { exact: true }).scrollIntoViewIfNeeded();
   await expect(list).toContainText('Row 40');

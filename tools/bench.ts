@@ -1,6 +1,9 @@
 // `npm run bench`: how long people wait, in the built app on a screen like a phone's. It judges nothing; it shows what a change costs.
 // It takes some ten minutes, and a fifth of that with `npm run bench -- 1`.
-import { type BrowserContext, chromium, devices, type Page } from '@playwright/test';
+import { mkdtemp, rm } from 'node:fs/promises';
+import { tmpdir } from 'node:os';
+import path from 'node:path';
+import { chromium, devices, type Page } from '@playwright/test';
 import { startServer } from '../demo-site/server';
 import type { CoreCourseHelperProvider } from '@/core/features/course/services/course-helper';
 import type { CoreFilepoolProvider } from '@/core/services/filepool';
@@ -64,8 +67,12 @@ async function measureStart(title: string, page: Page, url: string, selector: st
   note(title, await time.jsonValue() as number);
 }
 
-/** Opens a page of the app with a processor that is slower than this one. */
-async function openPage(context: BrowserContext, slowness: number): Promise<Page> {
+/**
+ * Opens the browser anew with what it has stored, as people open the app, and with a processor that is slower than this one. Private
+ * windows, and pages that follow each other, would not use the scripts that the browser keeps compiled.
+ */
+async function openPage(folder: string, slowness: number): Promise<Page> {
+  const context = await chromium.launchPersistentContext(folder, { ...installed, ...devices['Pixel 7'] });
   const page = await context.newPage();
   const button = page.getByRole('button', { name: 'Got it', exact: true });
   await page.addLocatorHandler(button, (tour) => tour.tap({ timeout: 2000 }).catch(() => undefined /* gone by itself */), { noWaitAfter: true });
@@ -74,8 +81,8 @@ async function openPage(context: BrowserContext, slowness: number): Promise<Page
 }
 
 /** What people do on a new device, up to the second start. */
-async function startAndLogIn(context: BrowserContext, slowness: number, appUrl: string, siteUrl: string, username: string): Promise<Page> {
-  let page = await openPage(context, slowness);
+async function startAndLogIn(folder: string, slowness: number, appUrl: string, siteUrl: string, username: string): Promise<Page> {
+  let page = await openPage(folder, slowness);
   const button = (name: string) => page.getByRole('button', { name, exact: true });
   const field = (name: string) => page.getByRole('textbox', { name });
   await measureStart('The very first start, to the first screen', page, appUrl, 'ion-button', 'I’m a learner');
@@ -93,8 +100,8 @@ async function startAndLogIn(context: BrowserContext, slowness: number, appUrl: 
   // some seconds later the device has the whole app
   await page.waitForFunction(async () => !!await caches.match('/'), undefined, { polling: 500, timeout: 120_000 });
   for (let i = 0; i < WARM_UPS + 3; i++) {
-    await page.close();
-    page = await openPage(context, slowness);
+    await page.context().close();
+    page = await openPage(folder, slowness);
     if (i < WARM_UPS) {
       await page.goto(appUrl);
       await page.locator(DASHBOARD).first().waitFor();
@@ -154,15 +161,13 @@ try {
   for (const slowness of SPEEDS) {
     waits.clear();
     for (let i = 0; i < RUNS; i++) {
-      const context = await chromium.launchPersistentContext('', { ...installed, ...devices['Pixel 7'] }); // private ones compile all anew
-      try {
-        const page = await startAndLogIn(context, slowness, url, site.url, 'busy');
-        await openCourses(page);
-        await readCache(page);
-        await download(page, site.url);
-      } finally {
-        await context.close();
-      }
+      const folder = await mkdtemp(path.join(tmpdir(), 'bench-'));
+      const page = await startAndLogIn(folder, slowness, url, site.url, 'busy');
+      await openCourses(page);
+      await readCache(page);
+      await download(page, site.url);
+      await page.context().close();
+      await rm(folder, { recursive: true });
     }
     results.push(new Map(waits));
   }

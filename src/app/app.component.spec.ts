@@ -28,7 +28,7 @@ beforeEach(async () => {
   TestBed.configureTestingModule({
     declarations: [AppComponent],
     providers: [
-      provideRouter(['main/home', 'main/home/mod_lesson/:courseId/:cmId', 'main/home/mod_lesson/:courseId/:cmId/player', 'login/sites', 'login/site'].map((path) => ({ path, component: PageComponent }))),
+      provideRouter(['main/home', 'login/sites', 'login/site'].map((path) => ({ path, component: PageComponent }))),
       { provide: RouteReuseStrategy, useClass: IonicRouteStrategy },
     ],
   });
@@ -85,11 +85,6 @@ it('closes with the back button when there is nothing to go back to', async () =
     await new Promise((done) => setTimeout(done, 60));
   };
   await press();
-  expect(close).toHaveBeenCalledOnce();
-
-  await CoreNavigator.navigate('/main/home/mod_lesson/5/70/player', { reset: true });
-  await press();
-  await vi.waitUntil(() => CoreNavigator.isCurrent('/main/home/mod_lesson/5/70'));
   expect(close).toHaveBeenCalledOnce();
 
   await CoreNavigator.navigate('/login/sites');

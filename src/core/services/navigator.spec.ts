@@ -37,6 +37,7 @@ const useApp = () => usePages([
       { path: 'item/:id', component: PageComponent },
       { path: 'mod_lesson/:courseId/:cmId', component: PageComponent },
       { path: 'mod_lesson/:courseId/:cmId/player', component: BackComponent },
+      { path: 'mod_forum/:courseId/:cmId', component: OtherComponent, children: [{ path: ':discussionId', component: OtherComponent }] },
     ] },
     { path: 'messages', component: OtherComponent },
     { path: '', pathMatch: 'full', component: OtherComponent },
@@ -95,6 +96,15 @@ describe('navigation', () => {
       await CoreNavigator.back();
       expect(CoreNavigator.getCurrentPath()).toBe(`/main/home/${path}`);
     }
+  });
+
+  it.each([
+    ['mod_forum/5/70/9', 'course/5'], // beside the list of the activity
+    ['mod_lesson/1/70', 'site'],
+  ])('knows where %s belongs', async (path, above) => {
+    useApp();
+    await CoreNavigator.navigate(`/main/home/${path}`, { reset: true });
+    expect(CoreNavigator.getPathAbove()).toBe(`/main/home/${above}`);
   });
 
   it('keeps the way back when it goes up to a page that was not open', async () => {

@@ -106,13 +106,17 @@ export class CoreNavigatorService {
     const tab = this.getCurrentMainMenuTab();
     const above = this.getPathAbove();
     if (await this.pages.pop() || !tab) return;
-    if (above) await this.navigate(above, { reset: true, animationDirection: 'back' }); // or the next step back would lead here again
-    else await this.navigate(`/main/${tab}`);
+    await this.navigate(above ?? `/main/${tab}`, { reset: true, animationDirection: 'back' }); // or the next step back would lead here again
   }
 
   /** What a page of an activity belongs to: the activity, or its course. Nothing for other pages. */
   getPathAbove({ snapshot }: ActivatedRoute = this.getCurrentRoute()): string | undefined {
-    return pathAboveInCourse(fullPathOf(snapshot));
+    const path = pathAboveInCourse(fullPathOf(snapshot));
+    if (!path) return undefined;
+    // on a tablet, the activity is there already when the page stands beside its list
+    const isShown = snapshot.pathFromRoot.some((route) => route.component && withoutDepth(fullPathOf(route)) === path);
+    const above = isShown ? pathAboveInCourse(path) : path;
+    return above?.endsWith(`/course/${CoreSites.getCurrentSiteHomeId()}`) ? '/main/home/site' : above; // the site home has a page of its own
   }
 
   /** A parameter of the current page, or nothing. Of several with one name, the one closest to the page counts. */

@@ -5,6 +5,9 @@ declare const KESTRO_FILES: string[];
 const CACHE = 'app';
 const START_PAGE = '/';
 
+/** Names what only the version before needs. A page of it may still run, and load its parts: they go after the next start. */
+const OUTDATED = '/outdated';
+
 /** The bundles carry a digest of their content in their names. Each tells the names of those that it loads. */
 const BUNDLE = /-[A-Z\d]{8}\.(?:js|css)$/;
 const NAMES = /[\w-]+-[A-Z\d]{8}\.(?:js|css)|[\w-]+\.wasm/g;
@@ -36,6 +39,7 @@ export async function answerForApp(request: Request): Promise<Response> {
  */
 export async function keepApp(loaded: string[]): Promise<void> {
   const cache = await caches.open(CACHE);
+  await deleteOutdated(cache, loaded);
   const startPage = await fetch(START_PAGE, { cache: 'no-store' });
   const html = await startPage.clone().text();
   const toUrls = (text: string): string[] => (text.match(NAMES) ?? []).map(toUrl);
@@ -53,7 +57,14 @@ export async function keepApp(loaded: string[]): Promise<void> {
     if (BUNDLE.test(url)) toUrls(await file.text()).forEach((name) => urls.add(name));
   }
   await cache.put(START_PAGE, startPage);
-  await Promise.all(old.filter((url) => BUNDLE.test(url) && !urls.has(url)).map((url) => cache.delete(url)));
+  await cache.put(OUTDATED, new Response(JSON.stringify(old.filter((url) => BUNDLE.test(url) && !urls.has(url)))));
+}
+
+async function deleteOutdated(cache: Cache, loaded: string[]): Promise<void> {
+  const list = await cache.match(OUTDATED);
+  const urls = await list?.json() as string[] | undefined;
+  if (!urls || urls.some((url) => loaded.includes(url))) return; // the page that runs is one of that version
+  await Promise.all([OUTDATED, ...urls].map((url) => cache.delete(url)));
 }
 
 /** What was loaded while the app came to the device is missing there, such as the texts of a language that was just chosen. */

@@ -30,13 +30,14 @@ export class AddonMessagesPeopleList {
 
   /** @param refresh Whether to begin anew, in place of adding the next page. */
   async fetchData(refresh = false): Promise<void> {
-    this.loadMoreError = false;
+    this.loadMoreError &&= !this.people.length; // without it, an empty list would say that there is nobody
     const from = refresh ? 0 : this.people.length;
     try {
       if (!from) await this.invalidate();
       const { people, canLoadMore } = await this.read(from);
       this.people = refresh ? people : [...this.people, ...people];
       this.canLoadMore = canLoadMore;
+      this.loadMoreError = false;
     } catch (error) {
       this.loadMoreError = true;
       void CoreDomUtils.showErrorModalDefault(error, 'addon.messages.errorwhileretrievingcontacts', true);

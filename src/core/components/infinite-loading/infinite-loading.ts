@@ -1,9 +1,9 @@
 import { Component, ElementRef, EventEmitter, inject, Input, type OnChanges, Output, type SimpleChanges, ViewChild } from '@angular/core';
 import { isOn } from '@/core/directives/flags';
-import type { CoreRefresher } from '../load-error/types';
 import { IonInfiniteScroll } from '@/core/ionic';
 import { CoreUtils } from '@/core/services/utils';
 import { CoreDom } from '@/core/singletons/dom';
+import type { CoreRefresher } from '../load-error/types';
 
 /** How near the end of the list the next page is loaded, as a part of what is seen. */
 const THRESHOLD = 0.15;

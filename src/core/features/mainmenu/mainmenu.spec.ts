@@ -115,6 +115,12 @@ describe('the bar', () => {
     expect(await goBack()).toBe(true);
   });
 
+  it('goes back to the root of the tab from a page that was opened by its address', async () => {
+    await logIn(demoSite, 'student');
+    await enter('/main/courses/inner');
+    expect([await goBack(), CoreNavigator.getCurrentPath()]).toEqual([false, '/main/courses']);
+  });
+
   it('gives its room to pages that are opened in a tab, whose history it keeps', async () => {
     await logIn(demoSite, 'student');
     await enter();

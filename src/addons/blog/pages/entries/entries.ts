@@ -120,7 +120,7 @@ export class AddonBlogEntriesPage implements OnInit, OnDestroy {
   private async fetchEntries(refresh = false): Promise<void> {
     // the user may flip the switch meanwhile
     const { filter, onlyMyEntries: isOwn } = this;
-    this.loadMoreError = false;
+    this.loadMoreError &&= !this.entries.length; // without it, an empty list would say that there is nothing
     if (refresh) {
       this.pageLoaded = this.userPageLoaded = 0;
       this.refreshes++;
@@ -131,6 +131,7 @@ export class AddonBlogEntriesPage implements OnInit, OnDestroy {
       const { entries, totalentries } = await AddonBlog.getEntries(filter, page);
       const received = await Promise.all(entries.map((entry) => this.prepare(entry)));
       if (refreshes !== this.refreshes) return; // the list has begun anew since
+      this.loadMoreError = false;
       if (refresh) this.entries = received;
       else this.entries = CoreUtils.uniqueArray([...this.entries, ...received], 'id').sort((a, b) => b.created - a.created);
 

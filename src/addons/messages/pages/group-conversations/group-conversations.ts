@@ -133,7 +133,7 @@ export class AddonMessagesGroupConversationsPage implements OnInit, OnDestroy {
 
   async loadMoreConversations(option: AddonMessagesConversationOption, done: () => void): Promise<void> {
     try {
-      await this.fetchDataForOption(option, true);
+      await this.fetchDataForOption(option, option.conversations.length > 0);
     } catch (error) {
       option.loadMoreError = true;
       this.showError(error);
@@ -202,11 +202,17 @@ export class AddonMessagesGroupConversationsPage implements OnInit, OnDestroy {
       first.expanded = this.isDecided = true;
     }
     const option = this.getExpandedOption();
-    if (option) await this.fetchDataForOption(option);
+    if (!option) return;
+    try {
+      await this.fetchDataForOption(option);
+    } catch (error) {
+      option.loadMoreError ||= !option.conversations.length;
+      throw error;
+    }
   }
 
   private async fetchDataForOption(option: AddonMessagesConversationOption, loadingMore = false, getCounts = false): Promise<void> {
-    option.loadMoreError = false;
+    option.loadMoreError &&= !option.conversations.length; // without it, an empty list would say that there is nothing
     const { siteId } = this;
     const { type, favourites } = option;
     const offset = loadingMore ? option.conversations.length : 0;
@@ -222,6 +228,7 @@ export class AddonMessagesGroupConversationsPage implements OnInit, OnDestroy {
     ]);
 
     option.canLoadMore = canLoadMore;
+    option.loadMoreError = false;
     option.conversations = loadingMore ? [...option.conversations, ...conversations] : conversations;
     if (!waiting.length) return;
     await option.loadOfflineMessages(waiting);

@@ -60,6 +60,7 @@ export class AddonMessagesMainMenuHandlerService implements CoreMainMenuHandler,
       this.unreadCount = this.contactRequestsCount = 0;
       this.orMore = false;
       this.totalCount = undefined;
+      this.counting = undefined; // that was for the account that was left
       Object.assign(this.data, { badge: '', loading: true });
     });
     CorePushNotificationsDelegate.on('receive').subscribe(({ notif, name, site }) => {

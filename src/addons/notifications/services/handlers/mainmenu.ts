@@ -37,7 +37,10 @@ export class AddonNotificationsMainMenuHandlerService implements CoreMainMenuHan
   /** To be called once, when the app starts. */
   initialize(): void {
     CoreEvents.onMultiple([ADDON_NOTIFICATIONS_READ_CHANGED_EVENT, ADDON_NOTIFICATIONS_READ_CRON_EVENT], ({ siteId }) => void this.updateBadge(siteId));
-    CoreEvents.on(CoreEvents.LOGOUT, () => Object.assign(this.data, { badge: '', loading: true }));
+    CoreEvents.on(CoreEvents.LOGOUT, () => {
+      this.counting = undefined; // that was for the account that was left
+      Object.assign(this.data, { badge: '', loading: true });
+    });
     CorePushNotificationsDelegate.on('receive').subscribe(({ notif, site }) => {
       if (CoreUtils.isTrueOrOne(notif) && CoreSites.isCurrentSite(site)) void this.updateBadge(site);
     });

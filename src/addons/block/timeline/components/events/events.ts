@@ -16,6 +16,9 @@ export class AddonBlockTimelineEventsComponent {
   @Input({ transform: isOn }) canLoadMore = false;
   @Input({ transform: isOn }) loadingMore = false;
 
+  /** About what a screen shows. The rest follows when the page has come to rest. */
+  readonly firstDays = 6;
+
   @Output() readonly loadMore = new EventEmitter<void>();
 
   /** Opens the page of an event, or of what there is to do. */

@@ -3,11 +3,13 @@ import { FormControl } from '@angular/forms';
 import {
   BehaviorSubject, catchError, combineLatest, defer, distinctUntilChanged, from, map, type Observable, of, switchMap, tap,
 } from 'rxjs';
+import type { CoreRefresher } from '@/core/components/load-error/types';
 import { showBlockLoadError } from '@/core/features/block/classes/show-load-error';
 import { CoreCourseOptionsDelegate } from '@/core/features/course/services/course-options-delegate';
 import { CoreCourses } from '@/core/features/courses/services/courses';
 import { CoreCoursesHelper } from '@/core/features/courses/services/courses-helper';
 import type { CoreCoursesEnrolledCourse } from '@/core/features/courses/types';
+import { CoreDomUtils } from '@/core/services/dom-utils';
 import { CoreSites } from '@/core/services/sites';
 import { CoreUtils } from '@/core/services/utils';
 import { CoreLogger } from '@/core/singletons/logger';
@@ -53,6 +55,8 @@ export class AddonBlockTimelineComponent implements OnDestroy {
   /** Read when one looks at the timeline course by course. */
   private courses?: Promise<CoreCoursesEnrolledCourse[]>;
   private courseIds: number[] = [];
+  /** Waits for the end of another try. */
+  private retried?: CoreRefresher;
   private isDestroyed = false;
 
   /** The lists that have something to show, for the latest choices of the user. */
@@ -62,12 +66,12 @@ export class AddonBlockTimelineComponent implements OnDestroy {
       CoreRxUtils.controlValueStream(this.sort).pipe(distinctUntilChanged(), tap(() => { this.courses = undefined; })),
       this.search$,
     ])),
-    tap(() => {
-      this.isUpdating = true;
-      this.failed = false;
-    }),
+    tap(() => { this.isUpdating = true; }),
     switchMap(([filter, sort, search]) => from(this.createSections(filter, sort, search)).pipe(
-      tap(({ failure }) => failure && this.showError(failure.reason)),
+      tap(({ failure }) => {
+        this.failed = !!failure;
+        if (failure) this.showError(failure.reason);
+      }),
       switchMap(({ sections }) => keepFilled(sections)),
       catchError((error) => {
         this.failed = true;
@@ -78,6 +82,7 @@ export class AddonBlockTimelineComponent implements OnDestroy {
     tap(() => {
       this.loaded = true;
       this.isUpdating = false;
+      this.retried?.complete();
     }),
   );
 
@@ -109,7 +114,8 @@ export class AddonBlockTimelineComponent implements OnDestroy {
     this.search$.next(search);
   }
 
-  retry(): void {
+  retry(refresher: CoreRefresher): void {
+    this.retried = refresher;
     this.search$.next(this.search$.value);
   }
 
@@ -117,7 +123,8 @@ export class AddonBlockTimelineComponent implements OnDestroy {
     try {
       await section.loadMore();
     } catch (error) {
-      this.showError(error);
+      this.logger.error('Error getting more events', error);
+      if (!this.isDestroyed) void CoreDomUtils.showErrorModalDefault(error, 'Error getting timeline data.'); // nothing else tells it
     }
   }
 

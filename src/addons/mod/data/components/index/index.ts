@@ -231,6 +231,7 @@ export class AddonModDataIndexComponent extends CoreCourseModuleMainActivityComp
       this.search.page = page - 1;
       return this.fetchEntriesData();
     }
+    this.hasFailed = false; // be it another group or search that worked
     this.hasOffline = hasOfflineActions;
     this.hasOfflineRatings = hasOfflineRatings;
     this.hasNextPage = entries.length >= ADDON_MOD_DATA_ENTRIES_PER_PAGE && (page + 1) * ADDON_MOD_DATA_ENTRIES_PER_PAGE < totalcount;

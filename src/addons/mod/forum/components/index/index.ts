@@ -106,9 +106,10 @@ export class AddonModForumIndexComponent extends CoreCourseModuleMainActivityCom
   }
 
   async fetchMoreDiscussions(done: () => void): Promise<void> {
-    this.fetchFailed = false;
+    this.fetchFailed &&= !this.discussionsItems.length; // without it, an empty list would say that there is nothing
     try {
       await this.discussions.load();
+      this.fetchFailed = false;
     } catch (error) {
       this.fetchFailed = true;
       void CoreDomUtils.showErrorModalDefault(error, this.fetchContentDefaultError, true);

@@ -171,7 +171,7 @@ export class CoreCommentsViewerPage implements OnInit, OnDestroy {
 
   /** Loads the next older page. */
   private async load(sync: boolean, showErrors = false): Promise<void> {
-    this.loadMoreError = false;
+    this.loadMoreError &&= !this.list.comments.length; // without it, an empty list would say that there is nothing
     if (sync) await CoreUtils.ignoreErrors(this.sync(showErrors));
 
     const { list } = this;
@@ -179,6 +179,7 @@ export class CoreCommentsViewerPage implements OnInit, OnDestroy {
     try {
       const { canpost } = await list.loadMore();
       if (list !== this.list) return; // read again meanwhile
+      this.loadMoreError = false;
       this.canAddComments = this.addDeleteCommentsAvailable && !!canpost;
       if (this.wasRefused && !list.canLoadMore) await this.forgetDeletionsOfMissingComments();
     } catch (error) {

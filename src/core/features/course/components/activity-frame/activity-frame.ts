@@ -27,15 +27,16 @@ export class CoreCourseActivityFrameComponent {
   @Input({ transform: isNotOff }) isMainPage = true;
   /** Whether to tell that something waits to be sent. Default: what the activity says. */
   @Input() hasDataToSync?: boolean;
+  /** Whether there is nothing to show. Default: after a first load that failed, but activities show what they have got. */
+  @Input() isEmpty?: boolean;
 
   /** Whoever has read a text to its end goes on. Activities have more to do than to be read. */
   get appearOnBottom(): boolean {
     return this.isResource;
   }
 
-  /** Whether there is nothing to show. Activities show what they have got, even if the rest is missing. */
   get hasFailed(): boolean {
-    return this.isResource && this.activity.hasFailed;
+    return this.activity.hasFailed && (this.isEmpty ?? this.isResource);
   }
 
   private get isResource(): boolean {

@@ -26,9 +26,8 @@ type EnrolledCourseAnswer = Omit<CoreCoursesEnrolledCourse, 'categoryid'> & { ca
 /** The courses that the user is enrolled in. */
 @Injectable({ providedIn: 'root' })
 export class CoreCoursesEnrolled {
-  /** The courses in the last answer, of whichever site. */
-  private knownIds?: Set<number>;
-  private knownSiteId?: string;
+  /** The courses in the last answer for each account. */
+  private readonly knownIds = new Map<string, Set<number>>();
 
   getUserCoursesObservable({ siteId, readingStrategy }: CoreCourseReadOptions = {}): Observable<CoreCoursesEnrolledCourse[]> {
     return CoreRxUtils.observableFromAsync(async () => {
@@ -55,8 +54,8 @@ export class CoreCoursesEnrolled {
   /** The ids of the user's courses, however old the list is. Every page of a course needs them, and the whole list can be long. */
   async getUserCoursesIds(siteId?: string): Promise<number[]> {
     const site = await CoreSites.getSite(siteId);
-    if (this.knownIds && this.knownSiteId === site.getId()) return [...this.knownIds];
-    return (await this.getUserCourses(true, siteId)).map(({ id }) => id);
+    const known = this.knownIds.get(site.getId());
+    return known ? [...known] : (await this.getUserCourses(true, siteId)).map(({ id }) => id);
   }
 
   /** One course of the user. Rejects when the user is not enrolled in it. */
@@ -111,9 +110,8 @@ export class CoreCoursesEnrolled {
 
   private announceChanges(courses: CoreCoursesEnrolledCourse[], siteId: string): void {
     const ids = new Set(courses.map(({ id }) => id));
-    const known = this.knownIds;
-    this.knownIds = ids;
-    this.knownSiteId = siteId;
+    const known = this.knownIds.get(siteId);
+    this.knownIds.set(siteId, ids);
     if (!known) return;
 
     const added = [...ids].filter((id) => !known.has(id));

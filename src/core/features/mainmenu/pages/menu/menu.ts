@@ -64,6 +64,7 @@ export class CoreMainMenuPage implements OnInit, AfterViewInit, OnDestroy {
   private readonly navigationSubscription = Router.events.pipe(filter((event) => event instanceof NavigationEnd))
     .subscribe(() => {
       this.screenChanged();
+      if (this.selectedTab) this.namePage({ tab: this.selectedTab }); // another page may have taken the place of the tab's first one
       if (CoreNavigator.isCurrent('/main')) void this.startAgain();
     });
 
@@ -229,7 +230,11 @@ export class CoreMainMenuPage implements OnInit, AfterViewInit, OnDestroy {
   /** Goes back through the tabs in the order in which they were selected. */
   private readonly backButtonClicked = (event: Event): void => {
     (event as BackButtonEvent).detail.register(BACK_BUTTON_PRIORITY, (processNextHandler) => {
-      if (!this.currentRouteIsMainMenuRoot()) return; // the tab's own pages are on their way back
+      if (!this.currentRouteIsMainMenuRoot()) {
+        // the tab's own pages are on their way back, but for one that was opened by its address alone, as after a reload
+        if (!this.mainTabs?.outlet.canGoBack()) void CoreNavigator.back();
+        return;
+      }
 
       const previous = this.history.goBack(this.selectedTab);
       if (previous === undefined) processNextHandler();
