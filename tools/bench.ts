@@ -21,8 +21,9 @@ const COURSES = [
 ];
 /** Something to read in the first block, not only its frame. */
 const DASHBOARD = 'page-core-courses-dashboard core-block :is(addon-block-timeline-events ion-item, core-empty-box)';
-/** After so many starts the browser keeps the compiled scripts. */
+/** After so many starts, with the app in use for so many milliseconds each, the browser has kept the compiled scripts. */
 const WARM_UPS = 3;
+const USE = 15_000;
 const WS_CACHE_TABLE = 'wscache';
 const LARGE_FILE = '/1/bench/content/0/large.bin';
 const MEGABYTES = 100;
@@ -77,6 +78,7 @@ async function openPage(folder: string, slowness: number): Promise<Page> {
   const button = page.getByRole('button', { name: 'Got it', exact: true });
   await page.addLocatorHandler(button, (tour) => tour.tap({ timeout: 2000 }).catch(() => undefined /* gone by itself */), { noWaitAfter: true });
   await (await context.newCDPSession(page)).send('Emulation.setCPUThrottlingRate', { rate: slowness });
+  await page.waitForTimeout(2000); // the browser itself is still starting
   return page;
 }
 
@@ -105,7 +107,7 @@ async function startAndLogIn(folder: string, slowness: number, appUrl: string, s
     if (i < WARM_UPS) {
       await page.goto(appUrl);
       await page.locator(DASHBOARD).first().waitFor();
-      await page.waitForTimeout(3000);
+      await page.waitForTimeout(USE);
       await page.locator(DASHBOARD).first().tap({ trial: true }); // closes the tour of a new page
       continue;
     }
