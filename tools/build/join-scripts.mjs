@@ -31,7 +31,7 @@ function findFirstFiles({ inputs, outputs }) {
  */
 export async function joinScripts(folder, metafile) {
   const built = Object.keys(metafile.outputs).map((name) => path.basename(name));
-  const first = [...findFirstFiles(metafile)].map((name) => path.basename(name));
+  const first = findFirstFiles(metafile).map((name) => path.basename(name));
   const main = first[0];
   const joined = [];
   const bundle = await rolldown({

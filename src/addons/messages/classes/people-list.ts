@@ -30,7 +30,6 @@ export class AddonMessagesPeopleList {
 
   /** @param refresh Whether to begin anew, in place of adding the next page. */
   async fetchData(refresh = false): Promise<void> {
-    this.loadMoreError &&= !this.people.length; // without it, an empty list would say that there is nobody
     const from = refresh ? 0 : this.people.length;
     try {
       if (!from) await this.invalidate();

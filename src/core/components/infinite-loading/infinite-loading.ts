@@ -16,7 +16,7 @@ const TOP_DELAY = 400;
 export class CoreInfiniteLoadingComponent implements OnChanges {
   /** Whether there is more to load. */
   @Input({ transform: isOn }) enabled = false;
-  /** Whether the last page could not be loaded. */
+  /** Whether the last page could not be loaded. It stays so until one has been: an empty list would say that there is nothing. */
   @Input({ transform: isOn }) error = false;
   /** Where the list grows. */
   @Input() position: 'bottom' | 'top' = 'bottom';
@@ -39,8 +39,8 @@ export class CoreInfiniteLoadingComponent implements OnChanges {
     return this.infiniteScroll?.nativeElement;
   }
 
-  ngOnChanges({ enabled }: SimpleChanges): void {
-    if (enabled && this.enabled && this.position === 'bottom') void this.checkScrollDistance();
+  ngOnChanges({ enabled, error }: SimpleChanges): void {
+    if ((enabled || error) && this.enabled && this.position === 'bottom') void this.checkScrollDistance();
   }
 
   loadMore(refresher?: CoreRefresher): void {

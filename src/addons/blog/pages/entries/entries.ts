@@ -120,7 +120,6 @@ export class AddonBlogEntriesPage implements OnInit, OnDestroy {
   private async fetchEntries(refresh = false): Promise<void> {
     // the user may flip the switch meanwhile
     const { filter, onlyMyEntries: isOwn } = this;
-    this.loadMoreError &&= !this.entries.length; // without it, an empty list would say that there is nothing
     if (refresh) {
       this.pageLoaded = this.userPageLoaded = 0;
       this.refreshes++;

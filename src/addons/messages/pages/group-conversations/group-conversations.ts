@@ -212,7 +212,6 @@ export class AddonMessagesGroupConversationsPage implements OnInit, OnDestroy {
   }
 
   private async fetchDataForOption(option: AddonMessagesConversationOption, loadingMore = false, getCounts = false): Promise<void> {
-    option.loadMoreError &&= !option.conversations.length; // without it, an empty list would say that there is nothing
     const { siteId } = this;
     const { type, favourites } = option;
     const offset = loadingMore ? option.conversations.length : 0;

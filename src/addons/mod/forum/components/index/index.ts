@@ -106,7 +106,6 @@ export class AddonModForumIndexComponent extends CoreCourseModuleMainActivityCom
   }
 
   async fetchMoreDiscussions(done: () => void): Promise<void> {
-    this.fetchFailed &&= !this.discussionsItems.length; // without it, an empty list would say that there is nothing
     try {
       await this.discussions.load();
       this.fetchFailed = false;

@@ -171,7 +171,6 @@ export class CoreCommentsViewerPage implements OnInit, OnDestroy {
 
   /** Loads the next older page. */
   private async load(sync: boolean, showErrors = false): Promise<void> {
-    this.loadMoreError &&= !this.list.comments.length; // without it, an empty list would say that there is nothing
     if (sync) await CoreUtils.ignoreErrors(this.sync(showErrors));
 
     const { list } = this;
