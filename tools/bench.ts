@@ -10,6 +10,7 @@ import type { CoreFilepoolProvider } from '@/core/services/filepool';
 import type { CoreSitesProvider } from '@/core/services/sites';
 import { FILE_PATH } from '@/protocol';
 import { chromium as installed } from './chromium';
+import { timePlainStart } from './plain-start';
 
 const RUNS = Number(process.argv[2] ?? 5);
 /** How much slower the processor is made, as phones are. */
@@ -24,6 +25,7 @@ const DASHBOARD = 'page-core-courses-dashboard core-block :is(addon-block-timeli
 /** After so many starts, with the app in use for so many milliseconds each, the browser has kept the compiled scripts. */
 const WARM_UPS = 3;
 const USE = 15_000;
+const DAYS = 3;
 const WS_CACHE_TABLE = 'wscache';
 const LARGE_FILE = '/1/bench/content/0/large.bin';
 const MEGABYTES = 100;
@@ -47,6 +49,8 @@ function find<Name extends keyof Services>(page: Page, name: Name) {
   }, name);
 }
 
+const newFolder = (): Promise<string> => mkdtemp(path.join(tmpdir(), 'bench-'));
+
 const waits = new Map<string, number[]>();
 
 function note(title: string, wait: number): void {
@@ -59,19 +63,7 @@ async function measure(title: string, work: () => Promise<unknown>): Promise<voi
   note(title, performance.now() - start);
 }
 
-/** Opens the app, and waits until something is there. The page itself tells the time: tools that look for elements slow it down. */
-async function measureStart(title: string, page: Page, url: string, selector: string, text = ''): Promise<void> {
-  await page.goto(url, { waitUntil: 'commit' });
-  const time = await page.waitForFunction(([wanted, part]) => [...document.querySelectorAll(wanted)].some(
-    (element) => element.checkVisibility() && element.textContent?.includes(part),
-  ) && performance.now(), [selector, text] as const, { timeout: 120_000 });
-  note(title, await time.jsonValue() as number);
-}
-
-/**
- * Opens the browser anew with what it has stored, as people open the app, and with a processor that is slower than this one. Private
- * windows, and pages that follow each other, would not use the scripts that the browser keeps compiled.
- */
+/** Opens the browser with what it has stored, and with a processor that is slower than this one. */
 async function openPage(folder: string, slowness: number): Promise<Page> {
   const context = await chromium.launchPersistentContext(folder, { ...installed, ...devices['Pixel 7'] });
   const page = await context.newPage();
@@ -82,13 +74,16 @@ async function openPage(folder: string, slowness: number): Promise<Page> {
   return page;
 }
 
-/** What people do on a new device, up to the second start. */
-async function startAndLogIn(folder: string, slowness: number, appUrl: string, siteUrl: string, username: string): Promise<Page> {
-  let page = await openPage(folder, slowness);
+async function startForTheFirstTime(slowness: number, url: string): Promise<void> {
+  const folder = await newFolder();
+  note('The very first start, to the first screen', await timePlainStart({ folder, url, slowness, selector: 'ion-button', text: 'I’m a learner' }));
+  await rm(folder, { recursive: true });
+}
+
+async function logIn(page: Page, appUrl: string, siteUrl: string, username: string): Promise<void> {
   const button = (name: string) => page.getByRole('button', { name, exact: true });
   const field = (name: string) => page.getByRole('textbox', { name });
-  await measureStart('The very first start, to the first screen', page, appUrl, 'ion-button', 'I’m a learner');
-
+  await page.goto(appUrl);
   await button('I’m a learner').tap();
   await field('Your site’s address').fill(siteUrl);
   await button('Connect').tap();
@@ -98,22 +93,14 @@ async function startAndLogIn(folder: string, slowness: number, appUrl: string, s
     await button('Log in').tap();
     await page.locator(DASHBOARD).first().waitFor();
   });
-
   // some seconds later the device has the whole app
   await page.waitForFunction(async () => !!await caches.match('/'), undefined, { polling: 500, timeout: 120_000 });
-  for (let i = 0; i < WARM_UPS + 3; i++) {
-    await page.context().close();
-    page = await openPage(folder, slowness);
-    if (i < WARM_UPS) {
-      await page.goto(appUrl);
-      await page.locator(DASHBOARD).first().waitFor();
-      await page.waitForTimeout(USE);
-      await page.locator(DASHBOARD).first().tap({ trial: true }); // closes the tour of a new page
-      continue;
-    }
-    await measureStart('The daily start, to the dashboard', page, appUrl, DASHBOARD);
-  }
-  return page;
+}
+
+async function startDaily(folder: string, slowness: number, url: string): Promise<void> {
+  const start = (use: number) => timePlainStart({ folder, url, slowness, selector: DASHBOARD, use });
+  for (let i = 0; i < WARM_UPS; i++) await start(USE);
+  for (let i = 0; i < DAYS; i++) note('The daily start, to the dashboard', await start(0));
 }
 
 async function openCourses(page: Page): Promise<void> {
@@ -163,8 +150,16 @@ try {
   for (const slowness of SPEEDS) {
     waits.clear();
     for (let i = 0; i < RUNS; i++) {
-      const folder = await mkdtemp(path.join(tmpdir(), 'bench-'));
-      const page = await startAndLogIn(folder, slowness, url, site.url, 'busy');
+      await startForTheFirstTime(slowness, url);
+      const folder = await newFolder();
+      let page = await openPage(folder, slowness);
+      await logIn(page, url, site.url, 'busy');
+      await page.context().close();
+      await startDaily(folder, slowness, url);
+
+      page = await openPage(folder, slowness);
+      await page.goto(url);
+      await page.locator(DASHBOARD).first().waitFor();
       await openCourses(page);
       await readCache(page);
       await download(page, site.url);

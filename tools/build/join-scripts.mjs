@@ -3,6 +3,7 @@ import path from 'node:path';
 import { rolldown } from 'rolldown';
 import { findStartFiles, withImports } from '../start-size.mjs';
 import { toClassicScript, toStandIn } from './classic-script.mjs';
+import { functionNameRemover } from './function-names.mjs';
 
 /** The source whose `import()`s bring the first pages of people who are logged in. */
 const FIRST_PAGES = 'src/app/first-pages.ts';
@@ -34,6 +35,8 @@ export async function joinScripts(folder, metafile) {
   const first = findFirstFiles(metafile).map((name) => path.basename(name));
   const main = first[0];
   const joined = [];
+  const read = (name) => readFileSync(path.join(folder, name), 'utf8');
+  const withoutFunctionNames = functionNameRemover(Object.fromEntries(first.map((name) => [name, read(name)])));
   const bundle = await rolldown({
     input: { main },
     preserveEntrySignatures: false,
@@ -42,7 +45,7 @@ export async function joinScripts(folder, metafile) {
       resolveId: (source) => (built.includes(path.basename(source)) ? path.basename(source) : { id: source, external: true }),
       load(id) {
         joined.push(id);
-        return readFileSync(path.join(folder, id), 'utf8');
+        return first.includes(id) ? withoutFunctionNames(id) : read(id);
       },
     }],
   });
@@ -70,13 +73,16 @@ export async function joinScripts(folder, metafile) {
   await addToPage(folder, script);
 }
 
-/** The small script that comes first, and starts the databases, is in the page itself. */
+/**
+ * The small script that comes first, and starts the databases, is in the page itself. It stands before the style sheet, for which scripts
+ * wait that come after it.
+ */
 async function addToPage(folder, script) {
   const page = path.join(folder, 'index.html');
   const html = readFileSync(page, 'utf8');
   const [tags, first] = /<script src="(polyfills-[^"]+)".*<\/script>/.exec(html);
   const code = await toClassicScript(folder, readFileSync(path.join(folder, first), 'utf8'));
   rmSync(path.join(folder, first));
-  writeFileSync(page, html.replace(/<link rel="modulepreload"[^>]*>/g, '').replace('</head>', `<link rel="preload" as="script" href="${script}"></head>`)
-    .replace(tags, () => `<script>${code}</script><script src="${script}" defer></script>`));
+  writeFileSync(page, html.replace(/<link rel="modulepreload"[^>]*>/g, '').replace(tags, '')
+    .replace('<link rel="stylesheet"', (sheet) => `<script src="${script}" defer></script><script>${code}</script>${sheet}`));
 }

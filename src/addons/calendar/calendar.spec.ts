@@ -41,6 +41,40 @@ test('an event made without the site arrives once, and its reminders go with it'
   expect((await remindersOf(newId)).map(({ time, title }) => [time, title])).toEqual(Array(2).fill([tomorrow().add(1, 'hour').unix(), 'Picnic at the lake']));
 });
 
+test('an event of which only the site knows that it has arrived is there once, also when it is changed now', async () => {
+  const { demoSite } = await useSite();
+  for (const name of ['Sent again', 'Changed']) {
+    demoSite.breaksAfter = SUBMIT;
+    expect(await AddonCalendar.submitEvent(undefined, form(name))).toMatchObject({ sent: false });
+    demoSite.offline = false;
+  }
+  const changed = (await AddonCalendarOffline.getAllEditedEvents()).find(({ name }) => name === 'Changed')!;
+  await AddonCalendar.submitEvent(changed.id, form('Changed now'));
+  await AddonCalendarSync.syncEvents();
+  const day = tomorrow();
+  const { events } = await AddonCalendar.getDayEvents(day.year(), day.month() + 1, day.date(), undefined, undefined, true);
+  expect(events.filter(({ eventtype }) => eventtype === 'user').map(({ name }) => name).sort()).toEqual(['Changed now', 'Sent again']);
+});
+
+test('goes on with an event, and with a deletion, of which only the site knows that it has arrived', async () => {
+  const { demoSite } = await useSite();
+  const loseAnswer = async <T>(name: string, send: () => Promise<T>): Promise<T> => {
+    demoSite.breaksAfter = name;
+    const result = await send();
+    demoSite.offline = false;
+    return result;
+  };
+  const { event: waiting } = await loseAnswer(SUBMIT, () => AddonCalendar.submitEvent(undefined, form('Picnic'), { reminders: [{ time: 7200 }, {}] }));
+  await AddonCalendar.submitEvent(waiting.id, { ...form('Picnic'), location: 'Lake' }, { forceOffline: true });
+  const { events: [event], warnings } = await AddonCalendarSync.syncEvents();
+  expect([event.location, warnings, (await remindersOf(waiting.id)).length]).toEqual(['Lake', [], 0]);
+  expect((await remindersOf(event.id)).map(({ timebefore }) => timebefore).sort()).toEqual([-1, 7200]);
+
+  expect(await loseAnswer('core_calendar_delete_calendar_events', () => AddonCalendar.deleteEvent(event.id, 'Picnic'))).toBe(false);
+  expect(await AddonCalendarSync.syncEvents()).toMatchObject({ deleted: [event.id], warnings: [] });
+  expect(await remindersOf(event.id)).toEqual([]);
+});
+
 test('two events of the same moment are two', async () => {
   await useSite();
   await Promise.all(['One', 'Two'].map((name) => AddonCalendarOffline.saveEvent(undefined, form(name))));

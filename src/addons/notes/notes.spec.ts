@@ -71,9 +71,21 @@ test('without a connection, the notes about somebody are found among those of th
 test('a double tap adds one note', async () => {
   const { demoSite } = await useSite();
   const modal = TestBed.createComponent(AddonNotesAddComponent).componentInstance;
-  Object.assign(modal, { courseId: BRIDGES, userId: ADA, text: 'Once' });
+  Object.assign(modal, { courseId: BRIDGES, userId: ADA, text: 'Once\n<upon a time' });
   await Promise.all([1, 2].map(() => modal.addNote(new Event('submit'))));
   expect(count(demoSite, CREATE)).toEqual([1]);
+  expect((await AddonNotes.getNotes(BRIDGES)).personalnotes![0].content).toBe('Once<br>&lt;upon a time');
+});
+
+test('a note of which only the site knows that it has arrived is not sent again', async () => {
+  const { demoSite } = await useSite();
+  demoSite.breaksAfter = CREATE;
+  expect(await AddonNotes.addNote(ADA, BRIDGES, 'course', 'Once')).toBe(false);
+  demoSite.offline = false;
+  await AddonNotesOffline.saveNote(MEI, BRIDGES, 'course', 'Once');
+  await AddonNotesSync.syncNotes(BRIDGES);
+  const { coursenotes } = await AddonNotes.getNotes(BRIDGES);
+  expect(coursenotes!.filter(({ content }) => content === 'Once').map(({ userid }) => userid).sort()).toEqual([ADA, MEI]);
 });
 
 test('a deletion that somebody else than the site has answered still waits', async () => {

@@ -75,6 +75,23 @@ test.each([
   expect((await AddonPrivateFiles.getPrivateFiles()).map(({ filename }) => filename)).toContain('plan.txt');
 });
 
+test('an upload has worked when only the answer was lost', async () => {
+  const { demoSite } = await useLoggedInSite();
+  const itemid = 55;
+  demoSite.files.add(`${draftArea(demoSite.user('student'), itemid)}plan.txt`, 'A plan');
+  vi.spyOn(TestBed.inject(CoreFileUploaderHelperProvider), 'selectAndUploadFile').mockResolvedValue({ itemid, filename: 'plan.txt' } as never);
+  const answer = demoSite.fetch.bind(demoSite);
+  let arrives = false;
+  demoSite.fetch = async (request) => {
+    if (!request.url.includes('core_user_add_user_private_files')) return answer(request);
+    if (arrives) await answer(request);
+    throw new TypeError('Failed to fetch');
+  };
+  await expect(AddonPrivateFilesHelper.uploadPrivateFile()).rejects.toThrow();
+  arrives = true;
+  await AddonPrivateFilesHelper.uploadPrivateFile();
+});
+
 test('opens a folder on a page of its own, and tells when the site refuses it', async () => {
   const demoSite = await useDemoSite();
   const app = usePages([{ path: 'private', loadChildren: async () => (await import('./privatefiles-lazy.module')).AddonPrivateFilesLazyModule }]);

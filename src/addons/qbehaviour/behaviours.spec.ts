@@ -29,6 +29,7 @@ it.each<[string, CoreQuestionAnswerMap, string, Situation?]>([
   ['deferredfeedback', { answer: 'x' }, 'complete'],
   ['deferredfeedback', { answer: '' }, 'todo'],
   ['deferredfeedback', { answer: '' }, 'todo', { before: { answer: 'x' }, stored: 'complete' }],
+  ['deferredfeedback', { answer: '' }, 'todo', { state: 'complete' }], // what the site has was taken back
   ['deferredfeedback', { answer: 'x' }, 'gradedright', { stored: 'gradedright' }],
   ['deferredfeedback', { answer: 'same' }, 'invalid', { before: { answer: 'same' }, stored: 'invalid' }], // nothing has changed
   ['deferredfeedback', { sub0: '1', sub1: '0' }, 'invalid', { type: 'match' }],

@@ -1,4 +1,5 @@
 import { expect, test, vi } from 'vitest';
+import { userEvent } from 'vitest/browser';
 import { CoreIonLoadingElement } from './ion-loading';
 
 const shownText = (): string | undefined => document.querySelector('ion-loading')?.textContent.trim();
@@ -33,4 +34,41 @@ test('makes room for an alert and comes back', async () => {
   await loading.dismiss();
   await loading.dismiss();
   expect(listener).toHaveBeenCalledTimes(1);
+});
+
+test('lets a button that is tapped twice act once', async () => {
+  const button = document.body.appendChild(document.createElement('button'));
+  const loadings: CoreIonLoadingElement[] = [];
+  button.addEventListener('click', () => {
+    const loading = new CoreIonLoadingElement('Saving');
+    loadings.push(loading);
+    void loading.present();
+  });
+
+  await userEvent.dblClick(button);
+  expect(loadings).toHaveLength(1);
+  await loadings[0].dismiss();
+  await userEvent.click(button);
+  expect(loadings).toHaveLength(2);
+  await loadings[1].dismiss();
+  button.remove();
+});
+
+test('keeps people on the page below, and lets them cancel', async () => {
+  const pressBack = (): void => {
+    const handlers: (() => void)[] = [];
+    const register = (priority: number, handler: () => void): void => { if (priority) handlers.push(handler); }; // pages wait for it as well
+    document.dispatchEvent(new CustomEvent('ionBackButton', { detail: { register } }));
+    handlers.forEach((handler) => handler());
+    expect(handlers).toHaveLength(document.querySelector('ion-loading') ? 1 : 0);
+  };
+  const loading = new CoreIonLoadingElement('Saving');
+  const cancel = vi.fn();
+  await loading.present();
+  pressBack();
+  loading.allowCancel(cancel);
+  pressBack();
+  await loading.dismiss();
+  pressBack();
+  expect(cancel).toHaveBeenCalledTimes(1);
 });

@@ -1,8 +1,27 @@
+import type { BackButtonEvent } from '@/core/ionic';
 import { LoadingController, Translate } from '@/core/singletons';
 import { CoreUtils } from '@/core/services/utils';
 
 /** Quick operations end before their dialog shows. */
 const DELAY = 40;
+
+/** Below that of alerts, which may stand before the dialog. */
+const BACK_BUTTON_PRIORITY = 99;
+
+/** Dialogs that have been asked for, but don't cover the screen yet. */
+const coming = new Set<CoreIonLoadingElement>();
+
+let lastTapped: EventTarget | null = null;
+
+// Who taps a button twice means it once, and the second tap is faster than the dialog.
+document.addEventListener('click', (event) => {
+  if (!event.isTrusted) return;
+  if (coming.size && event.target === lastTapped) {
+    event.preventDefault();
+    event.stopImmediatePropagation();
+  }
+  lastTapped = event.target;
+}, true);
 
 /** A loading dialog that blocks the screen. It waits a moment before it shows, and makes room for alerts. */
 export class CoreIonLoadingElement {
@@ -10,6 +29,10 @@ export class CoreIonLoadingElement {
   private paused = false;
   private overlay?: Promise<HTMLIonLoadingElement>;
   private readonly listeners: (() => unknown)[] = [];
+  /** Nobody leaves the page below while something is being done there; what can be cancelled is. */
+  private readonly onBackButton = (event: Event): void => {
+    if (document.querySelector('ion-loading')) (event as BackButtonEvent).detail.register(BACK_BUTTON_PRIORITY, () => { this.cancel?.(); });
+  };
   private cancel?: () => unknown;
 
   /**
@@ -21,6 +44,7 @@ export class CoreIonLoadingElement {
     if (this.paused || this.scheduled || this.overlay) return;
 
     this.scheduled = true;
+    coming.add(this);
     await CoreUtils.wait(DELAY);
     if (!this.scheduled) return;
     this.scheduled = false;
@@ -28,6 +52,7 @@ export class CoreIonLoadingElement {
   }
 
   async dismiss(data?: unknown, role?: string): Promise<void> {
+    coming.delete(this);
     if (this.paused) this.paused = false;
     else if (this.scheduled) this.scheduled = false;
     else if (this.overlay) await this.hide(data, role);
@@ -51,6 +76,7 @@ export class CoreIonLoadingElement {
   async pause(): Promise<void> {
     if (!this.overlay) return;
     this.paused = true;
+    coming.delete(this);
     await this.hide();
   }
 
@@ -67,9 +93,10 @@ export class CoreIonLoadingElement {
   }
 
   private async show(): Promise<void> {
+    document.addEventListener('ionBackButton', this.onBackButton);
     this.overlay = LoadingController.create({ message: this.text });
     const overlay = await this.overlay;
-    void overlay.present(); // what it covers need not wait for its animation
+    void overlay.present().finally(() => coming.delete(this)); // what it covers need not wait for its animation
     await this.addCancelButton(overlay);
   }
 
@@ -87,6 +114,7 @@ export class CoreIonLoadingElement {
 
   private async hide(data?: unknown, role?: string): Promise<void> {
     const overlay = this.overlay;
+    document.removeEventListener('ionBackButton', this.onBackButton);
     this.overlay = undefined; // from now on it counts as gone, also while it is still being created
     await (await overlay)?.dismiss(data, role);
   }

@@ -1,4 +1,6 @@
+import { TestBed } from '@angular/core/testing';
 import { beforeEach, describe, expect, it, vi } from 'vitest';
+import { CoreDomUtilsProvider } from '@/core/services/dom-utils';
 import { CoreSites } from '@/core/services/sites';
 import { CoreSync } from '@/core/services/sync';
 import { CoreEvents } from '@/core/singletons/events';
@@ -9,6 +11,7 @@ import { CoreSyncBaseProvider } from './sync-base';
 
 class NotesSync extends CoreSyncBaseProvider<string> {
   override startSync = super.startSync.bind(this);
+  override waitForChanges = super.waitForChanges.bind(this);
   override sendChange = super.sendChange.bind(this);
   override sendStoredChange = super.sendStoredChange.bind(this);
 }
@@ -44,6 +47,8 @@ describe('CoreSyncBaseProvider', () => {
     vi.setSystemTime(Date.now() + sync.syncInterval - 1);
     expect(await sync.isSyncNeeded(1)).toBe(false);
     vi.setSystemTime(Date.now() + 1);
+    expect(await sync.isSyncNeeded(1)).toBe(true);
+    vi.setSystemTime(Date.now() - 2 * sync.syncInterval);
     expect(await sync.isSyncNeeded(1)).toBe(true);
     expect(await sync.getSyncWarnings(1, siteId)).toEqual(['Gone']);
     expect(sync.getReadableTimeFromTimestamp(0)).toBe('Never');
@@ -116,6 +121,15 @@ describe('CoreSyncBaseProvider', () => {
     await write('newest');
     await expect(sync.sendStoredChange(result, 'Physics', change, send)).rejects.toThrow('The connection broke');
     expect(await db.getRecords(change.table, key)).toMatchObject([{ value: 'newest' }]);
+  });
+
+  it('keeps what was dropped unseen, also beside a change that got lost, and tells it once', async () => {
+    const show = vi.spyOn(TestBed.inject(CoreDomUtilsProvider), 'showErrorModal').mockResolvedValue(null);
+    await Promise.all(['First', 'Second'].map((warning) => sync.keepSyncWarnings(1, [warning], siteId)));
+    const lost = Promise.reject(new Error('The connection broke'));
+    await expect(sync.waitForChanges(1, { warnings: ['Third'] }, [lost], siteId)).rejects.toThrow('The connection broke');
+    await Promise.all([sync.showSyncWarnings(1), sync.showSyncWarnings(1), sync.showSyncWarnings(2)]);
+    expect(show.mock.calls).toEqual([[expect.stringMatching(/First.*Second.*Third/s)]]);
   });
 
   it('tells once what was dropped', () => {

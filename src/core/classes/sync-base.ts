@@ -1,3 +1,4 @@
+import { CoreDomUtils } from '@/core/services/dom-utils';
 import { CoreNetwork } from '@/core/services/network';
 import { CoreSites } from '@/core/services/sites';
 import { CoreSync } from '@/core/services/sync';
@@ -34,6 +35,8 @@ export class CoreSyncBaseProvider<T = void> {
   protected syncPromises: Record<string, Record<string, Promise<T>>> = {};
   protected logger: CoreLogger;
   private translatedComponent?: string;
+  /** Warnings are kept and taken one after the other, so that none is lost or told twice. */
+  private lastWarningsChange: Promise<void> = Promise.resolve();
 
   /** @param component Name of the sync service itself. */
   constructor(readonly component: string) {
@@ -126,6 +129,16 @@ export class CoreSyncBaseProvider<T = void> {
     await forget();
   }
 
+  /** Waits for all changes of an item. When some don't arrive, the user still learns what was dropped of the others. */
+  protected async waitForChanges(id: ItemId, { warnings }: { warnings: string[] }, changes: Promise<unknown>[], siteId: string): Promise<void> {
+    try {
+      await CoreUtils.allPromises(changes);
+    } catch (error) {
+      await this.keepSyncWarnings(id, warnings, siteId);
+      throw error;
+    }
+  }
+
   getOngoingSync(id: ItemId, siteId = CoreSites.getCurrentSiteId()): Promise<T> | undefined {
     return this.syncPromises[siteId]?.[this.getUniqueSyncId(id)];
   }
@@ -150,10 +163,31 @@ export class CoreSyncBaseProvider<T = void> {
   }
 
   async isSyncNeeded(id: ItemId, siteId?: string): Promise<boolean> {
-    return Date.now() - this.syncInterval >= await this.getSyncTime(id, siteId);
+    const time = await this.getSyncTime(id, siteId);
+    const now = Date.now();
+    return time <= now - this.syncInterval || time > now; // whose clock was set back must not wait until then
   }
 
-  /** Warnings that the last automatic sync has left for the user. */
+  /** Keeps what an automatic sync has to say until the user opens the item: work that was dropped must not go in silence. */
+  async keepSyncWarnings(id: ItemId, warnings: string[], siteId?: string): Promise<void> {
+    if (!warnings.length) return;
+    await this.changeWarnings(async () => {
+      const earlier = await this.getSyncWarnings(id, siteId);
+      await this.setSyncWarnings(id, [...new Set([...earlier, ...warnings])], siteId);
+    });
+  }
+
+  /** Tells the user, once, what automatic syncs had to say of an item. */
+  async showSyncWarnings(id: ItemId, siteId = CoreSites.getCurrentSiteId()): Promise<void> {
+    await this.changeWarnings(async () => {
+      const warnings = await this.getSyncWarnings(id, siteId);
+      if (!warnings.length) return;
+      void CoreDomUtils.showErrorModal(CoreTextUtils.buildMessage(warnings));
+      await this.setSyncWarnings(id, [], siteId);
+    });
+  }
+
+  /** Warnings that automatic syncs have left for the user. */
   async getSyncWarnings(id: ItemId, siteId?: string): Promise<string[]> {
     const record = await CoreSync.getSyncRecord(this.component, id, siteId).catch(() => undefined);
     const warnings: unknown = CoreTextUtils.parseJSON(record?.warnings ?? '[]', []);
@@ -162,6 +196,11 @@ export class CoreSyncBaseProvider<T = void> {
 
   async setSyncWarnings(id: ItemId, warnings: string[] = [], siteId?: string): Promise<void> {
     await CoreSync.insertOrUpdateSyncRecord(this.component, id, { warnings: JSON.stringify(warnings) }, siteId);
+  }
+
+  private changeWarnings(change: () => Promise<void>): Promise<void> {
+    this.lastWarningsChange = this.lastWarningsChange.then(change, change);
+    return this.lastWarningsChange;
   }
 
   async getReadableSyncTime(id: ItemId, siteId?: string): Promise<string> {

@@ -31,6 +31,14 @@ describe('opening a file of the site', () => {
     expect(opener.open).toHaveBeenCalledTimes(3);
   });
 
+  it('opens the old copy when the line is too bad for the new one', async () => {
+    await open();
+    file.timemodified = 6;
+    pool.demoSite.offline = true;
+    await open();
+    expect(opener.open).toHaveBeenCalledTimes(2);
+  });
+
   it('opens nothing when the user declines or the device is offline', async () => {
     confirm.mockRejectedValueOnce(new Error('canceled'));
     await expect(open()).rejects.toThrow('canceled');

@@ -3,11 +3,13 @@ import { beforeEach, describe, expect, it, vi } from 'vitest';
 import type { DemoSite } from '../../../demo-site/site';
 import { CoreCanceledError } from '@/core/classes/errors/canceled-error';
 import type { CoreSiteInfo } from '@/core/classes/site/types';
+import { CoreConstants } from '@/core/constants';
 import { CoreNative } from '@/core/features/native/services/native';
 import { CoreApp } from '@/core/services/app';
 import { CoreConfig } from '@/core/services/config';
 import { CoreDomUtilsProvider } from '@/core/services/dom-utils';
 import { CoreSites } from '@/core/services/sites';
+import { CoreSiteClock } from '@/core/services/sites/clock';
 import { CoreEvents } from '@/core/singletons/events';
 import { useDemoSite } from '@/testing/demo-site';
 import { CoreSitesAccounts } from './sites/accounts';
@@ -157,7 +159,10 @@ describe('leaving', () => {
     const teacher = await logIn('teacher');
     const table = await CoreSites.getSiteTable('site_config', { siteId: teacher });
     const events = watchEvents(CoreEvents.LOGOUT, CoreEvents.SITE_DELETED);
+    const later = (hours: number): number => Date.now() + hours * CoreConstants.MILLISECONDS_HOUR;
+    CoreSiteClock.learn((await CoreSites.getSite(student)).getURL(), new Date(later(2)).toUTCString(), Date.now());
     await CoreSites.deleteSite(teacher);
+    expect(CoreSiteClock.now(await CoreSites.getSite(student))).toBeGreaterThan(later(1));
 
     expect(events.sort()).toEqual([`logout ${teacher}`, `site_deleted ${teacher}`]);
     expect(await CoreSites.getSitesIds()).toEqual([student]);

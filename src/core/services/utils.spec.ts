@@ -81,7 +81,7 @@ it('writes and reads numbers as people do', () => {
   expect([CoreUtils.formatFloat('7.50'), CoreUtils.formatFloat(undefined)]).toEqual(['7.5', '']);
   Translate.use('de');
   expect([CoreUtils.formatFloat(7.5), CoreUtils.unformatFloat('7,5', true), CoreUtils.unformatFloat('7.5')]).toEqual(['7,5', 7.5, 7.5]);
-  expect(['', 'x', '1,2,3'].map((text) => CoreUtils.unformatFloat(text, true))).toEqual(['', false, false]);
+  expect(['', 'x', '1,2,3', '۱۲٫۵'].map((text) => CoreUtils.unformatFloat(text, true))).toEqual(['', false, false, 12.5]);
 });
 
 it('names countries in the language of the app', async () => {

@@ -31,9 +31,17 @@ export function getSingletonsInjector(): Injector {
   return injector;
 }
 
-/** A stand-in that looks its service up at each use, so that a test or a site can replace it. */
+/** A stand-in for the service that the root injector of the moment has: tests have a new one each. */
 export function makeSingletonProxy<T extends object>(token: ProviderToken<T>): T {
-  const service = (): T => getSingletonsInjector().get(token);
+  let found: T | undefined;
+  let owner: Injector | undefined;
+  const service = (): T => {
+    if (!found || owner !== injector) {
+      owner = getSingletonsInjector();
+      found = owner.get(token);
+    }
+    return found;
+  };
   return new Proxy({} as T, {
     get: (_, name) => {
       const target = service();

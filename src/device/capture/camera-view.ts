@@ -7,6 +7,7 @@ const STYLES = `
   .view { position: relative; flex: 1; min-height: 0; overflow: hidden; }
   .view > video, .view > img { width: 100%; height: 100%; object-fit: contain; }
   .mirrored { transform: scaleX(-1); }
+  header > button:disabled { opacity: .4; cursor: default; }
   footer {
     display: flex; align-items: center; justify-content: center; gap: 16px; min-height: 88px;
     padding: 8px 16px calc(8px + var(--ion-safe-area-bottom, 0px)); text-align: center;
@@ -55,6 +56,11 @@ export class CameraView extends DeviceScreen {
     void this.closed.then(() => this.stop());
   }
 
+  /** Whether the user may go on with another camera: whoever records needs the one that there is. */
+  set canSwitch(canSwitch: boolean) {
+    if (this.switchButton) this.switchButton.disabled = !canSwitch;
+  }
+
   /** Shows the camera's picture, again or for the first time. */
   async start(): Promise<void> {
     this.stop();
@@ -69,9 +75,11 @@ export class CameraView extends DeviceScreen {
     this.view.replaceChildren(this.video);
     await this.video.play();
     this.switchButton ??= await this.addSwitch();
+    this.canSwitch = true;
   }
 
   stop(): void {
+    this.canSwitch = false;
     this.stream?.getTracks().forEach((track) => track.stop());
     this.stream = undefined;
   }

@@ -63,8 +63,14 @@ it('takes the picture that the user is content with', async () => {
 it('records a video, and nothing when the user closes the camera', async () => {
   const files = memoryFileStore();
   const capture = webMediaCapture(files);
+  vi.spyOn(navigator.mediaDevices, 'enumerateDevices').mockResolvedValue(Array(2).fill({ kind: 'videoinput' }) as MediaDeviceInfo[]);
   const recording = capture.captureVideo();
-  for (const name of ['Start recording', 'Stop recording', 'Use it']) await press(name);
+  const canSwitch = (): boolean => !(page.getByRole('button', { name: 'Switch camera' }).element() as HTMLButtonElement).disabled;
+  await press('Switch camera');
+  await vi.waitFor(() => expect(canSwitch()).toBe(true));
+  await press('Start recording');
+  expect(canSwitch()).toBe(false); // the recording would end with the camera
+  for (const name of ['Stop recording', 'Use it']) await press(name);
   expect(await recording).toEqual([expect.objectContaining({ name: expect.stringMatching(/^video\./), type: expect.stringMatching(/^video\//) })]);
 
   const cancelled = expect(capture.captureVideo()).rejects.toMatchObject({ code: 3 });

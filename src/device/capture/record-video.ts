@@ -34,6 +34,7 @@ async function record(camera: CameraView): Promise<Blob | undefined> {
   recorder.ondataavailable = ({ data }) => parts.push(data);
   const stopped = new Promise((resolve) => recorder.onstop = resolve);
   recorder.start();
+  camera.canSwitch = false;
 
   const start = Date.now();
   const showTime = (): void => { time.textContent = formatTime(Date.now() - start); };

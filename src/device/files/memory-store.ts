@@ -1,6 +1,7 @@
 import { FileError, FileErrorCode, TransferError, TransferErrorCode } from './errors';
 import type { FileStore } from './types';
 import { pathParts } from './paths';
+import { typeOfAnswer } from './type-of-answer';
 
 const SPACE = 2 ** 33;
 
@@ -106,10 +107,10 @@ export function memoryFileStore(request: typeof fetch = (...args) => fetch(...ar
     },
     async download(url, path, progress, abort) {
       const response = await transfer(url, { signal: abort });
+      const type = typeOfAnswer(url, response);
       const content = await response.blob().catch((error: Error) => {
         throw new TransferError(TransferErrorCode.CONNECTION, url, 'The connection broke.', error.message);
       });
-      const type = response.headers.get('Content-Type')?.split(';')[0].trim().toLowerCase() ?? '';
       put(path, [content], type);
       progress?.(content.size, content.size);
       return { size: content.size, type };

@@ -99,6 +99,8 @@ describe.each(Object.entries(stores))('%s files', (_, files) => {
     await expect(files.download('/_local/none', 't/x')).rejects.toMatchObject({ code: TransferErrorCode.FILE, source: '/_local/none', status: 404 });
     await expect(files.download('http://127.0.0.1:1/', 't/x')).rejects.toMatchObject({ code: TransferErrorCode.CONNECTION });
     await expect(files.download('/assets/lang/en.json', 't/x', undefined, AbortSignal.abort())).rejects.toMatchObject({ code: TransferErrorCode.ABORTED });
+    await expect(files.download('data:text/html,Log in to this network/a.pdf', 't/x')).rejects.toMatchObject({ code: TransferErrorCode.CONNECTION });
+    await expect(files.download('data:application/json,{"error":"Log in"}/a.pdf', 't/x')).rejects.toMatchObject({ code: TransferErrorCode.FILE });
     expect([await tree(files, 't'), await textOf(files, 't/x')]).toEqual([['t/x'], 'old']);
   });
 });

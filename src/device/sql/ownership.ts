@@ -100,12 +100,13 @@ function findOwner(channel: BroadcastChannel, request: Message): Promise<Notice>
       resolve(ELSEWHERE);
     };
     channel.postMessage(request);
+    navigator.locks.query().catch(() => resolve(refuse())); // there is no other tab then: the browser lets nothing be stored here
   });
 }
 
 /** Says that the app cannot run. Never resolves, so that nothing starts. */
-async function refuse(): Promise<void> {
+async function refuse(): Promise<never> {
   await showNotice(NO_STORAGE);
   location.reload();
-  await new Promise(() => undefined);
+  return new Promise(() => undefined);
 }

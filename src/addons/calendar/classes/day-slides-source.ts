@@ -26,6 +26,8 @@ export interface AddonCalendarDayItem extends CoreSwipeSlidesDynamicItem {
   hasOffline: boolean;
   isCurrentDay: boolean;
   isPastDay: boolean;
+  /** Whether its events could not be loaded. */
+  hasFailed?: boolean;
 }
 
 /** Under which the pages of events find those of the same day. */
@@ -102,8 +104,8 @@ export class AddonCalendarDaySlidesItemsManagerSource extends CoreSwipeSlidesDyn
     return { moment: date!.clone().add(1, 'day') };
   }
 
-  protected override async loadItemData({ moment: date }: Partial<AddonCalendarDayItem>, preload = false): Promise<AddonCalendarDayItem> {
-    const first = date!;
+  protected override async loadItemData(item: Partial<AddonCalendarDayItem>, preload = false): Promise<AddonCalendarDayItem> {
+    const first = item.moment!;
     const today = moment();
     const now = Date.now() / 1000;
     const day: AddonCalendarDayItem = {
@@ -112,9 +114,11 @@ export class AddonCalendarDaySlidesItemsManagerSource extends CoreSwipeSlidesDyn
     };
     if (preload) return day;
 
+    item.hasFailed = false; // when it is a slide already, it waits from here on
     const { events } = await AddonCalendar.getDayEvents(first.year(), first.month() + 1, first.date()).catch((error) => {
-      if (CoreNetwork.isOnline()) throw error;
-      return { events: [] };
+      if (!CoreNetwork.isOnline()) return { events: [] };
+      item.hasFailed = !item.loaded;
+      throw error;
     });
     day.onlineEvents = await Promise.all(events.map((event) => AddonCalendarHelper.formatEventData(event)));
     day.events = this.changes.merge(first, day.onlineEvents);

@@ -50,7 +50,9 @@ export class AddonCalendarSyncProvider extends CoreSyncBaseProvider<AddonCalenda
 
   protected async syncAllEventsFunc(force: boolean, siteId: string): Promise<void> {
     const result = await (force ? this.syncEvents(siteId) : this.syncEventsIfNeeded(siteId));
-    if (result?.updated) CoreEvents.trigger(ADDON_CALENDAR_AUTO_SYNCED, result, siteId);
+    if (!result?.updated) return;
+    await this.keepSyncWarnings(SYNC_ID, result.warnings, siteId); // the calendar shows them when it is opened
+    CoreEvents.trigger(ADDON_CALENDAR_AUTO_SYNCED, result, siteId);
   }
 
   protected async performSyncEvents(siteId: string): Promise<AddonCalendarSyncResult> {
@@ -59,7 +61,7 @@ export class AddonCalendarSyncProvider extends CoreSyncBaseProvider<AddonCalenda
     if (ids.length) {
       if (!CoreNetwork.isOnline()) throw new CoreNetworkError();
       try {
-        await CoreUtils.allPromises(ids.map((id) => this.syncOfflineEvent(id, result, siteId)));
+        await this.waitForChanges(SYNC_ID, result, ids.map((id) => this.syncOfflineEvent(id, result, siteId)), siteId);
       } catch (error) {
         // what was sent is no longer on the device: it has to be seen
         if (result.updated) {
@@ -104,7 +106,9 @@ export class AddonCalendarSyncProvider extends CoreSyncBaseProvider<AddonCalenda
     const isDone = await this.sendStoredChange<AddonCalendarOfflineEvent>(
       result, name, { siteId, table: ADDON_CALENDAR_OFFLINE_EVENTS_TABLE, key: { id } }, async ({ description, ...record }) => {
         const data = { ...record, description: { text: description ?? '', format: 1, itemid: 0 } };
-        const event = await AddonCalendar.submitEventOnline(result.offlineIdMap[id] ?? id, data, siteId);
+        const knownId = result.offlineIdMap[id] ?? id;
+        const event = await (knownId < 0
+          ? AddonCalendar.submitWaitingEvent(record, data, siteId) : AddonCalendar.submitEventOnline(knownId, data, siteId));
         result.events.push(event);
         if (id < 0) result.offlineIdMap[id] = event.id;
         const repeated = record.repeat ? record.repeats : record.repeateditall && event.repeatid ? event.eventcount : 1;

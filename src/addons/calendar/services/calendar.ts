@@ -1,6 +1,9 @@
 import { Injectable } from '@angular/core';
+import moment from 'moment';
+import { askSite, getEarliestArrival, hasSameWords } from '@/core/classes/arrived';
 import { CoreWSError } from '@/core/classes/errors/ws-error';
 import type { CoreSite } from '@/core/classes/site/site';
+import { DEFAULT_REMINDER_TIMEBEFORE } from '@/core/features/reminders/constants';
 import { CoreReminders, CoreRemindersService } from '@/core/features/reminders/services/reminders';
 import { CoreUser } from '@/core/features/user/services/user';
 import { CoreNavigator } from '@/core/services/navigator';
@@ -8,6 +11,7 @@ import { CoreNetwork } from '@/core/services/network';
 import { CoreSites } from '@/core/services/sites';
 import { CoreUtils } from '@/core/services/utils';
 import { makeSingletonProxy, Translate } from '@/core/singletons';
+import { INVALID_RESPONSE_CODE } from '@/protocol';
 import * as constants from '../constants';
 import type { AddonCalendarEvent, AddonCalendarFormData, AddonCalendarNewReminder } from '../types';
 import { AddonCalendarOffline } from './calendar-offline';
@@ -17,6 +21,11 @@ import type { AddonCalendarOfflineEvent } from './database';
 
 const { ADDON_CALENDAR_COMPONENT: component } = constants;
 const EDITING_RELEASE = '3.7.1';
+/** What a site says of an event that it doesn't have. */
+const GONE_CODE = 'invalidrecord';
+
+/** An event that was made on the device. */
+type WaitingEvent = Omit<AddonCalendarOfflineEvent, 'description'>;
 
 const WEEK_DAYS = ['sunday', 'monday', 'tuesday', 'wednesday', 'thursday', 'friday', 'saturday'].map((name) => ({
   shortname: `addon.calendar.${name.slice(0, 3)}`, fullname: `addon.calendar.${name}`,
@@ -102,7 +111,8 @@ export class AddonCalendarProvider extends AddonCalendarReads {
 
   /** Saves an event: on the site, or on the device when the site can't be reached. */
   async submitEvent(
-    eventId: number | undefined, formData: AddonCalendarFormData, { reminders = [], forceOffline = false, siteId }: AddonCalendarSubmitOptions = {},
+    eventId: number | undefined, formData: AddonCalendarFormData,
+    { reminders = [], forceOffline = false, siteId = CoreSites.getCurrentSiteId() }: AddonCalendarSubmitOptions = {},
   ): Promise<{ sent: boolean; event: AddonCalendarEvent | AddonCalendarOfflineEvent }> {
     const addReminders = (event: AddonCalendarEvent | AddonCalendarOfflineEvent): Promise<void> =>
       CoreUtils.allPromisesIgnoringErrors(reminders.map(({ time }) => this.addEventReminder(event, time, siteId)));
@@ -115,7 +125,8 @@ export class AddonCalendarProvider extends AddonCalendarReads {
     if (forceOffline || !CoreNetwork.isOnline()) return storeOffline();
 
     try {
-      const event = await this.submitEventOnline(eventId, formData, siteId);
+      const waiting = eventId && eventId < 0 ? await AddonCalendarOffline.getEvent(eventId, siteId).catch(() => undefined) : undefined;
+      const event = await (waiting ? this.submitWaitingEvent(waiting, formData, siteId) : this.submitEventOnline(eventId, formData, siteId));
       if (eventId) await CoreUtils.ignoreErrors(AddonCalendarOffline.deleteEvent(eventId, siteId)); // only now: the site has it
       await addReminders(event);
       return { sent: true, event };
@@ -136,8 +147,10 @@ export class AddonCalendarProvider extends AddonCalendarReads {
         })),
       },
     );
-    if (validationerror || !event) {
-      throw new CoreWSError({ message: Translate.instant('core.invalidformdata') as string, errorcode: 'validationerror' });
+    if (!event) {
+      // without either, somebody between the app and the site has answered
+      const errorcode = validationerror ? 'validationerror' : INVALID_RESPONSE_CODE;
+      throw new CoreWSError({ message: Translate.instant('core.invalidformdata') as string, errorcode });
     }
     if (eventId < 0) {
       await CoreUtils.ignoreErrors(CoreReminders.updateReminders({ instanceId: event.id }, { instanceId: eventId, component }, siteId));
@@ -146,8 +159,43 @@ export class AddonCalendarProvider extends AddonCalendarReads {
     return event;
   }
 
+  /**
+   * Sends an event that was made on the device. The site may have got it before, though nobody heard so: then it changes that one, as
+   * it must not be there twice, and the user may have gone on with it since.
+   *
+   * @param waiting As it is stored.
+   */
+  async submitWaitingEvent(waiting: WaitingEvent, formData: AddonCalendarFormData | object, siteId: string): Promise<AddonCalendarEvent> {
+    const arrived = await this.findArrivedEvent(waiting, siteId);
+    if (!arrived) return this.submitEventOnline(waiting.id, formData, siteId);
+    const { id, repeatid } = arrived;
+    return this.submitEventOnline(id, { ...formData, ...repeatid && { repeatid, repeateditall: 1 } }, siteId);
+  }
+
+  private async findArrivedEvent({ id, name, timestart, eventtype, userid }: WaitingEvent, siteId: string): Promise<AddonCalendarEvent | undefined> {
+    const date = moment(timestart * 1000);
+    const earliest = await getEarliestArrival(-id, siteId); // the id of a new event says when it was made
+    const events = await askSite(async () => (
+      await this.getDayEvents(date.year(), date.month() + 1, date.date(), undefined, undefined, true, siteId)
+    ).events);
+    const event = events.find((other) => other.timestart === timestart && other.eventtype === eventtype && other.userid === userid
+      && other.timemodified >= earliest && hasSameWords(other.name, name));
+    if (event) await CoreUtils.ignoreErrors(this.moveReminders(id, event, siteId));
+    return event;
+  }
+
+  /** Gives an event the reminders that the user has chosen when it was made, and not the one that events get when they are seen first. */
+  private async moveReminders(fromId: number, event: AddonCalendarEvent, siteId: string): Promise<void> {
+    const { id: instanceId } = event;
+    await this.storeEventInLocalDb(event, { addDefaultReminder: false, siteId });
+    await CoreReminders.removeReminders({ instanceId, component, timebefore: DEFAULT_REMINDER_TIMEBEFORE }, siteId);
+    await CoreReminders.updateReminders({ instanceId }, { instanceId: fromId, component }, siteId);
+  }
+
   /** Answers whether the site knows; else that waits on the device. */
-  async deleteEvent(eventId: number, name: string, deleteAll = false, forceOffline = false, siteId?: string): Promise<boolean> {
+  async deleteEvent(
+    eventId: number, name: string, deleteAll = false, forceOffline = false, siteId = CoreSites.getCurrentSiteId(),
+  ): Promise<boolean> {
     const storeOffline = async (): Promise<false> => {
       await AddonCalendarOffline.markDeleted(eventId, name, deleteAll, siteId);
       return false;
@@ -166,7 +214,11 @@ export class AddonCalendarProvider extends AddonCalendarReads {
 
   async deleteEventOnline(eventId: number, deleteAll = false, siteId?: string): Promise<void> {
     const site = await CoreSites.getSite(siteId);
-    await site.write('core_calendar_delete_calendar_events', { events: [{ eventid: eventId, repeat: deleteAll }] }, { responseExpected: false });
+    try {
+      await site.write('core_calendar_delete_calendar_events', { events: [{ eventid: eventId, repeat: deleteAll }] }, { responseExpected: false });
+    } catch (error) {
+      if ((error as { errorcode?: string }).errorcode !== GONE_CODE) throw error; // the answer to an earlier call may have got lost
+    }
   }
 
   // Reminders.

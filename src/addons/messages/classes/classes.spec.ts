@@ -1,12 +1,16 @@
+import { TestBed } from '@angular/core/testing';
 import { beforeEach, expect, test, vi } from 'vitest';
 import { USER_SITE_SCHEMA } from '@/core/features/user/services/user/schema';
+import { CoreDomUtilsProvider } from '@/core/services/dom-utils';
 import { CoreEvents } from '@/core/singletons/events';
 import { useLoggedInSite } from '@/testing/demo-site';
-import { ADDON_MESSAGES_NEW_MESSAGE, ADDON_MESSAGES_UNREAD_CONVERSATION_COUNTS } from '../constants';
+import { ADDON_MESSAGES_MEMBER_INFO_CHANGED, ADDON_MESSAGES_NEW_MESSAGE, ADDON_MESSAGES_UNREAD_CONVERSATION_COUNTS } from '../constants';
 import { ADDON_MESSAGES_SCHEMA } from '../services/database';
+import { AddonMessagesProvider } from '../services/messages';
 import type { AddonMessagesConversationMember, AddonMessagesOfflineMessage } from '../types';
 import { AddonMessagesConversationOption } from './conversation-option';
 import { getFooter } from './footer-type';
+import { changeMember } from './member-actions';
 import { type AddonMessagesListedMessage, AddonMessagesMessageList } from './message-list';
 import { AddonMessagesOpenConversation } from './open-conversation';
 import { AddonMessagesReadState } from './read-state';
@@ -72,6 +76,23 @@ test('the unread conversations are counted again after one was read, also withou
   expect(await counted).toBeGreaterThanOrEqual(0);
 });
 
+test('a conversation is marked as read when there is something new, not at each look', async () => {
+  const open = new AddonMessagesOpenConversation(2);
+  await open.getConversation();
+  open.conversation!.unreadcount = 1;
+  const list = new AddonMessagesMessageList(open, ME);
+  const state = new AddonMessagesReadState(open, list, siteId);
+  const marked = vi.spyOn(TestBed.inject(AddonMessagesProvider), 'markAllConversationMessagesRead').mockResolvedValue(undefined);
+  const calls: number[] = [];
+  for (const added of [1, 0, 1]) {
+    list.merge([message(calls.length + 1, MEI)]);
+    state.messagesChanged(ME, added);
+    await vi.waitFor(() => expect(open.conversation?.unreadcount).toBe(0));
+    calls.push(marked.mock.calls.length);
+  }
+  expect(calls).toEqual([1, 1, 2]);
+});
+
 test('a last message is announced once, and so is that there is none', () => {
   const told = vi.fn();
   const open = new AddonMessagesOpenConversation(2);
@@ -85,6 +106,14 @@ test('a last message is announced once, and so is that there is none', () => {
   expect(told.mock.calls).toEqual([[undefined, 0], ['Text 1', 1], [undefined, 0]]);
 });
 
+test('who shows a person asks again how things stand when the site refuses to change them', async () => {
+  const told = vi.fn();
+  CoreEvents.on(ADDON_MESSAGES_MEMBER_INFO_CHANGED, told);
+  const showError = vi.spyOn(TestBed.inject(CoreDomUtilsProvider), 'showErrorModalDefault').mockResolvedValue(null);
+  await changeMember('confirmContactRequest', { id: MEI, fullname: 'Mei' } as AddonMessagesConversationMember, vi.fn()); // she hasn't asked
+  expect([showError.mock.calls.length, told.mock.calls]).toEqual([1, [[{ userId: MEI, siteId }]]]);
+});
+
 const asked = { contactrequests: [{ userid: ME, requesteduserid: MEI }] };
 const asks = { contactrequests: [{ userid: MEI, requesteduserid: ME }] };
 test.each([
@@ -92,6 +121,16 @@ test.each([
   [asked, 'requestSent'], [{ requirescontact: true }, 'requiresContact'], [{}, 'unable'], [{ canmessage: true, iscontact: true, ...asks }, 'message'],
 ])('below a conversation with %j stands "%s"', (member, type) => {
   expect(getFooter(member && { id: MEI, ...member } as AddonMessagesConversationMember, ME).type).toBe(type);
+});
+
+test('the next page of conversations begins after those that the site has sent, and repeats none', () => {
+  const option = new AddonMessagesConversationOption('individual', '', '', 1);
+  const page = (...ids: number[]) => ids.map((id) => ({ id })) as never[];
+  option.setPage(page(1, 2, 3), true, false);
+  option.conversations.unshift(...page(0)); // only on the device
+  expect(option.offset).toBe(3);
+  option.setPage(page(3, 4), false, true); // somebody has written meanwhile
+  expect([option.conversations.map(({ id }) => id), option.offset]).toEqual([[0, 1, 2, 3, 4], 5]);
 });
 
 test('what waits is shown in the rows of its conversations, or in new ones', async () => {

@@ -25,6 +25,8 @@ export class AddonMessagesConversationOption {
   loading = false;
   canLoadMore = false;
   loadMoreError = false;
+  /** How many of them the site has sent: the others only wait on the device. */
+  private received = 0;
 
   /**
    * @param title Key of a text.
@@ -37,6 +39,19 @@ export class AddonMessagesConversationOption {
 
   get favourites(): boolean {
     return this.name === 'favourites';
+  }
+
+  /** Where the next page begins. */
+  get offset(): number {
+    return this.received;
+  }
+
+  /** Takes the first page, or adds the next one. */
+  setPage(conversations: AddonMessagesConversation[], canLoadMore: boolean, isNext: boolean): void {
+    this.conversations = isNext ? [...this.conversations, ...conversations.filter(({ id }) => !this.find(id))] : conversations;
+    this.received = (isNext ? this.received : 0) + conversations.length;
+    this.canLoadMore = canLoadMore;
+    this.loadMoreError = false;
   }
 
   find(conversationId?: number, userId?: number): AddonMessagesConversation | undefined {

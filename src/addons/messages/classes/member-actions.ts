@@ -1,6 +1,10 @@
 import { CoreError } from '@/core/classes/errors/error';
 import { CoreDomUtils } from '@/core/services/dom-utils';
+import { CoreSites } from '@/core/services/sites';
+import { CoreUtils } from '@/core/services/utils';
 import { Translate } from '@/core/singletons';
+import { CoreEvents } from '@/core/singletons/events';
+import { ADDON_MESSAGES_MEMBER_INFO_CHANGED } from '../constants';
 import { AddonMessages } from '../services/messages';
 import type { AddonMessagesConversationMember } from '../types';
 
@@ -60,6 +64,8 @@ export async function changeMember(
       setBusy(false);
     });
   } catch (error) {
+    // it may have been done before, when only the answer got lost: whoever shows it has to ask how things stand
+    if (CoreUtils.isWebServiceError(error)) CoreEvents.trigger(ADDON_MESSAGES_MEMBER_INFO_CHANGED, { userId: member.id }, CoreSites.getCurrentSiteId());
     void CoreDomUtils.showErrorModalDefault(error, 'core.error', true);
   }
 }

@@ -109,6 +109,11 @@ export class AddonMessagesOpenConversation {
     return pages.flatMap(({ messages }) => messages);
   }
 
+  /** What waits for the other person since the conversation was not known, as when there was no connection. On older sites, it is among the rest. */
+  async getMessagesToPerson(): Promise<AddonMessagesOfflineUserMessage[]> {
+    return this.groupMessagingEnabled && this.userId ? AddonMessagesOffline.getMessages(this.userId) : [];
+  }
+
   private getConversationWith(userId: number): Promise<AddonMessagesConversation> {
     return userId === this.currentUserId && AddonMessages.isSelfConversationEnabled()
       ? AddonMessages.getSelfConversation() : AddonMessages.getConversationBetweenUsers(userId, undefined, true);

@@ -18,10 +18,13 @@ export class AddonMessagesReadState {
     private readonly open: AddonMessagesOpenConversation, private readonly list: AddonMessagesMessageList, private readonly siteId: string,
   ) {}
 
-  /** To be called when messages have come or gone. */
-  messagesChanged(currentUserId: number): void {
-    const last = this.list.messages.at(-1);
-    const isNewFromOther = this.open.groupMessagingEnabled && !!last && last.useridfrom !== currentUserId && !!this.lastMessage && !this.isAnnounced(last);
+  /**
+   * To be called when messages have come or gone.
+   *
+   * @param added How many have come from others.
+   */
+  messagesChanged(currentUserId: number, added = 0): void {
+    const isNewFromOther = this.open.groupMessagingEnabled && added > 0 && this.lastMessage !== undefined;
     this.notifyNewMessage();
     void this.markMessagesAsRead(currentUserId, isNewFromOther);
   }
@@ -66,6 +69,7 @@ export class AddonMessagesReadState {
     try {
       if (groupMessagingEnabled) {
         await AddonMessages.markAllConversationMessagesRead(conversationId);
+        if (conversation) conversation.unreadcount = 0; // or each look for new messages would mark them again
       } else {
         await AddonMessages.markAllMessagesRead(userId);
         for (const message of messages) if (message.read === false) message.read = true;

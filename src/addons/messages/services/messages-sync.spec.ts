@@ -47,12 +47,23 @@ describe('what waits', () => {
     [['hi', 'hi'], ['<p>hi</p>'], 1],
     [['a<br>b & c'], ['<p>a<br />b &amp; c</p>'], 0],
     [['<b>hi</b>'], ['<p>hi</p>'], 1],
+    [['see https://a.example :)'], ['<p>see <a href="https://a.example">https://a.example</a> <img src="smile.png" alt="smile"></p>'], 0],
   ])('%j is compared with what the site has: %j', async (texts, onSite, sent) => {
     for (const text of texts) await AddonMessagesOffline.saveConversationMessage(TEACHER, text);
     const state = messagingOf(demoSite);
     for (const text of onSite) addMessage(state, state.conversations[TEACHER.id - 1], ADA, text, Date.now() / 1000 - 5);
     await AddonMessagesSync.syncDiscussion(TEACHER.id);
     expect([demoSite.received.filter(({ name }) => name === SEND).length, await waiting()]).toEqual([sent, []]);
+  });
+
+  it('is not sent again when others have written a lot since it arrived', async () => {
+    await AddonMessagesOffline.saveConversationMessage(TEACHER, 'hi');
+    const state = messagingOf(demoSite);
+    const add = (from: number, text: string): unknown => addMessage(state, state.conversations[TEACHER.id - 1], from, text, Date.now() / 1000);
+    add(ADA, '<p>hi</p>');
+    for (let number = 0; number < 60; number++) add(SAMUEL, `${number}`);
+    await AddonMessagesSync.syncDiscussion(TEACHER.id);
+    expect([demoSite.received.filter(({ name }) => name === SEND).length, await waiting()]).toEqual([0, []]);
   });
 
   it('is sent though the same was written a moment ago', async () => {
@@ -68,6 +79,13 @@ describe('what waits', () => {
     demoSite.offline = false;
     await AddonMessagesSync.syncDiscussion(TEACHER.id);
     expect([written(), await waiting()]).toEqual([['<p>Once</p>'], []]);
+  });
+
+  it('is sent although the user may not look whether it has arrived: the site says what is to become of it', async () => {
+    await AddonMessagesOffline.saveConversationMessage(TEACHER, 'hi');
+    demoSite.failNext('nopermissions', { functionName: 'core_message_get_conversation_messages' });
+    demoSite.failNext('usercantbemessaged', { functionName: SEND });
+    expect([(await AddonMessagesSync.syncDiscussion(TEACHER.id)).warnings.length, await waiting()]).toEqual([1, []]);
   });
 
   it('is dropped with a warning when the site doesn\'t want it', async () => {

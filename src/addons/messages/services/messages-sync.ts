@@ -1,4 +1,5 @@
 import { Injectable } from '@angular/core';
+import { askSite, hasSameWords } from '@/core/classes/arrived';
 import { CoreError } from '@/core/classes/errors/error';
 import { CoreSyncBaseProvider } from '@/core/classes/sync-base';
 import { CoreConstants } from '@/core/constants';
@@ -68,6 +69,7 @@ export class AddonMessagesSyncProvider extends CoreSyncBaseProvider<AddonMessage
 
     const sync = async (conversationId?: number, userId?: number): Promise<void> => {
       const result = await this.syncDiscussion(conversationId, userId, siteId);
+      await this.keepSyncWarnings(this.getSyncId(conversationId, userId), result.warnings, siteId); // the conversation shows them when it is opened
       CoreEvents.trigger(ADDON_MESSAGES_AUTO_SYNCED, { ...result }, siteId);
     };
     await CoreUtils.allPromises([...Array.from(conversationIds, (id) => sync(id)), ...Array.from(userIds, (id) => sync(undefined, id))]);
@@ -99,6 +101,8 @@ export class AddonMessagesSyncProvider extends CoreSyncBaseProvider<AddonMessage
     } catch (error) {
       // there is a connection, but the site doesn't answer: the next connection would not help, the next run may
       if (CoreNetwork.isOnline()) void CoreUtils.ignoreErrors(AddonMessagesOffline.setMessagesDeviceOffline(waiting, false, siteId));
+      const warnings = await this.handleSyncErrors([...refusals.values()], target, siteId);
+      await this.keepSyncWarnings(this.getSyncId(target.conversationId, target.userId), warnings, siteId);
       throw error;
     }
     return this.handleSyncErrors([...refusals.values()], target, siteId);
@@ -113,7 +117,7 @@ export class AddonMessagesSyncProvider extends CoreSyncBaseProvider<AddonMessage
   /** Answers why the site doesn't want the message, if so. Rejects when it didn't arrive. */
   private async sendOne(message: AddonMessagesOfflineMessage, texts: string[], siteId: string): Promise<unknown> {
     let refusal: unknown;
-    const known = message.wassent ? texts.indexOf(asOnSite(message.text)) : -1;
+    const known = message.wassent ? texts.findIndex((text) => isSameText(text, message.text)) : -1;
     if (known >= 0) {
       texts.splice(known, 1); // the same text may have been written twice
     } else {
@@ -140,7 +144,7 @@ export class AddonMessagesSyncProvider extends CoreSyncBaseProvider<AddonMessage
     const oldest = waiting.find(({ wassent }) => wassent);
     if (!oldest) return [];
     const timeFrom = Math.floor((oldest.timecreated - CoreConstants.WS_TIMEOUT - 1000) / 1000);
-    const texts = await this.getMessagesSentAfter(timeFrom, siteId, conversationId, userId);
+    const texts = await askSite(() => this.getMessagesSentAfter(timeFrom, siteId, conversationId, userId));
     return texts.map((text) => CoreDomUtils.convertToElement(text).innerHTML);
   }
 
@@ -150,7 +154,7 @@ export class AddonMessagesSyncProvider extends CoreSyncBaseProvider<AddonMessage
     if (conversationId) {
       try {
         const { messages } = await AddonMessages.getConversationMessages(conversationId, {
-          siteId, excludePending: true, ignoreCache: true, timeFrom: time,
+          siteId, excludePending: true, ignoreCache: true, timeFrom: time, limitTo: 0, // all: others may have written a lot since then
         });
         return messages.filter(({ useridfrom }) => useridfrom === me).map(({ text }) => text);
       } catch (error) {
@@ -184,7 +188,11 @@ export class AddonMessagesSyncProvider extends CoreSyncBaseProvider<AddonMessage
 
 export const AddonMessagesSync = makeSingletonProxy(AddonMessagesSyncProvider);
 
-/** How a site answers a text that was sent to it. Markup has more than one spelling, so it is parsed as that of the site is. */
-function asOnSite(text: string): string {
-  return CoreDomUtils.convertToElement(text.startsWith('<') ? text : `<p>${text}</p>`).innerHTML;
+/**
+ * Whether a site answers this when that was sent to it. Markup has more than one spelling, so it is parsed as that of the site is; and
+ * sites make links of addresses, and pictures of smileys.
+ */
+function isSameText(onSite: string, sent: string): boolean {
+  if (sent.startsWith('<')) return onSite === CoreDomUtils.convertToElement(sent).innerHTML;
+  return onSite === CoreDomUtils.convertToElement(`<p>${sent}</p>`).innerHTML || hasSameWords(onSite, sent);
 }

@@ -76,6 +76,21 @@ test('what could not be sent is in the form again, as it was written', async () 
   await document.querySelector('ion-alert')?.dismiss();
 });
 
+test('what has arrived without an answer leaves the form once the room shows it', async () => {
+  vi.useFakeTimers({ toFake: ['setInterval', 'clearInterval'] });
+  await enter();
+  demoSite.breaksAfter = 'mod_chat_send_chat_message';
+  await say('Anybody\nthere?');
+  const written = (): string => page()!.querySelector('textarea')!.value;
+  await vi.waitFor(() => expect([!!document.querySelector('ion-alert'), written()]).toEqual([true, 'Anybody\nthere?']));
+  demoSite.offline = false;
+  await vi.waitFor(() => {
+    vi.advanceTimersByTime(4000);
+    expect(written()).toBe('');
+  });
+  await document.querySelector('ion-alert')?.dismiss();
+});
+
 const message = (userid: number, more: Partial<AddonModChatFormattedMessage> = {}): AddonModChatFormattedMessage => ({ userid, message: 'x', timestamp: 1_700_000_000, ...more });
 
 test('a bubble says who speaks when somebody else begins, after a notice and on a new day', () => {

@@ -62,6 +62,15 @@ test('what the site refuses is told, and not tried again', async () => {
   expect(sent(demoSite, 'mod_choice_delete_choice_responses')).toHaveLength(2);
 });
 
+test('an answer of which only the site knows that it has arrived is no refused one', async () => {
+  const { demoSite } = await useSite();
+  demoSite.breaksAfter = SUBMIT;
+  expect(await choose(ONCE * 10, ONCE)).toBe(false);
+  demoSite.offline = false;
+  expect(await AddonModChoiceSync.syncChoice(ONCE)).toEqual({ updated: true, warnings: [] });
+  expect(await AddonModChoiceOffline.hasResponse(ONCE)).toBe(false);
+});
+
 test('an answer that does not arrive waits', async () => {
   const { demoSite } = await useSite();
   demoSite.offline = true;

@@ -1,7 +1,11 @@
-import { expect, test } from 'vitest';
+import { Injector, runInInjectionContext } from '@angular/core';
+import { TestBed } from '@angular/core/testing';
+import { ActivatedRoute } from '@angular/router';
+import { expect, test, vi } from 'vitest';
 import { databasesOf } from '../../../../demo-site/databases/databases';
 import type { DemoSite } from '../../../../demo-site/site';
 import { CORE_RATING_SCHEMA } from '@/core/features/rating/services/database';
+import { CoreDomUtilsProvider } from '@/core/services/dom-utils';
 import { CoreFile } from '@/core/services/file';
 import { CoreSync } from '@/core/services/sync';
 import { CoreEvents } from '@/core/singletons/events';
@@ -12,6 +16,7 @@ import {
   ADDON_MOD_DATA_AUTO_SYNCED, ADDON_MOD_DATA_COMPONENT, AddonModDataEntryAction, AddonModDataRenderMode, AddonModDataTemplateName,
 } from './constants';
 import { setFormFiles } from './fields/file/stored-files';
+import { AddonModDataEditPage } from './pages/edit/edit';
 import { AddonModData } from './services/data';
 import { AddonModDataHelper } from './services/data-helper';
 import { AddonModDataOffline } from './services/data-offline';
@@ -129,6 +134,64 @@ test('a deletion is all that is sent of an entry; what does not arrive stays', a
   expect(await actionsOf(RECIPES)).toHaveLength(2);
   await AddonModDataSync.syncDatabase(RECIPES);
   expect([await actionsOf(RECIPES), sent(demoSite, 'update_entry')]).toEqual([[], []]);
+});
+
+test('what has arrived is not sent again, though nobody has heard of it', async () => {
+  const { demoSite } = await useSite();
+  const sync = async () => {
+    demoSite.offline = false;
+    return AddonModDataSync.syncDatabase(WORDS);
+  };
+  const { fields } = await read(WORDS);
+  const countOf = (text: string) => databasesOf(demoSite).entries.filter(({ contents }) => contents.get(fields[0].id)?.content === text).length;
+  demoSite.breaksAfter = 'mod_data_add_entry';
+  expect(await AddonModData.addEntry(WORDS, -42, COURSE, await write(WORDS, 'Once'), 0, fields)).toMatchObject({ sent: false });
+  await AddonModDataOffline.saveEntry(WORDS, -43, ADD, COURSE, 0, await write(WORDS, 'Once')); // another one that only looks alike
+  expect([await sync(), countOf('Once')]).toEqual([{ updated: true, warnings: [] }, 2]);
+
+  const entry = databasesOf(demoSite).entries.at(-1)!;
+  for (const [action, name, items] of [[EDIT, 'update', await write(WORDS, 'Twice')], [DELETE, 'delete', []]] as const) {
+    entry.timemodified = 1000;
+    await AddonModDataOffline.saveEntry(WORDS, entry.id, action, COURSE, 0, [...items], Date.now() - 5000);
+    demoSite.breaksAfter = `mod_data_${name}_entry`;
+    await expect(AddonModDataSync.syncDatabase(WORDS)).rejects.toThrow();
+    expect([await sync(), await actionsOf(WORDS), sent(demoSite, `${name}_entry`).length]).toEqual([{ updated: true, warnings: [] }, [], 1]);
+  }
+  expect([countOf('Once'), countOf('Twice')]).toEqual([1, 0]);
+});
+
+test('the site learns of the last word, and changes an entry that it has', async () => {
+  const { demoSite } = await useSite('teacher');
+  const [{ id }] = await AddonModData.fetchAllEntries(RECIPES);
+  const entryOf = (entryId: number) => databasesOf(demoSite).entries.find((entry) => entry.id === entryId)!;
+  demoSite.breaksAfter = 'mod_data_approve_entry';
+  expect(await AddonModData.approveEntry(RECIPES, id, false, COURSE)).toEqual({ sent: false });
+  demoSite.offline = false;
+  expect(await AddonModData.approveEntry(RECIPES, id, true, COURSE)).toEqual({ sent: true });
+  expect([entryOf(id).approved, await actionsOf(RECIPES)]).toEqual([true, []]);
+
+  demoSite.breaksAfter = 'mod_data_add_entry';
+  const { fields } = await read(WORDS);
+  await AddonModData.addEntry(WORDS, -42, COURSE, await write(WORDS, 'Once'), 0, fields);
+  demoSite.offline = false;
+  const injector = Injector.create({ parent: TestBed.inject(Injector), providers: [{ provide: ActivatedRoute, useValue: {} }] });
+  const page = runInInjectionContext(injector, () => new AddonModDataEditPage());
+  Object.assign(page, { courseId: COURSE, cmId: (await read(WORDS)).database.coursemodule, entryId: -42 });
+  await page['fetchEntryData']();
+  expect([page.entryId, page.isEditing]).toEqual([databasesOf(demoSite).entries.at(-1)!.id, true]);
+  page.ngOnDestroy();
+});
+
+test('an entry that is being sent while the user deletes it is not called deleted', async () => {
+  const { demoSite } = await useSite();
+  const domUtils = TestBed.inject(CoreDomUtilsProvider);
+  vi.spyOn(domUtils, 'showDeleteConfirm').mockResolvedValue(undefined);
+  vi.spyOn(domUtils, 'showModalLoading').mockResolvedValue({ dismiss: () => Promise.resolve() } as never);
+  const errors = vi.spyOn(domUtils, 'showErrorModalDefault').mockResolvedValue(null);
+  const toasts = vi.spyOn(domUtils, 'showToast').mockResolvedValue(undefined as never);
+  await AddonModDataOffline.saveEntry(WORDS, -42, ADD, COURSE, 0, await write(WORDS, 'Once'));
+  await Promise.all([AddonModDataSync.syncDatabase(WORDS), AddonModDataHelper.showDeleteEntryModal(WORDS, -42, COURSE)]);
+  expect([sent(demoSite, 'add_entry').length, errors.mock.calls.length, toasts.mock.calls.length]).toEqual([1, 1, 0]);
 });
 
 test('files that wait on the device are sent with their entry', async () => {

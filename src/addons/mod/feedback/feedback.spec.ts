@@ -1,11 +1,16 @@
+import { ChangeDetectorRef, Injector, runInInjectionContext } from '@angular/core';
+import { TestBed } from '@angular/core/testing';
+import { ActivatedRoute } from '@angular/router';
 import { expect, test, vi } from 'vitest';
 import type { DemoSite } from '../../../../demo-site/site';
 import { addPrefetchHandlers, modulesOf } from '@/core/features/course/testing';
 import { COURSE_SCHEMAS } from '@/core/features/course/services/database';
+import { CoreDomUtilsProvider } from '@/core/services/dom-utils';
 import { playConnection, useLoggedInSite } from '@/testing/demo-site';
 import { parseAnalysisInfo } from './classes/analysis';
 import { type AddonModFeedbackFormItem, getItemForm } from './classes/item-form';
 import { getPageItemsResponses } from './classes/page-answers';
+import { AddonModFeedbackFormPage } from './pages/form/form';
 import { ADDON_MOD_FEEDBACK_SCHEMA } from './services/database';
 import { AddonModFeedback } from './services/feedback';
 import { AddonModFeedbackOffline } from './services/feedback-offline';
@@ -78,13 +83,59 @@ test('pages that were left when the line broke go the next time', async () => {
   expect([(await waiting()).length, sent(demoSite).at(-1)]).toEqual([0, ['2', 'false']]);
 });
 
+test('no page overtakes one that waits', async () => {
+  const { demoSite } = await useSite();
+  await AddonModFeedbackOffline.saveResponses(TOUR, 0, FIRST_PAGE, COURSE);
+  expect((await AddonModFeedback.getPageItemsWithValues(TOUR, 1)).items[0].name).toBe('What went wrong?'); // because of "No"
+  expect(await process(1)).toMatchObject({ jumpto: 2, offline: true });
+  expect(sent(demoSite)).toEqual([]);
+  await AddonModFeedbackSync.syncFeedback(TOUR);
+  expect([sent(demoSite), await process(2)]).toMatchObject([[['0', 'false'], ['1', 'false']], { completed: true }]);
+});
+
+test('when the next page does not come, the user can try again', async () => {
+  const { demoSite } = await useSite();
+  const errors = vi.spyOn(TestBed.inject(CoreDomUtilsProvider), 'showErrorModalDefault').mockResolvedValue(null);
+  const injector = Injector.create({ parent: TestBed.inject(Injector), providers: [
+    { provide: ActivatedRoute, useValue: {} }, { provide: ChangeDetectorRef, useValue: { markForCheck: () => undefined } },
+  ] });
+  const page = runInInjectionContext(injector, () => new AddonModFeedbackFormPage());
+  const feedback = await AddonModFeedback.getFeedbackById(COURSE, TOUR);
+  Object.assign(page, { feedback, courseId: COURSE, cmId: feedback.coursemodule, feedbackLoaded: true });
+  await page['fetchPage'](feedback, 0);
+  const { items } = page;
+  for (const question of items) if (question.required) question.value = 2;
+  for (const name of ['page_items', 'items']) demoSite.failNext('nope', { functionName: `mod_feedback_get_${name}` });
+  await page.gotoPage(false);
+  expect([errors.mock.calls.length, page.currentPage, page.items === items]).toEqual([1, 0, true]);
+  await Promise.all([page.gotoPage(false), page.gotoPage(false)]); // who taps twice goes one page on
+  expect([errors.mock.calls.length, page.currentPage, page.items[0].name, sent(demoSite).length]).toEqual([1, 1, 'What went wrong?', 2]);
+  page.ngOnDestroy();
+});
+
 test('only one response: the second is dropped, and the user is told', async () => {
   const { demoSite } = await useSite();
   await process(0, {}, {}, BOX);
-  await AddonModFeedbackOffline.saveResponses(BOX, 0, {}, COURSE);
+  await AddonModFeedbackOffline.saveResponses(BOX, 0, { [`textarea_${BOX * 100 + 1}`]: 'More' }, COURSE);
   const { warnings } = await AddonModFeedbackSync.syncFeedback(BOX);
   expect([warnings, sent(demoSite).length, await waiting()]).toEqual([[expect.stringContaining('You have answered this feedback.')], 1, []]);
   await expect(process(0, {}, {}, BOX)).rejects.toThrow('already completed');
+});
+
+test.each([
+  ['the last of several pages', TOUR, [FIRST_PAGE, { [field('textarea', 4)]: 'Rain & wind' }, { [field('multichoicerated', 8)]: 3, [field('textfield', 9)]: 'Good' }]],
+  ['the only answer', BOX, [{ [`textarea_${BOX * 100 + 1}`]: 'Rain & wind' }]],
+])('%s is not sent again when only the site knows that it has arrived', async (_title, id, pages) => {
+  const { demoSite } = await useSite();
+  await AddonModFeedback.getItems(id);
+  for (const [page, responses] of pages.entries()) {
+    if (page === pages.length - 1) demoSite.breaksAfter = PROCESS;
+    await process(page, responses, {}, id);
+  }
+  expect(await waiting()).toEqual([pages.length - 1]);
+  demoSite.offline = false;
+  expect(await AddonModFeedbackSync.syncFeedback(id)).toEqual({ updated: true, warnings: [] });
+  expect([sent(demoSite).length, await waiting()]).toEqual([pages.length, []]);
 });
 
 test('a download submits nothing', async () => {

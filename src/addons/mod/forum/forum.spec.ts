@@ -15,6 +15,7 @@ import { AddonModForumHelper } from './services/forum-helper';
 import { AddonModForumOffline } from './services/forum-offline';
 import { AddonModForumSync } from './services/forum-sync';
 import { AddonModForumDiscussionLinkHandler } from './services/handlers/discussion-link';
+import { AddonModForumModuleHandler } from './services/handlers/module';
 import { AddonModForumPrefetchHandler } from './services/handlers/prefetch';
 import { sortDiscussionPosts } from './services/forum/posts';
 import type { AddonModForumPostItem } from './types';
@@ -43,6 +44,14 @@ test('reads discussions page by page, in orders that the site knows', async () =
 
   demoSite.failNext('nope', { functionName: 'mod_forum_get_forum_discussions' });
   expect(await AddonModForum.getDiscussionsInPages(FORUM, { page: 2, sortOrder: 3 })).toEqual({ discussions: [], error: true });
+});
+
+test('the forums of a course ask together for their unread posts', async () => {
+  const { demoSite } = await useSite();
+  const rows = [CM, CM + 1, CM].map((id) => ({ id, data: { title: '', extraBadge: '' } }));
+  await Promise.all(rows.map(({ id, data }) => AddonModForumModuleHandler.updateExtraBadge(data, COURSE, id)));
+  await AddonModForumModuleHandler.updateExtraBadge(rows[0].data, COURSE, CM);
+  expect(sent(demoSite, 'mod_forum_get_forums_by_courses')).toHaveLength(2);
 });
 
 test.each([[true, '0'], [false, '1']])('locked %s is the state %s of the site', async (locked, targetstate) => {
@@ -110,9 +119,29 @@ test('sends what waits: once, and only what nobody is changing', async () => {
   await AddonModForumSync.syncAllForums(undefined, true);
   expect([sent(demoSite, REPLY).length, synced.length, await AddonModForumOffline.getAllReplies()]).toEqual([2, 2, []]);
 
+  expect(await AddonModForumSync.getSyncWarnings(AddonModForumSync.getForumSyncId(FORUM))).toEqual([expect.stringContaining('Too late')]);
+
   await store(a.id, a.discussion);
   await AddonModForumSync.syncAllForums();
   expect(await AddonModForumOffline.getAllReplies()).toHaveLength(1); // synchronised a moment ago
+});
+
+test('what has arrived is not sent again, though nobody has heard of it', async () => {
+  const { demoSite } = await useSite();
+  const { posts } = forumsOf(demoSite);
+  const { id: discussionId } = addDiscussion(demoSite, FORUM, 'A', { username: 'bilal', message: 'a' });
+  const first = posts.at(-1)!.id;
+  demoSite.breaksAfter = REPLY;
+  expect(await AddonModForum.replyPost(first, discussionId, FORUM, 'F', COURSE, 'Re: A', '<p>Yes &amp; no</p>', {}, undefined, true)).toBe(false);
+  demoSite.offline = false;
+  demoSite.breaksAfter = ADD;
+  expect(await AddonModForumHelper.addNewDiscussion(FORUM, 'F', COURSE, 'New', 'Text', undefined, {}, [0], Date.now())).toBeNull();
+  demoSite.offline = false;
+  await AddonModForumOffline.addNewDiscussion(FORUM, 'F', COURSE, 'New', 'Another text');
+
+  await AddonModForumSync.syncAllForums(undefined, true);
+  expect([sent(demoSite, REPLY).length, sent(demoSite, ADD).map(({ params }) => params['message'])]).toEqual([1, ['Text', 'Another text']]);
+  expect([await AddonModForumOffline.getAllReplies(), await AddonModForumOffline.getAllNewDiscussions()]).toEqual([[], []]);
 });
 
 test('a sync that breaks off keeps what was not sent, and shows what was', async () => {

@@ -48,10 +48,10 @@ it('shows a teacher everybody, page by page, and also without a line', async () 
   await expect(AddonModH5PActivity.getAttemptResults(ID, 1)).rejects.toThrow();
 });
 
-async function finish(): Promise<void> {
+async function finish(duration?: string): Promise<void> {
   const iri = await CoreXAPIIRI.generate(CM, 'activity');
   const agent = CoreXAPIAgent.createFromSite(site).getData();
-  const result = { score: { raw: 3, max: 3 }, completion: true };
+  const result = { score: { raw: 3, max: 3 }, completion: true, duration };
   await CoreXAPI.postStatements(CM, COMPONENT, JSON.stringify([{ actor: agent, object: { id: iri }, result }]), { courseId: COURSE, extra: 'Taps' });
 }
 
@@ -76,6 +76,16 @@ it('sends what was finished offline, and how far the user is since', async () =>
   expect([await stateOnSite(), await CoreXAPIOffline.contextHasData(CM)]).toEqual(['"newer"', false]);
 });
 
+it('makes one attempt of results of which only the site knows that they have arrived', async () => {
+  demoSite.breaksAfter = 'core_xapi_statement_post';
+  await finish('PT12.6S');
+  demoSite.offline = false;
+  await CoreXAPIOffline.saveStatements(CM, COMPONENT, (await CoreXAPIOffline.getContextStatements(CM))[0].statements, { courseId: COURSE }); // as well, again
+  await AddonModH5PActivitySync.syncActivity(CM);
+  const { attempts } = await AddonModH5PActivity.getUserAttempts(ID);
+  expect([attempts.length, await CoreXAPIOffline.contextHasData(CM)]).toEqual([2, false]);
+});
+
 it('tells what the site refuses, and drops a state that is older than that of the site', async () => {
   playConnection('none');
   await finish();
@@ -85,7 +95,7 @@ it('tells what the site refuses, and drops a state that is older than that of th
   await save('"from elsewhere"');
   demoSite.failNext('nopermission', { functionName: 'core_xapi_statement_post', message: 'Not you.' });
   const { warnings } = await AddonModH5PActivitySync.syncActivity(CM);
-  expect(warnings).toEqual([expect.stringContaining('Not you.'), expect.stringContaining('Taps')]);
+  expect(warnings.sort()).toEqual([expect.stringContaining('Taps'), expect.stringContaining('Not you.')]);
   expect([await stateOnSite(), await CoreXAPIOffline.contextHasData(CM)]).toEqual(['"from elsewhere"', false]);
 });
 

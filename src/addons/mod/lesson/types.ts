@@ -385,6 +385,8 @@ export interface AddonModLessonFinishRetakeOptions {
   offline?: boolean;
   accessInfo?: AddonModLessonGetAccessInformationWSResponse;
   siteId?: string;
+  /** When the end was sent without an answer of the site, in seconds. */
+  sentAt?: number;
 }
 
 export interface AddonModLessonGradeOptions extends AddonModLessonPasswordOptions {

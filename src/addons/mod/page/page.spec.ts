@@ -36,6 +36,14 @@ it('is there offline once it was downloaded, with what it shows', async () => {
   expect(await AddonModPage.getPageData(PRACTICE, PICTURES)).toMatchObject({ name: 'A page with pictures' });
 });
 
+it('can still be read when the line is too bad for what has changed', async () => {
+  const read = (): Promise<string> => AddonModPageHelper.getPageHtml(module.contents!, module.id);
+  const html = await read();
+  await CoreFilepool.invalidateFilesByComponent(site.getId(), ADDON_MOD_PAGE_COMPONENT, module.id, false);
+  demoSite.offline = true;
+  expect(await read()).toBe(html);
+});
+
 it('needs its main file, which is no other index', async () => {
   const file = (fileurl: string, filename = 'index.html') => ({ type: 'file', filename, filepath: '/', fileurl }) as CoreCourseModuleContentFile;
   const others = [file('https://s/pluginfile.php/1/mod_page/content/3/sub/index.html'), file('https://s/pluginfile.php/1/mod_page/content/index.html', 'a.html')];

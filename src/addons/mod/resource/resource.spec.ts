@@ -5,6 +5,7 @@ import { CoreConstants } from '@/core/constants';
 import { addPrefetchHandlers, useCourses } from '@/core/features/course/testing';
 import { CoreCourse } from '@/core/features/course/services/course';
 import type { CoreCourseModuleContentFile, CoreCourseModuleData } from '@/core/features/course/types';
+import { CoreFile } from '@/core/services/file';
 import { playConnection } from '@/testing/demo-site';
 import { determineStatus } from './services/handlers/determine-status';
 import { AddonModResourceModuleHandler } from './services/handlers/module';
@@ -64,7 +65,11 @@ describe('a page with neighbours', () => {
     await AddonModResourcePrefetchHandler.download(module, PRACTICE);
     module.contents!.sort((one) => one.filename === 'answer.html' ? -1 : 0);
     playConnection('none');
-    expect(await AddonModResourceHelper.getIframeSrc(module)).toMatch(/\/more\/answer\.html$/);
+    const src = await AddonModResourceHelper.getIframeSrc(module);
+    expect(src).toMatch(/_local.*\/more\/answer\.html$/);
+    await CoreFile.removeExternalFile(src); // as if the device had been full
+    playConnection('wifi');
+    expect(await AddonModResourceHelper.getIframeSrc(module)).toMatch(/^https:\/\/demo\.example\/.*answer\.html/);
   });
 
   it('comes from the site before, and not at all offline', async () => {

@@ -47,6 +47,14 @@ test('a refusal is the end of it, with or without a reason', async () => {
   expect(await AddonModSurveyOffline.getAllData()).toEqual([]);
 });
 
+test('answers of which only the site knows that they have arrived are no refused ones', async () => {
+  const { demoSite } = await useSite();
+  demoSite.breaksAfter = 'mod_survey_submit_answers';
+  expect(await submit('1')).toBe(false);
+  demoSite.offline = false;
+  expect(await AddonModSurveySync.syncSurvey(SURVEY)).toEqual({ updated: true, warnings: [] });
+});
+
 test.each([
   [1, [[undefined, undefined], ['q11', 1], ['q12', 2], ['q13', 3]]],
   [2, [[undefined, undefined], ['qP11', 1], ['qP12', 2], ['q13', 3]]],

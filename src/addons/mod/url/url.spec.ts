@@ -46,7 +46,7 @@ it('opens the address itself where people expect it, and its own page elsewhere'
   const { action } = await AddonModUrlModuleHandler.getData(forum);
   await action!(new Event('click'), forum, PRACTICE);
   await vi.waitFor(() => expect(visit).toHaveBeenCalledWith('https://demo.example/mod/forum/view.php?id=101', { checkRoot: true, openBrowserRoot: true }));
-  expect(demoSite.received.map(({ name }) => name)).toContain('mod_url_view_url');
+  await vi.waitFor(() => expect(demoSite.received.map(({ name }) => name)).toContain('mod_url_view_url'));
 });
 
 it('never runs an address in a frame', async () => {

@@ -8,6 +8,7 @@ import { CoreSync } from '@/core/services/sync';
 import { CoreEvents } from '@/core/singletons/events';
 import { playConnection, useLoggedInSite } from '@/testing/demo-site';
 import { replaceEditLinks } from './classes/edit-links';
+import { saveNewPage } from './classes/save-new-page';
 import { AddonModWikiSubwikiList } from './classes/subwiki-list';
 import { ADDON_MOD_WIKI_AUTO_SYNCED, ADDON_MOD_WIKI_COMPONENT, type AddonModWikiAutoSyncData } from './constants';
 import { ADDON_MOD_WIKI_SCHEMA } from './services/database';
@@ -81,6 +82,15 @@ test('a page waits until the site has it, and a refusal does not take it away', 
   expect(await stored()).toEqual([]);
 });
 
+test('a page that has arrived without an answer can still be changed where it waits', async () => {
+  const { demoSite } = await useSite();
+  demoSite.breaksAfter = NEW_PAGE;
+  expect(await AddonModWiki.newPage('Tram', '<p>One</p>', town)).toBe(-1);
+  demoSite.offline = false;
+  expect(await saveNewPage('Tram', '<p>Two</p>', 'Tram', town)).toBeGreaterThan(0);
+  expect([wikisOf(demoSite).pages.filter(({ title }) => title === 'Tram').map(({ content }) => content), await stored()]).toEqual([['<p>Two</p>'], []]);
+});
+
 test('the background sync sends each page once, and screens learn of it', async () => {
   const { demoSite } = await useSite();
   const events: AddonModWikiAutoSyncData[] = [];
@@ -103,6 +113,13 @@ test('the background sync sends each page once, and screens learn of it', async 
   await AddonModWikiSync.syncAllWikis();
   expect(await stored()).toEqual(['Three']); // synchronised a moment ago
   expect(await AddonModWikiSync.syncWiki(WIKI, COURSE, CM)).toMatchObject({ updated: true, subwikis: { [TOWN]: { created: [{ title: 'Three' }] } } });
+});
+
+test('a page that was written before the site had its subwiki goes with the others', async () => {
+  await useSite();
+  await AddonModWikiOffline.saveNewPage('Tram', 'One', 0, WIKI);
+  expect(await AddonModWikiSync.syncWiki(WIKI, COURSE, CM)).toMatchObject({ updated: true });
+  expect([await stored(), await titles()]).toEqual([[], expect.arrayContaining(['Tram'])]);
 });
 
 test('a sync that breaks off keeps what was not sent, and shows what was', async () => {

@@ -27,7 +27,7 @@ export const ADDON_MOD_WORKSHOP_PREFETCH: CoreCoursePrefetchSettings = {
   name: 'AddonModWorkshop',
   modName: 'workshop',
   component: ADDON_MOD_WORKSHOP_COMPONENT,
-  updatesNames: /^.*files$/,
+  updatesNames: /^configuration$|^.*files$|^.*submissions$|^.*assessments$|^.*grades$|^gradeitems$|^outcomes$/,
 };
 
 /** In the order of their values, so that conditions can compare them. */

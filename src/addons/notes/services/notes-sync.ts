@@ -1,4 +1,5 @@
 import { Injectable } from '@angular/core';
+import { askSite, getEarliestArrival, hasSameWords } from '@/core/classes/arrived';
 import { CoreNetworkError } from '@/core/classes/errors/network-error';
 import { CoreSyncBaseProvider } from '@/core/classes/sync-base';
 import { CoreCourses } from '@/core/features/courses/services/courses';
@@ -9,7 +10,7 @@ import { CoreUtils } from '@/core/services/utils';
 import { makeSingletonProxy, Translate } from '@/core/singletons';
 import { CoreEvents } from '@/core/singletons/events';
 import { ADDON_NOTES_AUTO_SYNCED, ADDON_NOTES_SYNC_INTERVAL } from '../constants';
-import type { AddonNotesSyncResult } from '../types';
+import type { AddonNotesPublishState, AddonNotesSyncResult } from '../types';
 import type { AddonNotesDeletedNote, AddonNotesOfflineNote } from './database';
 import { AddonNotes } from './notes';
 import { AddonNotesOffline } from './notes-offline';
@@ -43,7 +44,9 @@ export class AddonNotesSyncProvider extends CoreSyncBaseProvider<AddonNotesSyncR
     const courseIds = new Set([...notes, ...deletions].map(({ courseid }) => courseid));
     await CoreUtils.allPromises([...courseIds].map(async (courseId) => {
       const result = await (force ? this.syncNotes(courseId, siteId) : this.syncNotesIfNeeded(courseId, siteId));
-      if (result) CoreEvents.trigger(ADDON_NOTES_AUTO_SYNCED, { courseId, warnings: result.warnings }, siteId);
+      if (!result) return;
+      await this.keepSyncWarnings(courseId, result.warnings, siteId); // the list shows them when it is opened
+      CoreEvents.trigger(ADDON_NOTES_AUTO_SYNCED, { courseId, warnings: result.warnings }, siteId);
     }));
   }
 
@@ -57,18 +60,22 @@ export class AddonNotesSyncProvider extends CoreSyncBaseProvider<AddonNotesSyncR
     const errors = new Set<string>();
     try {
       await CoreUtils.allPromises([this.sendNotes(notes, errors, siteId), this.sendDeletions(deletions, courseId, errors, siteId)]);
+    } catch (error) {
+      await this.keepSyncWarnings(courseId, await describeErrors([...errors], courseId, siteId), siteId);
+      throw error;
     } finally {
       // what was sent is no longer on the device: the list must not come from there, also when the rest has failed
       await CoreUtils.ignoreErrors(AddonNotes.invalidateNotes(courseId, undefined, siteId));
     }
     await CoreUtils.ignoreErrors(AddonNotes.getNotes(courseId, undefined, false, true, siteId));
-    return { warnings: errors.size ? await describeErrors([...errors], courseId, siteId) : [] };
+    return { warnings: await describeErrors([...errors], courseId, siteId) };
   }
 
   private async sendNotes(notes: AddonNotesOfflineNote[], errors: Set<string>, siteId: string): Promise<void> {
+    const missing = await withoutArrived(notes, siteId);
     await collectRefusal(errors, async () => {
       const results = await AddonNotes.addNotesOnline(
-        notes.map(({ userid, publishstate, courseid, content, format }) => ({ userid, publishstate, courseid, text: content, format })), siteId,
+        missing.map(({ userid, publishstate, courseid, content, format }) => ({ userid, publishstate, courseid, text: content, format })), siteId,
       );
       for (const { noteid, errormessage } of results) if (noteid === -1 && errormessage) errors.add(errormessage);
     });
@@ -84,6 +91,17 @@ export class AddonNotesSyncProvider extends CoreSyncBaseProvider<AddonNotesSyncR
 
 export const AddonNotesSync = makeSingletonProxy(AddonNotesSyncProvider);
 
+/** On a bad line, the site's word about notes gets lost after they have arrived. They must not arrive twice. */
+async function withoutArrived(notes: AddonNotesOfflineNote[], siteId: string): Promise<AddonNotesOfflineNote[]> {
+  if (!notes.length) return [];
+  const author = (await CoreSites.getSite(siteId)).getUserId();
+  const [known = {}] = await askSite(async () => [await AddonNotes.getNotes(notes[0].courseid, undefined, true, true, siteId)]);
+  const earliest = await Promise.all(notes.map(({ created }) => getEarliestArrival(created * 1000, siteId)));
+  return notes.filter(({ userid, publishstate, content }, index) => !known[`${publishstate as AddonNotesPublishState}notes`]?.some((note) => (
+    note.userid === userid && note.usermodified === author && note.lastmodified >= earliest[index] && hasSameWords(note.content, content)
+  )));
+}
+
 /** Fails only when the site has not decided. */
 async function collectRefusal(errors: Set<string>, send: () => Promise<void>): Promise<void> {
   try {
@@ -95,6 +113,7 @@ async function collectRefusal(errors: Set<string>, send: () => Promise<void>): P
 }
 
 async function describeErrors(errors: string[], courseId: number, siteId: string): Promise<string[]> {
+  if (!errors.length) return [];
   const course = await CoreCourses.getUserCourse(courseId, true, siteId).catch(() => undefined);
   return errors.map((error) => Translate.instant('addon.notes.warningnotenotsent', { course: course?.fullname ?? courseId, error }) as string);
 }

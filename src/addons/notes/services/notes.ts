@@ -1,5 +1,4 @@
 import { Injectable } from '@angular/core';
-import { CoreError } from '@/core/classes/errors/error';
 import { CoreWSError } from '@/core/classes/errors/ws-error';
 import { CoreSiteUpdateFrequency } from '@/core/classes/site/constants';
 import type { CoreSite } from '@/core/classes/site/site';
@@ -55,9 +54,7 @@ export class AddonNotesProvider {
   async addNotesOnline(notes?: AddonNotesNoteToCreate[], siteId?: string): Promise<AddonNotesCreateNoteResult[]> {
     if (!notes?.length) return [];
     const site = await CoreSites.getSite(siteId);
-    const results = await site.write<AddonNotesCreateNoteResult[]>(CREATE_FUNCTION, { notes });
-    if (!Array.isArray(results)) throw new CoreError('Invalid answer to core_notes_create_notes'); // by somebody else than the site
-    return results;
+    return site.write<AddonNotesCreateNoteResult[]>(CREATE_FUNCTION, { notes }, { membersExpected: ['0'] });
   }
 
   /** Answers whether nothing is left to be done; else the deletion waits on the device. */
@@ -86,8 +83,8 @@ export class AddonNotesProvider {
   async deleteNotesOnline(noteIds: number[], courseId: number, siteId?: string): Promise<void> {
     if (!noteIds.length) return; // a form can't say "none"
     const site = await CoreSites.getSite(siteId);
-    const warnings = await site.write('core_notes_delete_notes', { notes: noteIds }); // they tell of notes that were gone already
-    if (!Array.isArray(warnings)) throw new CoreError('Invalid answer to core_notes_delete_notes'); // by somebody else than the site
+    // it answers a list, with warnings about notes that were gone already
+    await site.write('core_notes_delete_notes', { notes: noteIds }, { membersExpected: ['length'] });
     void CoreUtils.ignoreErrors(this.invalidateNotes(courseId, undefined, siteId));
   }
 

@@ -1,8 +1,10 @@
 import { Injectable } from '@angular/core';
+import { getSendingTime } from '@/core/classes/arrived';
 import { CoreError } from '@/core/classes/errors/error';
 import { CoreFileUploaderHelper } from '@/core/features/fileuploader/services/fileuploader-helper';
 import { CoreDomUtils } from '@/core/services/dom-utils';
 import { CoreSites } from '@/core/services/sites';
+import { CoreUtils } from '@/core/services/utils';
 import { makeSingletonProxy, Translate } from '@/core/singletons';
 import type { AddonPrivateFilesInfo } from '../types';
 import { AddonPrivateFiles } from './privatefiles';
@@ -18,12 +20,18 @@ export class AddonPrivateFilesHelperProvider {
    * @param info What the user has stored so far, when that is known.
    */
   async uploadPrivateFile(info?: AddonPrivateFilesInfo): Promise<void> {
+    const siteId = CoreSites.getCurrentSiteId(); // large files take a while, and the user may go to another account
+    const since = await getSendingTime(siteId);
     const file = await CoreFileUploaderHelper.selectAndUploadFile(getUploadLimit(info));
     if (!file) throw new CoreError(Translate.instant('core.fileuploader.errorwhileuploading') as string);
 
     const loading = await CoreDomUtils.showModalLoading('core.fileuploader.uploading', true);
     try {
-      await AddonPrivateFiles.moveFromDraftToPrivate(file.itemid);
+      try {
+        await AddonPrivateFiles.moveFromDraftToPrivate(file.itemid, siteId);
+      } catch (error) { // who uploads it again has it twice
+        if (CoreUtils.isWebServiceError(error) || !await CoreUtils.ignoreErrors(hasNewFile(file.filename, since, siteId), false)) throw error;
+      }
       void CoreDomUtils.showToast('core.fileuploader.fileuploaded', true, undefined, 'core-toast-success');
     } finally {
       await loading.dismiss();
@@ -32,6 +40,14 @@ export class AddonPrivateFilesHelperProvider {
 }
 
 export const AddonPrivateFilesHelper = makeSingletonProxy(AddonPrivateFilesHelperProvider);
+
+/** Whether a private file has come since a time, in seconds: the answer may be lost, but not the file. */
+async function hasNewFile(name: string, since: number, siteId: string): Promise<boolean> {
+  const instanceid = (await CoreSites.getSite(siteId)).getUserId();
+  await AddonPrivateFiles.invalidateDirectory('my', undefined, siteId);
+  const files = await AddonPrivateFiles.getFiles({ ...AddonPrivateFiles.getPrivateFilesRootParams(), instanceid }, siteId);
+  return files.some(({ filename, timemodified = 0 }) => filename === name && timemodified >= since);
+}
 
 /** How large the file may be, in bytes. The site refuses what the limit lets through. */
 function getUploadLimit(info?: AddonPrivateFilesInfo): number {

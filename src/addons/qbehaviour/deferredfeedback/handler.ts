@@ -52,7 +52,8 @@ export class AddonQbehaviourDeferredFeedbackHandlerService implements CoreQuesti
       const isUnchanged = isSame
         ? isSame(question, previous, previousBasic, answers, basic, component, componentId)
         : CoreQuestionDelegate.isSameResponse(question, previousBasic, basic, component, componentId);
-      if (isUnchanged) return current;
+      // while nothing is stored, an answer that the site has and the user has taken back looks unchanged as well
+      if (isUnchanged && (rows.length || current.name !== 'complete')) return current;
     }
 
     const complete = isComplete

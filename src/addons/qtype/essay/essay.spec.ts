@@ -1,6 +1,7 @@
 import { beforeEach, expect, it } from 'vitest';
 import { QUESTION_SCHEMA } from '@/core/features/question/services/database';
 import { CoreQuestion } from '@/core/features/question/services/question';
+import { CoreQuestionHelper } from '@/core/features/question/services/question-helper';
 import type { CoreQuestionRecord, CoreQuestionSettings } from '@/core/features/question/types';
 import { CoreFile } from '@/core/services/file';
 import type { CoreFileEntry } from '@/core/services/file-helper';
@@ -40,6 +41,10 @@ it('files chosen without a line reach the draft area that the site offers later,
   const photos = await Promise.all(['one', 'two'].map((name) => CoreFile.writeFile(`tmp/${name}.txt`, name)));
   workOn(question, [kept, ...photos]);
   const answers = { 'q12:3_answer': 'A bridge', 'q12:3_attachments': '77' };
+  const early = { ...answers };
+  await AddonQtypeEssayHandler.prepareAnswers({ ...question, attachmentsPending: true }, early, true, COMPONENT, CM_ID);
+  expect(Object.keys(early)).not.toContain('q12:3_attachments_offline'); // who leaves at once keeps the files that were stored before
+
   await AddonQtypeEssayHandler.prepareAnswers(question, answers, true, COMPONENT, CM_ID);
   const stored = Object.fromEntries(Object.entries<string>(answers).map(([name, value]) => [CoreQuestion.removeQuestionPrefix(name), value]));
   expect(JSON.parse(stored['attachments_offline'])).toMatchObject({ online: [{ filename: 'kept.pdf' }], offline: 2 });
@@ -48,10 +53,23 @@ it('files chosen without a line reach the draft area that the site offers later,
   expect(stored).toEqual({ answer: '<p>A bridge</p>', attachments: '88' });
   expect([filesOnSite(88), filesOnSite(77)]).toEqual([['kept.pdf', 'one.txt', 'two.txt'], ['kept.pdf', 'removed.pdf']]);
 
-  const folder = CoreQuestion.getQuestionFolder('essay', COMPONENT, `${CM_ID}_3`);
+  const folder = CoreQuestion.getQuestionFolder('essay', COMPONENT, CoreQuestion.getQuestionComponentId(question, CM_ID));
   expect(await CoreFile.getDirectoryContents(folder)).toHaveLength(2);
   await AddonQtypeEssayHandler.deleteOfflineData(question, COMPONENT, CM_ID);
   await expect(CoreFile.getDirectoryContents(folder)).rejects.toThrow();
+});
+
+it('questions to which a teacher has given the same number keep their files apart', async () => {
+  const questions = [3, 4].map((slot) => ({ ...ask(77), slot }));
+  const storedNames = () => Promise.all(questions.map(async (question) => (
+    (await CoreQuestionHelper.getStoredQuestionFiles(question, COMPONENT, CM_ID)).map(({ name }) => name)
+  )));
+  await CoreFile.writeFile(`${CoreQuestion.getQuestionFolder('essay', COMPONENT, `${CM_ID}_3`)}/old.txt`, 'x'); // when they shared a folder
+  expect(await storedNames()).toEqual([['old.txt'], ['old.txt']]);
+
+  for (const question of questions) workOn(question, [await CoreFile.writeFile(`tmp/${question.slot}.txt`, 'x')]);
+  for (const question of questions) await AddonQtypeEssayHandler.prepareAnswers(question, { 'q12:3_attachments': '77' }, true, COMPONENT, CM_ID);
+  expect(await storedNames()).toEqual([['3.txt'], ['4.txt']]);
 });
 
 const LIMITS = { minwordlimit: '0', maxwordlimit: '100' };

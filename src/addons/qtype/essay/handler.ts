@@ -105,7 +105,8 @@ export class AddonQtypeEssayHandlerService implements CoreQuestionHandler {
     const textarea = element.querySelector<HTMLTextAreaElement>(TEXT_INPUT);
     const attachments = element.querySelector<HTMLInputElement>(ATTACHMENTS_INPUT);
     if (textarea && answers[textarea.name] !== undefined) await this.prepareTextAnswer(question, answers, textarea, siteId);
-    if (attachments) await this.prepareAttachments(question, answers, offline, component, componentId, attachments, siteId);
+    const hasFiles = attachments && answers[attachments.name] !== undefined && !question.attachmentsPending;
+    if (hasFiles) await this.prepareAttachments(question, answers, offline, component, componentId, attachments, siteId);
   }
 
   async prepareTextAnswer(

@@ -3,6 +3,7 @@ import { CoreCourse } from '@/core/features/course/services/course';
 import { CoreCourseHelper } from '@/core/features/course/services/course-helper';
 import { CoreCourseModulePrefetchDelegate } from '@/core/features/course/services/course-module-prefetch-delegate';
 import { CoreDomUtils } from '@/core/services/dom-utils';
+import { CoreNetwork } from '@/core/services/network';
 import { CoreUtils } from '@/core/services/utils';
 import type { StorageCourseModule, StorageCourseSection } from '../types';
 
@@ -18,17 +19,18 @@ export abstract class AddonStorageManagerCourseSizes {
   async deleteForCourse(event: Event): Promise<void> {
     event.stopPropagation();
     const modules = this.sections.flatMap((section) => section.modules).filter(({ totalSize }) => totalSize);
-    if (await this.confirmDelete(this.title)) await this.deleteModules(modules);
+    if (await this.confirmDelete(this.title, modules)) await this.deleteModules(modules);
   }
 
   async deleteForSection(event: Event, section: StorageCourseSection): Promise<void> {
     event.stopPropagation();
-    if (await this.confirmDelete(section.name)) await this.deleteModules(section.modules.filter(({ totalSize }) => totalSize));
+    const modules = section.modules.filter(({ totalSize }) => totalSize);
+    if (await this.confirmDelete(section.name, modules)) await this.deleteModules(modules);
   }
 
   async deleteForModule(event: Event, module: StorageCourseModule): Promise<void> {
     event.stopPropagation();
-    if (module.totalSize && await this.confirmDelete(module.name)) await this.deleteModules([module]);
+    if (module.totalSize && await this.confirmDelete(module.name, [module])) await this.deleteModules([module]);
   }
 
   /** Measures everything for the first time. */
@@ -64,7 +66,12 @@ export abstract class AddonStorageManagerCourseSizes {
     await CoreCourse.setCourseStatus(this.courseId, CoreConstants.NOT_DOWNLOADED);
   }
 
-  private async confirmDelete(name: string): Promise<boolean> {
+  private async confirmDelete(name: string, modules: StorageCourseModule[]): Promise<boolean> {
+    // in the end, what is on its way would count as downloaded without the files that were deleted meanwhile
+    if (CoreNetwork.isOnline() && modules.some(({ downloadStatus }) => downloadStatus === CoreConstants.DOWNLOADING)) {
+      void CoreDomUtils.showAlertTranslated(undefined, 'core.course.cannotdeletewhiledownloading');
+      return false;
+    }
     try {
       await CoreDomUtils.showDeleteConfirm('addon.storagemanager.confirmdeletedatafrom', { name });
       return true;

@@ -31,6 +31,13 @@ export interface CoreSiteCachedAnswer<T = unknown> {
   expirationTime?: number;
 }
 
+/** A question that the site has yet to answer. */
+export interface CoreSiteQuestion {
+  cacheKey?: string;
+  /** Whether something has changed since it was asked, so that the answer may be old when it comes. */
+  isOutdated?: boolean;
+}
+
 /** The answers that the device keeps of one site. They go with the site's database; old ones still serve when the site can't. */
 export class CoreSiteCache {
   private readonly table = asyncInstance(() => CoreSites.getSiteTable<CoreSiteWSCacheRecord>(WS_CACHE_TABLE_NAME, {
@@ -41,6 +48,9 @@ export class CoreSiteCache {
 
   /** As the database has it, from the first look-up on. What is stored in the same millisecond is newer. */
   private invalidatedAt?: number;
+
+  /** Those whose answers are on their way. */
+  readonly questions = new Set<CoreSiteQuestion>();
 
   /** Changes of answers, one after the other: each has to see the one before. */
   private changing: Promise<void> = Promise.resolve();
@@ -71,17 +81,20 @@ export class CoreSiteCache {
     return { response: CoreTextUtils.parseJSON<T>(entry.data, {} as T), expirationIgnored, expirationTime };
   }
 
-  async save(id: string, response: unknown, preSets: CoreSiteWSPreSets): Promise<void> {
+  /** @param isOld Whether the answer is only for those who can't get a newer one. */
+  async save(id: string, response: unknown, preSets: CoreSiteWSPreSets, isOld = false): Promise<void> {
     if (!this.site.hasDb()) return;
 
     const data = JSON.stringify(response); // before the first wait, while nobody else has the answer
+    if (isOld && await this.isStoredFresh(id)) return; // the answer to a later question was faster
+
     const { cacheKey, component, componentId } = preSets;
     if (preSets.uniqueCacheKey && cacheKey) await CoreUtils.ignoreErrors(this.table.delete({ key: cacheKey }));
 
     await this.table.insert({
       id,
       data,
-      expirationTime: Math.max(Date.now(), this.getInvalidationTime() + 1),
+      expirationTime: isOld ? 0 : Math.max(Date.now(), this.getInvalidationTime() + 1),
       ...(cacheKey ? { key: cacheKey } : {}),
       ...(component ? { component } : {}),
       ...(component && componentId ? { componentId } : {}),
@@ -94,6 +107,7 @@ export class CoreSiteCache {
    * @param change Changes the answer, or answers another one to take its place.
    */
   async change<T>(key: string, change: (answer: T) => T | void): Promise<void> {
+    this.outdate((cacheKey) => cacheKey === key);
     const changing = this.changing.then(async () => {
       for (const { id, data } of await this.table.getMany({ key })) {
         const answer = JSON.parse(data) as T;
@@ -130,6 +144,7 @@ export class CoreSiteCache {
 
   /** Leaves the answers as they are, as there may be hundreds of megabytes. */
   async invalidateAll(): Promise<void> {
+    this.outdate(() => true);
     try {
       this.invalidatedAt = Date.now();
       await this.site.setLocalSiteConfig(INVALIDATED_AT, this.invalidatedAt);
@@ -139,7 +154,9 @@ export class CoreSiteCache {
   }
 
   async invalidateKey(key: string): Promise<void> {
-    if (key) await this.makeOld({ sql: 'key = ?', sqlParams: [key], js: (entry) => entry.key === key });
+    if (!key) return;
+    this.outdate((cacheKey) => cacheKey === key);
+    await this.makeOld({ sql: 'key = ?', sqlParams: [key], js: (entry) => entry.key === key });
   }
 
   async invalidateKeys(keys: string[]): Promise<void> {
@@ -149,6 +166,7 @@ export class CoreSiteCache {
 
   async invalidateKeysStartingWith(prefix: string): Promise<void> {
     if (!prefix) return;
+    this.outdate((cacheKey) => !!cacheKey?.startsWith(prefix));
     await this.makeOld({
       sql: 'key >= ? AND key < ?', // as LIKE would, but by the index
       sqlParams: [prefix, prefix + LAST_CHARACTER],
@@ -159,6 +177,15 @@ export class CoreSiteCache {
   getExpirationDelay(updateFrequency = CoreSiteUpdateFrequency.USUALLY): number {
     const delay = this.site.UPDATE_FREQUENCIES[updateFrequency] ?? this.site.UPDATE_FREQUENCIES[CoreSiteUpdateFrequency.USUALLY];
     return CoreNetwork.isNetworkAccessLimited() ? delay * SLOWER_ON_MOBILE_DATA : delay;
+  }
+
+  private async isStoredFresh(id: string): Promise<boolean> {
+    const [entry] = await this.table.getMany({ id });
+    return !!entry && entry.expirationTime > this.getInvalidationTime();
+  }
+
+  private outdate(isMeant: (cacheKey?: string) => boolean): void {
+    for (const question of this.questions) question.isOutdated ||= isMeant(question.cacheKey);
   }
 
   /** Leaves alone what is old already: each change writes the whole answer anew, and pages make the same ones old several times. */
@@ -198,7 +225,8 @@ export class CoreSiteCache {
 
   private async sumSizes(conditions?: Parameters<typeof this.table.reduce>[1]): Promise<number> {
     const size = await this.table.reduce(
-      { sql: 'SUM(length(data))', js: (sum: number, entry) => sum + entry.data.length, jsInitialValue: 0 },
+      // the bytes are known without the text; its characters would have to be read
+      { sql: 'SUM(octet_length(data))', js: (sum: number, entry) => sum + new Blob([entry.data]).size, jsInitialValue: 0 },
       conditions,
     );
     return size ?? 0; // no sum of no entries

@@ -30,7 +30,10 @@ export class CoreSiteCaller {
   }
 
   async call<T>(call: CoreSiteCall): Promise<T> {
-    if (call.preSets.forceOffline) throw new CoreError(Translate.instant('core.cannotconnect') as string);
+    if (call.preSets.forceOffline) {
+      if (this.site.isLoggedOut()) throw new CoreSilentError(Translate.instant('core.lostconnection') as string); // the user is asked to log in
+      throw new CoreError(Translate.instant('core.cannotconnect') as string);
+    }
 
     try {
       return this.take(call, await this.send<T>(call));
@@ -41,8 +44,8 @@ export class CoreSiteCaller {
 
   /** Stores an answer once, and makes it the caller's own. Nobody has had the time to change it since it came. */
   private take<T>(call: CoreSiteCall, answer: T): T {
-    const { cacheId, preSets: { saveToCache, cacheKey, component, componentId } } = call;
-    const place = saveToCache ? [cacheId, cacheKey, component, componentId].join() : '';
+    const { cacheId, preSets: { saveToCache, cacheKey, component, componentId }, question } = call;
+    const place = saveToCache ? [cacheId, cacheKey, component, componentId, question.isOutdated].join() : '';
     const earlier = typeof answer === 'object' && answer ? this.taken.get(answer) : undefined;
     if (place && place !== earlier) this.store(call, answer);
     if (earlier !== undefined) return clone(answer);
@@ -117,8 +120,8 @@ export class CoreSiteCaller {
   }
 
   /** Nobody waits for it, and a full disk is no reason to withhold an answer. */
-  private store({ method, cacheId, preSets }: CoreSiteCall, answer: unknown): void {
-    this.cache.save(cacheId, answer, preSets).catch((error: unknown) => {
+  private store({ method, cacheId, preSets, question }: CoreSiteCall, answer: unknown): void {
+    this.cache.save(cacheId, answer, preSets, question.isOutdated).catch((error: unknown) => {
       this.logger.error(`Error storing the answer of '${method}'`, error);
     });
   }

@@ -4,7 +4,7 @@ import type { DemoSite } from '../../../../demo-site/site';
 import { CoreSilentError } from '@/core/classes/errors/silent-error';
 import { CoreWSError } from '@/core/classes/errors/ws-error';
 import { CoreFile } from '@/core/services/file';
-import { CoreSites } from '@/core/services/sites';
+import { CoreSites, CoreSitesReadingStrategy } from '@/core/services/sites';
 import { CoreUtils } from '@/core/services/utils';
 import { CoreWSProvider } from '@/core/services/ws';
 import { CoreEvents } from '@/core/singletons/events';
@@ -196,11 +196,16 @@ it('leaves out characters that the site cannot store, for all who wrote some', a
 
 it('sends nothing once the user is logged out, but for saying goodbye', async () => {
   const told: unknown[] = [];
+  const downloaded = { cacheKey: 'x', ...CoreSites.getReadingStrategyPreSets(CoreSitesReadingStrategy.PREFER_CACHE) };
+  await site.read(READ, { cmid: 212 }, downloaded);
+  demoSite.received.length = 0;
   CoreEvents.on(CoreEvents.SESSION_EXPIRED, (data) => told.push(data));
   site.setLoggedOut(true);
 
   await expect(site.read(READ, { cmid: 212 })).rejects.toBeInstanceOf(CoreSilentError);
   expect(told).toEqual([{ siteId: site.getId() }]);
+  expect(await site.read(READ, { cmid: 212 }, downloaded)).toHaveProperty('groupmode'); // an offline attempt goes on to its end
+  await expect(site.read(READ, { cmid: 222 }, downloaded)).rejects.toBeInstanceOf(CoreSilentError);
   await site.write('core_user_remove_user_device', { uuid: 'u', appid: 'a' });
   expect(demoSite.received.map(({ name }) => name)).toEqual(['core_user_remove_user_device']);
 });

@@ -1,7 +1,8 @@
 import { firstValueFrom, map, type Observable, ReplaySubject } from 'rxjs';
 import { clone } from '@/core/services/utils/values';
 import { CoreSiteOngoingRequestType } from './constants';
-import type { CoreSiteWSPreSets } from './types';
+import type { CoreSiteQuestion } from './cache';
+import type { CoreSiteCall } from './requests';
 
 /**
  * Finds the answer of a call. One that is to be followed by a fresher one goes to `answerMeanwhile`.
@@ -10,8 +11,11 @@ import type { CoreSiteWSPreSets } from './types';
  */
 export type CoreSiteAnswerFinder<T> = (answerMeanwhile: (answer: T) => void) => Promise<T | undefined>;
 
+type OngoingCall = Pick<CoreSiteCall, 'cacheId' | 'preSets'> & Partial<Pick<CoreSiteCall, 'question'>>;
+
 interface OngoingRequest {
   answers: ReplaySubject<unknown>;
+  question?: CoreSiteQuestion;
   /** Whether more than one may get the same answer. */
   isShared: boolean;
 }
@@ -25,31 +29,35 @@ export class CoreSiteOngoingRequests {
   private readonly requests = new Map<string, OngoingRequest>();
 
   /** All answers of a call, for any number of subscribers. */
-  share<T>(cacheId: string, preSets: CoreSiteWSPreSets, findAnswer: CoreSiteAnswerFinder<T>): Observable<T> {
-    const request = this.joinOrStart(cacheId, preSets, findAnswer);
+  share<T>(call: OngoingCall, findAnswer: CoreSiteAnswerFinder<T>): Observable<T> {
+    const request = this.joinOrStart(call, findAnswer);
     request.isShared = true;
     return request.answers.pipe(map((answer) => clone(answer) as T));
   }
 
   /** The first answer of a call. */
-  async getFirst<T>(cacheId: string, preSets: CoreSiteWSPreSets, findAnswer: CoreSiteAnswerFinder<T>): Promise<T> {
-    const request = this.joinOrStart(cacheId, preSets, findAnswer);
+  async getFirst<T>(call: OngoingCall, findAnswer: CoreSiteAnswerFinder<T>): Promise<T> {
+    const request = this.joinOrStart(call, findAnswer);
     const answer = await firstValueFrom(request.answers) as T;
     return request.isShared ? clone(answer) : answer; // a copy takes half as long as it took to read the answer
   }
 
-  private joinOrStart<T>(cacheId: string, preSets: CoreSiteWSPreSets, findAnswer: CoreSiteAnswerFinder<T>): OngoingRequest {
+  private joinOrStart<T>({ cacheId, preSets, question }: OngoingCall, findAnswer: CoreSiteAnswerFinder<T>): OngoingRequest {
     const { updateInBackground, getFromCache, omitExpires, forceOffline, emergencyCache } = preSets;
     const type = updateInBackground ? CoreSiteOngoingRequestType.UPDATE_IN_BACKGROUND : CoreSiteOngoingRequestType.STANDARD;
     const key = `${cacheId},${type},${!!omitExpires},${!!forceOffline},${emergencyCache === false}`;
     const running = updateInBackground || getFromCache ? this.requests.get(key) : undefined;
-    if (running) running.isShared = true;
-    return running ?? this.start(key, !!updateInBackground, findAnswer); // whoever joins between two answers gets the first one, too
+    if (!running || running.question?.isOutdated) {
+      return this.start(key, { question, isShared: !!updateInBackground }, findAnswer);
+    }
+
+    running.isShared = true;
+    return running; // whoever joins between two answers gets the first one, too
   }
 
-  private start<T>(key: string, isShared: boolean, findAnswer: CoreSiteAnswerFinder<T>): OngoingRequest {
+  private start<T>(key: string, about: Omit<OngoingRequest, 'answers'>, findAnswer: CoreSiteAnswerFinder<T>): OngoingRequest {
     const answers = new ReplaySubject<unknown>(1);
-    const request: OngoingRequest = { answers, isShared };
+    const request: OngoingRequest = { answers, ...about };
     this.requests.set(key, request);
 
     findAnswer((answer) => answers.next(answer)).then((answer) => {

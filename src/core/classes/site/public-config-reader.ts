@@ -36,7 +36,7 @@ export class CoreSitePublicConfigReader {
       ...(usesCache ? {} : { getFromCache: false, saveToCache: false, emergencyCache: false }),
     };
     const cacheId = this.cache.getCacheId(FUNCTION, {});
-    return this.ongoing.getFirst<CoreSitePublicConfig>(cacheId, preSets, () => this.read(cacheId, preSets));
+    return this.ongoing.getFirst<CoreSitePublicConfig>({ cacheId, preSets }, () => this.read(cacheId, preSets));
   }
 
   async request(): Promise<CoreSitePublicConfig> {

@@ -130,6 +130,22 @@ describe('calls made at once', () => {
     expect(demoSite.received.filter(({ name }) => name === 'core_files_delete_draft_files')).toHaveLength(2);
   });
 
+  it('are asked anew after a change, as the site may have answered the first one before it', async () => {
+    const preSets = { cacheKey: 'groups:212' };
+    const answered = demoSite.received.length + 1;
+    demoSite.delay = 200;
+    const early = read(undefined, preSets);
+    await vi.waitFor(() => expect(demoSite.received).toHaveLength(answered));
+    await site.invalidateWsCacheForKey('groups:212');
+    setGroupMode(2);
+    demoSite.delay = 0;
+    expect(await read(undefined, preSets)).toMatchObject({ groupmode: 2 });
+    await early;
+    await CoreUtils.wait(30); // answers are stored on the side
+    expect(await read(undefined, preSets)).toMatchObject({ groupmode: 2 });
+    expect(demoSite.received).toHaveLength(answered + 1);
+  });
+
   it('do not share what one of them may not have', async () => {
     const onlyStored = CoreUtils.ignoreErrors(read(CoreSitesReadingStrategy.ONLY_CACHE), 'nothing');
     expect(await read()).toMatchObject({ groupmode: 1 });

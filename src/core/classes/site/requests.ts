@@ -12,7 +12,7 @@ import { Translate } from '@/core/singletons';
 import { CoreEvents } from '@/core/singletons/events';
 import { CoreLogger } from '@/core/singletons/logger';
 import { FILE_URL_SETTING, FILTER_SETTING } from '@/protocol';
-import type { CoreSiteCache, CoreSiteCachedAnswer } from './cache';
+import type { CoreSiteCache, CoreSiteCachedAnswer, CoreSiteQuestion } from './cache';
 import { CoreSiteCaller } from './caller';
 import { isRefusal } from './failures';
 import { CoreSiteOngoingRequests } from './ongoing-requests';
@@ -31,6 +31,7 @@ export interface CoreSiteCall {
   cacheId: string;
   preSets: CoreSiteWSPreSets;
   wsPreSets: CoreWSPreSets;
+  question: CoreSiteQuestion;
 }
 
 /** The road of every call of a feature: from the cache, the site, or both. */
@@ -61,23 +62,24 @@ export class CoreSiteRequests {
 
   async request<T>(method: string, params: object | undefined, preSets: CoreSiteWSPreSets): Promise<T> {
     const call = this.prepare(method, params ?? {}, preSets);
-    return this.ongoing.getFirst<T>(call.cacheId, call.preSets, (answerMeanwhile) => this.findAnswer(call, answerMeanwhile));
+    return this.ongoing.getFirst<T>(call, (answerMeanwhile) => this.findAnswer(call, answerMeanwhile));
   }
 
   /** The call starts at once, whether or not anybody subscribes. */
   requestObservable<T>(method: string, params: object | undefined, preSets: CoreSiteWSPreSets): Observable<T> {
     try {
       const call = this.prepare(method, params ?? {}, preSets);
-      return this.ongoing.share<T>(call.cacheId, call.preSets, (answerMeanwhile) => this.findAnswer(call, answerMeanwhile));
+      return this.ongoing.share<T>(call, (answerMeanwhile) => this.findAnswer(call, answerMeanwhile));
     } catch (error) {
       return throwError(() => error);
     }
   }
 
-  private checkAllowed(method: string): void {
-    if (this.site.isLoggedOut() && method !== LOGGED_OUT_FUNCTION) {
+  /** Whoever is logged out in the middle of an offline attempt needs what was downloaded, or the last answers would not get to the device. */
+  private checkAllowed(method: string, { getFromCache, omitExpires }: CoreSiteWSPreSets): void {
+    if (this.isSessionOver(method)) {
       if (this.site.id) CoreEvents.trigger(CoreEvents.SESSION_EXPIRED, {}, this.site.id);
-      throw new CoreSilentError(Translate.instant('core.lostconnection') as string);
+      if (!getFromCache || !omitExpires) throw new CoreSilentError(Translate.instant('core.lostconnection') as string);
     }
     if (this.site.isOfflineDisabled() && !CoreNetwork.isOnline()) {
       throw new CoreError(Translate.instant('core.errorofflinedisabled') as string);
@@ -88,8 +90,13 @@ export class CoreSiteRequests {
     }
   }
 
+  private isSessionOver(method: string): boolean {
+    return this.site.isLoggedOut() && method !== LOGGED_OUT_FUNCTION;
+  }
+
   private prepare(method: string, params: object, preSets: CoreSiteWSPreSets): CoreSiteCall {
-    this.checkAllowed(method);
+    this.checkAllowed(method, preSets);
+    if (this.isSessionOver(method)) preSets = { ...preSets, forceOffline: true };
     const cleanUnicode = this.site.cleanUnicode && CoreTextUtils.hasUnicodeData(params);
     if (cleanUnicode) void CoreDomUtils.showToast('core.unicodenotsupported', true, ToastDuration.LONG);
 
@@ -114,10 +121,22 @@ export class CoreSiteRequests {
         membersExpected: preSets.membersExpected,
         splitRequest: preSets.splitRequest,
       },
+      question: { cacheKey: preSets.cacheKey },
     };
   }
 
+  /** The cache knows of the question meanwhile, and notes what makes its answer old. */
   private async findAnswer<T>(call: CoreSiteCall, answerMeanwhile: (answer: T) => void): Promise<T | undefined> {
+    const { questions } = this.cache;
+    questions.add(call.question);
+    try {
+      return await this.readOrCall(call, answerMeanwhile);
+    } finally {
+      questions.delete(call.question);
+    }
+  }
+
+  private async readOrCall<T>(call: CoreSiteCall, answerMeanwhile: (answer: T) => void): Promise<T | undefined> {
     const { cacheId, preSets } = call;
     const cached = preSets.getFromCache ? await this.cache.get<T>(cacheId, preSets).catch(() => undefined) : undefined;
     const isOld = !!cached && this.needsRefresh(call, cached);

@@ -60,6 +60,6 @@ export class CoreMessageComponent implements OnInit {
   }
 
   async copyMessage(): Promise<void> {
-    await CoreUtils.copyToClipboard(CoreTextUtils.decodeHTMLEntities(this.text));
+    await CoreUtils.copyToClipboard(CoreTextUtils.cleanTags(this.text, { trim: true }));
   }
 }

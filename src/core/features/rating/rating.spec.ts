@@ -1,13 +1,14 @@
 import { TestBed } from '@angular/core/testing';
 import { expect, test, vi } from 'vitest';
 import { type RatedActivity, ratingInfoOf } from '../../../../demo-site/functions/rating';
+import type { DemoSite } from '../../../../demo-site/site';
 import { CoreEvents } from '@/core/singletons/events';
 import { playConnection, useLoggedInSite } from '@/testing/demo-site';
 import { CoreRatingComponentsModule } from './components/components.module';
 import { CoreRatingRateComponent } from './components/rate/rate';
 import { CORE_RATING_SAVED, CORE_RATING_SYNCED, CORE_RATING_UNSET_RATING } from './constants';
 import { CORE_RATING_SCHEMA } from './services/database';
-import { CoreRating } from './services/rating';
+import { CoreRating, CoreRatingProvider } from './services/rating';
 import { CoreRatingOffline } from './services/rating-offline';
 import { CoreRatingSync } from './services/rating-sync';
 import type { CoreRatingInfo } from './types';
@@ -18,6 +19,19 @@ const useSite = () => useLoggedInSite('teacher', { schemas: [CORE_RATING_SCHEMA]
 const rate = (postId: number, rating: number, discussionId = 3) =>
   CoreRating.addRating('mod_forum', 'post', 'module', 212, postId, discussionId, 2, 5, rating, 3, 1);
 const stored = () => CoreRatingOffline.getRatings('mod_forum', 'post', 'module', 212, 3);
+
+/** The choice of a rating for a post, and what the site says of all posts. */
+async function choose(demoSite: DemoSite, itemId: number) {
+  const activity: RatedActivity = { cmid: 212, component: 'mod_forum', ratingarea: 'post', assessed: 1, scale: 5 };
+  const ratingInfo = ratingInfoOf(activity, [{ id: 7, userid: 3 }, { id: 8, userid: 3 }], {
+    site: demoSite, user: demoSite.user('teacher'), fileUrl: String, language: 'en',
+  }) as CoreRatingInfo;
+  const component = TestBed.createComponent(CoreRatingRateComponent).componentInstance;
+  Object.assign(component, { ratingInfo, contextLevel: 'module', instanceId: 212, itemId, itemSetId: 3, courseId: 2, scaleId: 5, userId: 3 });
+  component.ngOnChanges();
+  await vi.waitFor(() => expect(component.rating).toBeDefined());
+  return component;
+}
 
 test('keeps the last rating of an item until the site has it', async () => {
   const { demoSite } = await useSite();
@@ -54,21 +68,55 @@ test('sends each set of items, and drops what the site refuses', async () => {
   expect(demoSite.received.filter(({ name }) => name === 'core_rating_add_rating').length).toBe(3);
 });
 
+test('what the site refuses is told, also when another rating does not arrive', async () => {
+  const { demoSite } = await useSite();
+  const synced = vi.fn();
+  CoreEvents.on(CORE_RATING_SYNCED, synced);
+  playConnection('none');
+  await rate(7, 2);
+  await rate(8, 9); // more than the scale has
+  playConnection('wifi');
+  demoSite.failNext('dmlwriteexception', { functionName: 'core_rating_add_rating' });
+  expect(await CoreRatingSync.syncRatings('mod_forum', 'post')).toMatchObject([{ updated: [8], warnings: ['Invalid rating'] }]);
+  expect([await stored(), synced.mock.calls.length]).toEqual([[expect.objectContaining({ itemid: 7 })], 0]);
+});
+
+test('a new rating counts, also while an older one is on its way', async () => {
+  await useSite();
+  playConnection('none');
+  await rate(7, 2);
+  playConnection('wifi');
+  const service = TestBed.inject(CoreRatingProvider);
+  const send = service.addRatingOnline.bind(service);
+  const line = Promise.withResolvers<void>();
+  const sending = vi.spyOn(service, 'addRatingOnline').mockImplementationOnce((...older) => line.promise.then(() => send(...older)));
+  const sync = CoreRatingSync.syncRatings('mod_forum', 'post');
+  await vi.waitFor(() => expect(sending).toHaveBeenCalled());
+  const newer = rate(7, 4);
+  await vi.waitFor(async () => expect(await stored()).toEqual([]));
+  line.resolve();
+  await Promise.all([sync, newer]);
+  expect(await CoreRating.getItemRatings('module', 212, 'mod_forum', 'post', 7, 5)).toMatchObject([{ rating: '4 / 5' }]);
+});
+
 test('offers a numeric scale once, with the rating that waits', async () => {
   TestBed.configureTestingModule({ imports: [CoreRatingComponentsModule] });
   const { demoSite } = await useSite();
   playConnection('none');
   await rate(7, 3);
-  const activity: RatedActivity = { cmid: 212, component: 'mod_forum', ratingarea: 'post', assessed: 1, scale: 5 };
-  const info = ratingInfoOf(activity, [{ id: 7, userid: 3 }, { id: 8, userid: 3 }], {
-    site: demoSite, user: demoSite.user('teacher'), fileUrl: String, language: 'en',
-  }) as CoreRatingInfo;
   for (const [itemId, rating] of [[7, 3], [8, CORE_RATING_UNSET_RATING]]) {
-    const fixture = TestBed.createComponent(CoreRatingRateComponent);
-    const component = fixture.componentInstance;
-    Object.assign(component, { ratingInfo: info, contextLevel: 'module', instanceId: 212, itemId, itemSetId: 3, courseId: 2, scaleId: 5, userId: 3 });
+    const component = await choose(demoSite, itemId);
     component.ngOnChanges();
-    await vi.waitFor(() => expect(component.rating).toBe(rating));
-    expect(component.scale?.items?.map(({ value }) => value)).toEqual([CORE_RATING_UNSET_RATING, 0, 1, 2, 3, 4, 5]);
+    expect([component.rating, component.scale?.items?.map(({ value }) => value)]).toEqual([rating, [CORE_RATING_UNSET_RATING, 0, 1, 2, 3, 4, 5]]);
   }
+});
+
+test('goes back to the last rating that the site has taken', async () => {
+  TestBed.configureTestingModule({ imports: [CoreRatingComponentsModule] });
+  const { demoSite } = await useSite();
+  const component = await choose(demoSite, 7);
+  await component.rate(4);
+  demoSite.failNext('nope', { functionName: 'core_rating_add_rating' });
+  await component.rate(2);
+  await vi.waitFor(() => expect([component.rating, component.item?.rating]).toEqual([4, 4]));
 });

@@ -50,6 +50,6 @@ async function loadPluginsOf(siteId: string): Promise<void> {
   } catch (error) {
     CoreLogger.getInstance('CoreSitePluginsHelperProvider').error('Error loading site plugins', error);
   } finally {
-    CoreSitePlugins.setPluginsFetched();
+    if (CoreSites.isCurrentSite(siteId)) CoreSitePlugins.setPluginsFetched(); // else others wait for those of another site
   }
 }

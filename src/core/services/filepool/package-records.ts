@@ -19,7 +19,7 @@ export class CoreFilepoolPackageRecords {
 
   private readonly packages = lazyKeyedMap((siteId) => asyncInstance(() => CoreSites.getSiteTable<CoreFilepoolPackageEntry>(PACKAGES_TABLE_NAME, {
     siteId,
-    config: { cachingStrategy: CoreDatabaseCachingStrategy.Lazy },
+    config: { cachingStrategy: CoreDatabaseCachingStrategy.Eager }, // a course asks for each of its activities, most of which have none
     onDestroy: () => delete this.packages[siteId],
   })));
 

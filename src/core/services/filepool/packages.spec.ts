@@ -39,6 +39,16 @@ it('goes back to the old status when a file fails', async () => {
   expect(await CoreFilepool.getPackageData(siteId, COMPONENT, 7)).toMatchObject({ status: DOWNLOADED, downloadTime: 100 });
 });
 
+it.each([false, true])('does not count as downloaded what was deleted meanwhile (also when a file fails: %s)', async (fails) => {
+  const list = fails ? [...files, { url: pool.addFile('x').replace('/x', '/none') }] : files;
+  pool.demoSite.delay = 200;
+  const download = CoreFilepool.downloadPackage(siteId, list, COMPONENT, 7);
+  await expect.poll(() => CoreFilepool.getPackageStatus(siteId, COMPONENT, 7)).toBe(DOWNLOADING);
+  await CoreFilepool.storePackageStatus(siteId, NOT_DOWNLOADED, COMPONENT, 7);
+  await Promise.allSettled([download]);
+  expect(await CoreFilepool.getPackageStatus(siteId, COMPONENT, 7)).toBe(NOT_DOWNLOADED);
+});
+
 it.each(['../../evil', '..', 'a/../../evil'])('writes no file named %s outside of the package', async (filename) => {
   await expect(CoreFilepool.downloadPackage(siteId, [{ ...files[0], filename }], COMPONENT, 7, '', 'sites/x/package')).rejects.toThrow();
   await expect(CoreFile.getDirectorySize('sites/x')).rejects.toMatchObject({ code: 1 });

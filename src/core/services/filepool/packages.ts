@@ -72,6 +72,10 @@ export class CoreFilepoolPackages {
   ): Promise<void> {
     const { siteId, component, componentId } = request;
     await this.records.storeStatus(siteId, CoreConstants.DOWNLOADING, component, componentId);
+    /** Whoever has deleted the package meanwhile has deleted what was there by then. */
+    const isStillWanted = async (): Promise<boolean> => (
+      await this.records.getStatus(siteId, component, componentId) === CoreConstants.DOWNLOADING
+    );
 
     let loaded = 0;
     const fileProgress = (): CoreFilepoolOnProgress | undefined => {
@@ -86,10 +90,10 @@ export class CoreFilepoolPackages {
     try {
       await Promise.all(request.files.map((file) => this.downloadFile(request, file, fileProgress())));
     } catch (error) {
-      await this.records.setPreviousStatus(siteId, component, componentId);
+      if (await isStillWanted()) await this.records.setPreviousStatus(siteId, component, componentId);
       throw error;
     }
-    await this.records.storeStatus(siteId, CoreConstants.DOWNLOADED, component, componentId, extra);
+    if (await isStillWanted()) await this.records.storeStatus(siteId, CoreConstants.DOWNLOADED, component, componentId, extra);
   }
 
   private async downloadFile(request: FilesRequest, file: CoreWSFile, onProgress?: CoreFilepoolOnProgress): Promise<void> {

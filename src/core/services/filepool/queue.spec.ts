@@ -92,6 +92,16 @@ it('keeps a file whose transfer was stopped, and tries it again', async () => {
   expect([download.mock.calls.length, pool.sent]).toEqual([3, ['a.txt', 'b.txt']]);
 });
 
+it('does so at once when somebody asks for the file again', async () => {
+  const url = pool.addFile('a.txt');
+  vi.spyOn(TestBed.inject(CoreWSProvider), 'downloadFile').mockImplementationOnce(async (address) => {
+    throw new TransferError(TransferErrorCode.ABORTED, address, 'Stopped');
+  });
+  await expect(CoreFilepool.addToQueueByUrl(siteId, url, COMPONENT)).rejects.toThrow();
+  await CoreFilepool.addToQueueByUrl(siteId, url, COMPONENT);
+  expect(pool.sent).toEqual(['a.txt']);
+});
+
 it('says when the device is full', async () => {
   vi.spyOn(TestBed.inject(CoreWSProvider), 'downloadFile').mockImplementationOnce(async (address) => {
     throw new TransferError(TransferErrorCode.FILE, address, 'Full', 'EDQUOT');

@@ -88,10 +88,8 @@ export class CoreFilepoolQueue {
       await (row ? this.rows.merge(row, request) : this.rows.insert(request));
       return { promise: this.getPromise(siteId, fileId, true, onProgress), isNew: !row };
     });
-    if (isNew) {
-      this.checkProcessing();
-      this.events.notifyFileDownloading(siteId, fileId, link && [link]);
-    }
+    this.checkProcessing(); // who asks again for a file whose transfer was stopped need not wait for a new connection
+    if (isNew) this.events.notifyFileDownloading(siteId, fileId, link && [link]);
     await promise;
   }
 

@@ -56,5 +56,9 @@ function offsets(): Offsets {
 
 /** Kept for starts without a connection. */
 function store(changed: Offsets): void {
-  localStorage.setItem(STORAGE_KEY, JSON.stringify(changed));
+  try {
+    localStorage.setItem(STORAGE_KEY, JSON.stringify(changed));
+  } catch {
+    // a device without room: the answer that the time came with must not get lost
+  }
 }

@@ -84,6 +84,7 @@ export class CoreSitesLogin {
       this.logger.debug(`The information of site ${siteId} could not be refreshed`, error); // the stored one goes on serving
       return;
     }
+    if (this.objects.sites.get(siteId) !== site) return; // deleted meanwhile: nothing of it may come back
     site.setInfo(info);
 
     const result = isValidKestroVersion(info);

@@ -103,7 +103,8 @@ export class CoreSitesSession {
     this.objects.sites.delete(siteId);
     await this.accounts.table.deleteByPrimaryKey({ id: siteId });
     await site.deleteFolder();
-    CoreSiteClock.forget(site.getURL());
+    const others = await this.accounts.table.getMany({ siteUrl: site.getURL() });
+    if (!others.length) CoreSiteClock.forget(site.getURL());
     await this.accounts.deleteTokens(siteId).catch(() => undefined); // a device without secure storage holds none
 
     CoreEvents.trigger(CoreEvents.SITE_DELETED, site, siteId);

@@ -1,5 +1,6 @@
 import { firstValueFrom } from 'rxjs';
 import { CoreError } from '@/core/classes/errors/error';
+import { CoreConstants } from '@/core/constants';
 import type { FileEntry } from '@/core/services/file';
 import type { CoreFileEntry } from '@/core/services/file-helper';
 import { CoreMimetypeUtils } from '@/core/services/mimetype-utils';
@@ -30,7 +31,7 @@ export async function getMimeTypeFromUrl(url: string): Promise<string> {
 
 async function askServer(url: string): Promise<string | undefined> {
   try {
-    const { headers } = await firstValueFrom(Http.head(url, { observe: 'response', responseType: 'text' }));
+    const { headers } = await firstValueFrom(Http.head(url, { observe: 'response', responseType: 'text', timeout: CoreConstants.WS_TIMEOUT }));
     return headers.get('Content-Type')?.split(';')[0].trim().toLowerCase() || undefined;
   } catch {
     return undefined; // the name may still tell

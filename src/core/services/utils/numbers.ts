@@ -19,7 +19,10 @@ export function formatFloat(value?: number | string | null): string {
  * @param strict Whether to answer false when it is no number, instead of reading as far as it goes.
  */
 export function unformatFloat(text?: string | number | null, strict = false): number | false | '' {
-  const number = String(text ?? '').trim().replace(decimalSeparator(), '.');
+  const number = String(text ?? '').trim()
+    .replace(/[٠-٩۰-۹]/g, (digit) => String(digit.charCodeAt(0) & 15)) // as keyboards in Arabic and Persian have them
+    .replace('٫', '.')
+    .replace(decimalSeparator(), '.');
   if (!number) return '';
   if (strict) return NUMBER.test(number) && Number(number);
   return parseFloat(number);

@@ -1,4 +1,5 @@
 import { TransferError, TransferErrorCode } from '@/device/files/errors';
+import { typeOfAnswer } from '@/device/files/type-of-answer';
 import type { DownloadedFile, FileUpload } from '@/device/files/types';
 import type { Task } from '@/device/files/messages';
 import { writeFile } from './contents';
@@ -6,6 +7,9 @@ import { readFile } from './folders';
 
 /** A connection that gives nothing for so long, in milliseconds, is a broken one. */
 const SILENCE = 60000;
+
+/** A site that has got a large file stores it, and may look for viruses, before it answers. */
+const SILENCE_AFTER_UPLOAD = 240000;
 
 /** One buffer takes every piece of a download, or a large one would fill the memory with them. */
 const BUFFER_SIZE = 262144;
@@ -15,6 +19,7 @@ export async function download(url: string, path: string, task: Task): Promise<D
     const response = await fetch(url, { signal, cache: 'no-store' }); // the browser need not keep a second copy
     if (!response.ok || !response.body) throw refused(url, response.status);
 
+    const type = typeOfAnswer(url, response);
     const total = Number(response.headers.get('Content-Length')) || undefined;
     const reader = response.body.getReader({ mode: 'byob' });
     return writeFile(path, async (write) => {
@@ -29,7 +34,7 @@ export async function download(url: string, path: string, task: Task): Promise<D
         size += value.length;
         task.progress(size, total && size <= total ? total : undefined); // compressed on the way, it grows beyond
       }
-      return { size, type: response.headers.get('Content-Type')?.split(';')[0].trim().toLowerCase() ?? '' };
+      return { size, type };
     });
   });
 }
@@ -46,7 +51,8 @@ export async function upload(url: string, file: FileUpload, task: Task): Promise
       heard();
       task.progress(loaded, total);
     };
-    request.onprogress = heard;
+    request.upload.onload = () => heard(SILENCE_AFTER_UPLOAD);
+    request.onprogress = () => heard();
     request.onload = () => (request.status < 400 ? resolve(request.responseText) : reject(refused(url, request.status)));
     request.onerror = () => reject(new Error('Network error'));
     request.onabort = () => reject(new Error('Aborted'));
@@ -60,15 +66,15 @@ export async function upload(url: string, file: FileUpload, task: Task): Promise
 /**
  * Runs a transfer until it ends, somebody stops it, or nothing moves any more, and says what went wrong.
  *
- * @param work Calls `heard` whenever bytes have come or gone.
+ * @param work Calls `heard` whenever bytes have come or gone, with how long it may be silent now if that is longer than usual.
  */
-async function transfer<T>(url: string, task: Task, work: (signal: AbortSignal, heard: () => void) => Promise<T>): Promise<T> {
+async function transfer<T>(url: string, task: Task, work: (signal: AbortSignal, heard: (patience?: number) => void) => Promise<T>): Promise<T> {
   const stopped = new AbortController();
   const stop = (): void => stopped.abort();
   let silence = setTimeout(stop, SILENCE);
-  const heard = (): void => {
+  const heard = (patience = SILENCE): void => {
     clearTimeout(silence);
-    silence = setTimeout(stop, SILENCE);
+    silence = setTimeout(stop, patience);
   };
   task.signal.addEventListener('abort', stop);
   if (task.signal.aborted) stop();

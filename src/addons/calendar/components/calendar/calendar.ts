@@ -3,6 +3,7 @@ import {
 } from '@angular/core';
 import moment from 'moment';
 import { CoreSwipeSlidesDynamicItemsManager } from '@/core/classes/items-management/swipe-slides-dynamic-items-manager';
+import type { CoreRefresher } from '@/core/components/load-error/types';
 import { CoreSwipeSlidesComponent } from '@/core/components/swipe-slides/swipe-slides';
 import { isNotOff } from '@/core/directives/flags';
 import { CoreAnalytics, CoreAnalyticsEventType } from '@/core/services/analytics';
@@ -42,6 +43,7 @@ export class AddonCalendarCalendarComponent implements OnInit, OnChanges, DoChec
   @ViewChild(CoreSwipeSlidesComponent) private slides?: CoreSwipeSlidesComponent<AddonCalendarMonthItem>;
 
   loaded = false;
+  hasFailed = false;
   periodName = '';
   manager?: CoreSwipeSlidesDynamicItemsManager<AddonCalendarMonthItem, AddonCalendarMonthSlidesItemsManagerSource>;
 
@@ -87,6 +89,11 @@ export class AddonCalendarCalendarComponent implements OnInit, OnChanges, DoChec
     if (afterChange) source?.markAllItemsDirty();
     await source?.invalidateContent(this.selectedMonth);
     await this.fetchData();
+  }
+
+  async retry(refresher: CoreRefresher): Promise<void> {
+    await this.refreshData();
+    refresher.complete();
   }
 
   loadNext(): void {
@@ -140,12 +147,14 @@ export class AddonCalendarCalendarComponent implements OnInit, OnChanges, DoChec
   }
 
   private async fetchData(): Promise<void> {
+    this.hasFailed = false;
     try {
       const source = this.manager!.getSource();
       await source.fetchData();
       await source.load(this.selectedMonth ?? undefined);
       if (this.selectedMonth) this.logView(this.selectedMonth);
     } catch (error) {
+      this.hasFailed = true;
       void CoreDomUtils.showErrorModalDefault(error, ERROR, true);
     } finally {
       this.loaded = true;

@@ -1,4 +1,5 @@
 import { Component, type DoCheck, EventEmitter, inject, Input, KeyValueDiffers, type OnDestroy, type OnInit, Output } from '@angular/core';
+import type { CoreRefresher } from '@/core/components/load-error/types';
 import { CoreConstants } from '@/core/constants';
 import { CoreCourses } from '@/core/features/courses/services/courses';
 import { CoreAnalytics, CoreAnalyticsEventType } from '@/core/services/analytics';
@@ -25,6 +26,8 @@ export class AddonCalendarUpcomingEventsComponent implements OnInit, DoCheck, On
 
   filteredEvents: AddonCalendarEventToDisplay[] = [];
   loaded = false;
+  /** Whether there is nothing because it could not be loaded. */
+  hasFailed = false;
 
   private readonly filterDiffer = inject(KeyValueDiffers).find({}).create<string, unknown>();
   private readonly logView = CoreTime.once(() => this.performLogView());
@@ -44,6 +47,11 @@ export class AddonCalendarUpcomingEventsComponent implements OnInit, DoCheck, On
 
   ngOnDestroy(): void {
     this.undeletedObserver.off();
+  }
+
+  async retry(refresher: CoreRefresher): Promise<void> {
+    await this.refreshData();
+    refresher.complete();
   }
 
   async refreshData(): Promise<void> {
@@ -73,8 +81,10 @@ export class AddonCalendarUpcomingEventsComponent implements OnInit, DoCheck, On
       this.events = fromDevice.length ? AddonCalendarHelper.sortEvents([...fromSite, ...fromDevice]) : fromSite;
       await Promise.all(this.events.map(async (event) => { event.formattedtime = await AddonCalendar.formatEventTime(event, format); }));
       this.filterEvents();
+      this.hasFailed = false;
       this.logView();
     } catch (error) {
+      this.hasFailed = !this.events.length;
       void CoreDomUtils.showErrorModalDefault(error, 'addon.calendar.errorloadevents', true);
     } finally {
       this.loaded = true;

@@ -3,6 +3,7 @@ import { ActivatedRoute } from '@angular/router';
 import moment from 'moment';
 import type { Subscription } from 'rxjs';
 import { CoreSwipeSlidesDynamicItemsManager } from '@/core/classes/items-management/swipe-slides-dynamic-items-manager';
+import type { CoreRefresher } from '@/core/components/load-error/types';
 import { CoreSwipeSlidesComponent } from '@/core/components/swipe-slides/swipe-slides';
 import { CoreConstants } from '@/core/constants';
 import { CoreAnalytics, CoreAnalyticsEventType } from '@/core/services/analytics';
@@ -30,6 +31,7 @@ export class AddonCalendarDayPage implements OnInit, OnDestroy {
   filter = newCalendarFilter();
   periodName = '';
   loaded = false;
+  hasFailed = false;
   isOnline = CoreNetwork.isOnline();
   syncIcon: string = CoreConstants.ICON_LOADING;
   manager?: CoreSwipeSlidesDynamicItemsManager<AddonCalendarDayItem, AddonCalendarDaySlidesItemsManagerSource>;
@@ -101,19 +103,22 @@ export class AddonCalendarDayPage implements OnInit, OnDestroy {
   async fetchData(sync = false): Promise<void> {
     this.syncIcon = CoreConstants.ICON_LOADING;
     this.isOnline = CoreNetwork.isOnline();
+    void AddonCalendarSync.showSyncWarnings(constants.ADDON_CALENDAR_SYNC_ID);
     if (sync) await this.sync();
+    this.hasFailed = false;
     try {
       await this.source!.fetchData(this.filter.courseId);
       await this.source!.load(this.selectedDay ?? undefined);
       if (this.selectedDay) this.logView(this.selectedDay);
     } catch (error) {
+      this.hasFailed = true;
       void CoreDomUtils.showErrorModalDefault(error, 'addon.calendar.errorloadevents', true);
     }
     this.loaded = true;
     this.syncIcon = CoreConstants.ICON_SYNC;
   }
 
-  async doRefresh(refresher?: { complete(): Promise<void> }, done?: () => void): Promise<void> {
+  async doRefresh(refresher?: CoreRefresher, done?: () => void): Promise<void> {
     if (!this.loaded) return;
     await CoreUtils.ignoreErrors(this.refreshData(true));
     void refresher?.complete();

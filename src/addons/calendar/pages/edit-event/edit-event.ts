@@ -2,6 +2,7 @@ import { Component, ElementRef, inject, type OnDestroy, type OnInit, ViewChild }
 import { FormControl } from '@angular/forms';
 import { ActivatedRoute } from '@angular/router';
 import { CoreError } from '@/core/classes/errors/error';
+import type { CoreRefresher } from '@/core/components/load-error/types';
 import { CoreCourses } from '@/core/features/courses/services/courses';
 import type { CoreCoursesCategory } from '@/core/features/courses/types';
 import { CoreFilterHelper } from '@/core/features/filter/services/filter-helper';
@@ -100,15 +101,17 @@ export class AddonCalendarEditEventPage implements OnInit, OnDestroy, CanLeave {
     this.unblockSync();
   }
 
-  async refreshData(refresher: { complete(): Promise<void> }): Promise<void> {
+  async refreshData(refresher: CoreRefresher): Promise<void> {
     const { courseId, types, showAll } = this;
     await CoreUtils.allPromisesIgnoringErrors([
       AddonCalendar.invalidateAccessInformation(courseId), AddonCalendar.invalidateAllowedEventTypes(courseId),
       types['category'] && CoreCourses.invalidateCategories(0, true),
       (types['course'] || types['group']) && !showAll && CoreCourses.invalidateUserCourses(),
     ]);
+    const hadFailed = this.error;
     await this.fetchData();
-    await refresher.complete();
+    if (hadFailed && !this.error) this.originalData = { ...this.form }; // the event has come only now
+    refresher.complete();
   }
 
   async groupCourseSelected(): Promise<void> {
@@ -181,16 +184,18 @@ export class AddonCalendarEditEventPage implements OnInit, OnDestroy, CanLeave {
       this.eventTypes = eventTypes;
     } catch (error) {
       void CoreDomUtils.showErrorModalDefault(error, NO_DATA);
-      this.error = true;
+      this.error = !this.eventTypes.length; // a form that is there stays, with what the user has written
     }
   }
 
-  private async fetchEvent(eventId: number): Promise<void> {
-    await AddonCalendarSync.waitForSync(ADDON_CALENDAR_SYNC_ID, this.siteId);
+  private async fetchEvent(id: number): Promise<void> {
+    const synced = await AddonCalendarSync.waitForSync(ADDON_CALENDAR_SYNC_ID, this.siteId);
+    const eventId = this.eventId = synced?.offlineIdMap[id] ?? id;
     if (!this.isDestroyed) CoreSync.blockOperation(ADDON_CALENDAR_COMPONENT, eventId); // a sync would send it as it was
 
     const stored = await AddonCalendarOffline.getEvent(eventId).catch(() => undefined);
     const event = eventId > 0 ? await AddonCalendar.getEventById(eventId) : undefined;
+    if (!stored && !event) throw new CoreError(Translate.instant('addon.calendar.errorloadevent') as string);
     this.eventRepeatId = event?.repeatid || undefined;
     this.otherEventsCount = this.eventRepeatId && event?.eventcount ? event.eventcount - 1 : 0;
     this.gotEventData = true;

@@ -1,13 +1,14 @@
-import { Component, inject, type OnDestroy, type OnInit } from '@angular/core';
+import { Component, ElementRef, inject, type OnDestroy, type OnInit } from '@angular/core';
 import type { SafeUrl } from '@angular/platform-browser';
 import { ActivatedRoute } from '@angular/router';
 import type { Subscription } from 'rxjs';
 import { CoreRoutedItemsManagerSourcesTracker } from '@/core/classes/items-management/routed-items-manager-sources-tracker';
+import type { CoreRefresher } from '@/core/components/load-error/types';
 import { CoreConstants } from '@/core/constants';
 import {
   CoreRemindersSetReminderMenuComponent, type CoreRemindersSetReminderMenuResult,
 } from '@/core/features/reminders/components/set-reminder-menu/set-reminder-menu';
-import { DEFAULT_NOTIFICATION_TIME_CHANGED } from '@/core/features/reminders/constants';
+import { DEFAULT_NOTIFICATION_TIME_CHANGED, DEFAULT_REMINDER_TIMEBEFORE } from '@/core/features/reminders/constants';
 import { CoreReminders } from '@/core/features/reminders/services/reminders';
 import { CoreDomUtils, ToastDuration } from '@/core/services/dom-utils';
 import { CoreNavigator } from '@/core/services/navigator';
@@ -16,6 +17,7 @@ import { CoreSites } from '@/core/services/sites';
 import { CoreTextUtils } from '@/core/services/text-utils';
 import { CoreUtils } from '@/core/services/utils';
 import { Translate, Zone } from '@/core/singletons';
+import { CoreDom } from '@/core/singletons/dom';
 import { CoreEvents, type CoreEventObserver } from '@/core/singletons/events';
 import { askForDeletion } from '../../classes/ask-for-deletion';
 import { addToDeviceCalendar } from '../../classes/device-calendar';
@@ -49,6 +51,9 @@ export class AddonCalendarEventPage implements OnInit, OnDestroy {
   events?: AddonCalendarEventsSwipeItemsManager;
 
   private readonly route = inject(ActivatedRoute);
+  private readonly element = inject<ElementRef<HTMLElement>>(ElementRef).nativeElement;
+  /** Whether the event was deleted while the user was on another page. */
+  private isGone = false;
   private readonly siteId = CoreSites.getCurrentSiteId();
   private readonly siteHomeId = CoreSites.getCurrentSiteHomeId();
   private readonly observers: CoreEventObserver[];
@@ -101,6 +106,10 @@ export class AddonCalendarEventPage implements OnInit, OnDestroy {
     this.events?.destroy();
   }
 
+  ionViewDidEnter(): void {
+    if (this.isGone) this.leaveDeleted();
+  }
+
   async fetchEvent(sync = false, showErrors = false): Promise<void> {
     this.isOnline = CoreNetwork.isOnline();
     if (sync && await this.syncEvents(showErrors)) return; // the event is gone, and so is the page
@@ -113,7 +122,7 @@ export class AddonCalendarEventPage implements OnInit, OnDestroy {
     this.syncIcon = CoreConstants.ICON_SYNC;
   }
 
-  async doRefresh(refresher?: { complete(): Promise<void> }, done?: () => void, showErrors = false): Promise<void> {
+  async doRefresh(refresher?: CoreRefresher, done?: () => void, showErrors = false): Promise<void> {
     if (!this.eventLoaded) return;
     await CoreUtils.ignoreErrors(this.refreshEvent(true, showErrors));
     void refresher?.complete();
@@ -130,7 +139,14 @@ export class AddonCalendarEventPage implements OnInit, OnDestroy {
       event, component: CoreRemindersSetReminderMenuComponent, componentProps: { eventTime: this.event.timestart },
     });
     if (!choice) return;
-    await AddonCalendar.addEventReminder(this.event, choice.timeBefore);
+    const { timeBefore: timebefore = DEFAULT_REMINDER_TIMEBEFORE } = choice;
+    try {
+      await AddonCalendar.addEventReminder(this.event, timebefore);
+    } catch (error) {
+      void CoreDomUtils.showErrorModal(error);
+      // the device would not remind of it
+      await CoreReminders.removeReminders({ component: constants.ADDON_CALENDAR_COMPONENT, instanceId: this.eventId, timebefore });
+    }
     await this.loadReminders();
   }
 
@@ -248,6 +264,8 @@ export class AddonCalendarEventPage implements OnInit, OnDestroy {
   }
 
   private leaveDeleted(): void {
+    this.isGone = !CoreDom.isElementVisible(this.element);
+    if (this.isGone) return; // the step back would leave the page that the user looks at
     void CoreDomUtils.showToast('addon.calendar.eventcalendareventdeleted', true, ToastDuration.LONG);
     void CoreNavigator.back();
   }

@@ -54,10 +54,7 @@ export class AddonCalendarIndexPage implements OnInit, OnDestroy {
       CoreEvents.on(constants.ADDON_CALENDAR_NEW_EVENT_DISCARDED_EVENT, refresh(true), siteId),
       CoreEvents.on(constants.ADDON_CALENDAR_EDIT_EVENT_EVENT, refresh(true), siteId),
       CoreEvents.on(constants.ADDON_CALENDAR_DELETED_EVENT_EVENT, refresh(false), siteId),
-      CoreEvents.on(constants.ADDON_CALENDAR_AUTO_SYNCED, ({ warnings }) => {
-        if (warnings.length) void CoreDomUtils.showAlert(undefined, warnings[0]); // nobody else tells
-        refresh(false)();
-      }, siteId),
+      CoreEvents.on(constants.ADDON_CALENDAR_AUTO_SYNCED, refresh(false), siteId),
       CoreEvents.on(constants.ADDON_CALENDAR_MANUAL_SYNCED, ({ source }) => { if (source !== 'index') refresh(false)(); }, siteId),
       CoreEvents.on(constants.ADDON_CALENDAR_UNDELETED_EVENT_EVENT, async () => {
         this.hasOffline = await AddonCalendarOffline.hasOfflineData();
@@ -93,6 +90,7 @@ export class AddonCalendarIndexPage implements OnInit, OnDestroy {
   async fetchData(sync = false, showErrors = false): Promise<void> {
     this.syncIcon = CoreConstants.ICON_LOADING;
     this.isOnline = CoreNetwork.isOnline();
+    void AddonCalendarSync.showSyncWarnings(constants.ADDON_CALENDAR_SYNC_ID);
     if (sync) await this.sync(showErrors);
     try {
       const { courseId } = this.filter;

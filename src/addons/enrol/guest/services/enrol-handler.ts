@@ -62,7 +62,8 @@ export class AddonEnrolGuestHandlerService implements CoreEnrolGuestHandler {
       return !!validated;
     } catch (error) {
       if (CoreUtils.isWebServiceError(error)) throw error;
-      return false; // most of all, the user has closed it
+      void CoreDomUtils.showErrorModal(error); // nothing when the user has closed it
+      return false;
     }
   }
 }

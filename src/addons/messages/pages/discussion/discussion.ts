@@ -1,5 +1,7 @@
 import { type AfterViewInit, Component, ElementRef, inject, type OnDestroy, type OnInit, ViewChild } from '@angular/core';
 import { ActivatedRoute } from '@angular/router';
+import type { CoreRefresher } from '@/core/components/load-error/types';
+import { CoreSendMessageFormComponent } from '@/core/components/send-message-form/send-message-form';
 import { CoreConstants } from '@/core/constants';
 import { CoreApp } from '@/core/services/app';
 import { CoreDomUtils } from '@/core/services/dom-utils';
@@ -28,6 +30,7 @@ import type { AddonMessagesSendResult } from '../../types';
 export class AddonMessagesDiscussionPage implements OnInit, AfterViewInit, OnDestroy {
   @ViewChild('content', { read: ElementRef }) private content?: ElementRef<HTMLIonContentElement>;
   @ViewChild(AddonMessagesBubblesComponent) private bubbles?: AddonMessagesBubblesComponent;
+  @ViewChild(CoreSendMessageFormComponent) private form?: CoreSendMessageFormComponent;
 
   private readonly route = inject(ActivatedRoute);
   readonly siteId = CoreSites.getCurrentSiteId();
@@ -47,6 +50,8 @@ export class AddonMessagesDiscussionPage implements OnInit, AfterViewInit, OnDes
   readonly showKeyboard = !!CoreNavigator.getRouteBooleanParam('showKeyboard', { route: this.route });
 
   loaded = false;
+  /** Whether something could not be loaded, the last time that everything was asked for. */
+  hasFailed = false;
   loadMoreError = false;
   /** Whether the bubbles offer to delete them. */
   showDelete = false;
@@ -66,12 +71,13 @@ export class AddonMessagesDiscussionPage implements OnInit, AfterViewInit, OnDes
   private viewDestroyed = false;
 
   private readonly observers = [
-    CoreEvents.on(ADDON_MESSAGES_AUTO_SYNCED, ({ userId, conversationId, warnings }) => {
+    CoreEvents.on(ADDON_MESSAGES_AUTO_SYNCED, ({ userId, conversationId }) => {
       const { open } = this;
       const isThis = (!!userId && userId === open.userId) || (!!conversationId && conversationId === open.conversationId);
       if (!isThis) return;
-      void this.fetchChanges();
-      this.showWarning(warnings);
+      // what comes counts as read: behind another page, that is left to the next look, which there is once there is a conversation
+      if (this.isSeen() || (open.groupMessagingEnabled && !open.conversationId)) void this.fetchChanges();
+      this.showKeptWarnings();
     }, this.siteId),
     CoreEvents.on(ADDON_MESSAGES_MEMBER_INFO_CHANGED, ({ userId }) => {
       if (userId && (this.open.members[userId] || userId === this.open.otherMember?.id)) void this.fetchData();
@@ -105,8 +111,17 @@ export class AddonMessagesDiscussionPage implements OnInit, AfterViewInit, OnDes
 
   // Loading
 
-  /** Loads or reloads everything. */
-  async fetchData(): Promise<void> {
+  async refreshData(refresher: CoreRefresher): Promise<void> {
+    await this.fetchData();
+    refresher.complete();
+  }
+
+  /**
+   * Loads or reloads everything.
+   *
+   * @param isSilent Whether the user has been told already that it doesn't work.
+   */
+  async fetchData(isSilent = false): Promise<void> {
     const { open } = this;
     const modal = this.actions.busyWith === 'member' ? await CoreDomUtils.showModalLoading() : undefined;
     void open.showStoredProfile();
@@ -119,10 +134,13 @@ export class AddonMessagesDiscussionPage implements OnInit, AfterViewInit, OnDes
 
     try {
       await (open.groupMessagingEnabled ? this.fetchConversation() : this.fetchLegacyDiscussion());
+      this.hasFailed = false;
     } catch (error) {
-      if (!this.viewDestroyed) void CoreDomUtils.showErrorModalDefault(error, 'addon.messages.errorwhileretrievingmessages', true);
+      this.hasFailed = true;
+      if (!this.viewDestroyed && !isSilent) void CoreDomUtils.showErrorModalDefault(error, 'addon.messages.errorwhileretrievingmessages', true);
     }
     this.footer = getFooter(open.otherMember, this.currentUserId);
+    this.showKeptWarnings();
     this.show();
     this.setPolling();
     void modal?.dismiss();
@@ -177,7 +195,8 @@ export class AddonMessagesDiscussionPage implements OnInit, AfterViewInit, OnDes
     const fetch = async (): Promise<void> => {
       if (open.conversationId || open.userId) await AddonMessagesSync.waitForSyncConversation(open.conversationId, open.userId, this.siteId);
       const [messages] = await Promise.all([open.getMessages(), ready]);
-      if (changes === this.changes) this.loadMessages(messages, countNew);
+      const toPerson = await open.getMessagesToPerson(); // it may be known only now who that is
+      if (changes === this.changes) this.loadMessages([...messages, ...toPerson], countNew);
     };
     const fetching = this.fetching = fetch().finally(() => this.fetching = undefined);
     await fetching;
@@ -189,7 +208,7 @@ export class AddonMessagesDiscussionPage implements OnInit, AfterViewInit, OnDes
     this.position.remember();
     const added = this.list.merge(messages, this.open.canLoadMore);
     if (countNew) this.position.newMessages += added;
-    this.readState.messagesChanged(this.currentUserId);
+    this.readState.messagesChanged(this.currentUserId, added);
   }
 
   async loadPrevious(done: () => void): Promise<void> {
@@ -229,10 +248,15 @@ export class AddonMessagesDiscussionPage implements OnInit, AfterViewInit, OnDes
   }
 
   private async poll(): Promise<void> {
-    // the list beside it hears that the user goes to another tab, this page doesn't
-    if (!this.content || !CoreDom.isElementVisible(this.content.nativeElement)) return;
+    if (!this.isSeen()) return;
+    if (this.hasFailed && CoreNetwork.isOnline()) return this.fetchData(true); // it may be known now whether one can write
     const isWaiting = this.list.messages.some(({ pending, sending }) => pending && !sending);
     await (isWaiting && CoreNetwork.isOnline() ? this.sendWaiting() : CoreUtils.ignoreErrors(this.fetchMessages()));
+  }
+
+  /** The list beside it hears that the user goes to another tab, or puts the app away; this page doesn't. */
+  private isSeen(): boolean {
+    return !!this.content && !document.hidden && CoreDom.isElementVisible(this.content.nativeElement);
   }
 
   private unsetPolling(): void {
@@ -244,6 +268,7 @@ export class AddonMessagesDiscussionPage implements OnInit, AfterViewInit, OnDes
 
   async sendMessage(text: string): Promise<void> {
     const { open, list, position } = this;
+    const { conversationId, userId } = open; // an earlier message may make the conversation meanwhile
     this.readState.hideUnreadLabel();
     this.showDelete = false;
     position.scrollBottom = true;
@@ -259,18 +284,21 @@ export class AddonMessagesDiscussionPage implements OnInit, AfterViewInit, OnDes
 
     let result: AddonMessagesSendResult;
     try {
-      result = await (open.conversationId
-        ? AddonMessages.sendMessageToConversation(open.conversation ?? { id: open.conversationId }, text, this.siteId)
-        : AddonMessages.sendMessage(open.userId!, text, this.siteId));
+      result = await (conversationId
+        ? AddonMessages.sendMessageToConversation(open.conversation ?? { id: conversationId }, text, this.siteId)
+        : AddonMessages.sendMessage(userId!, text, this.siteId));
     } catch (error) {
       this.messagesBeingSent--;
       CoreApp.closeKeyboard();
       void CoreDomUtils.showErrorModalDefault(error, 'addon.messages.messagenotsent', true);
       list.removeMessage(message.hash);
+      // it can be changed, or copied; the user may be writing the next one already
+      if (this.form) this.form.message = [text.replaceAll('<br>', '\n'), this.form.message].filter((part) => part).join('\n');
       return;
     }
     this.messagesBeingSent--;
-    await (result.sent ? this.messageSent(message, result) : this.messageStored(message, result));
+    if (result.sent) return this.messageSent(message, result);
+    await this.messageStored(message, result, conversationId ? { conversationid: conversationId } : { touserid: userId });
   }
 
   private async messageSent(message: AddonMessagesListedMessage, { message: sent }: AddonMessagesSendResult): Promise<void> {
@@ -288,9 +316,10 @@ export class AddonMessagesDiscussionPage implements OnInit, AfterViewInit, OnDes
   }
 
   /** It waits on the device, and can be deleted there. */
-  private async messageStored(message: AddonMessagesListedMessage, { message: { timecreated } }: AddonMessagesSendResult): Promise<void> {
-    const { conversationId, userId } = this.open;
-    this.list.update(message, { id: undefined, sending: false, delete: undefined, timecreated, ...conversationId ? { conversationid: conversationId } : { touserid: userId } });
+  private async messageStored(
+    message: AddonMessagesListedMessage, { message: { timecreated } }: AddonMessagesSendResult, target: { conversationid?: number; touserid?: number },
+  ): Promise<void> {
+    this.list.update(message, { id: undefined, sending: false, delete: undefined, timecreated, ...target });
     this.readState.notifyNewMessage();
     if (CoreNetwork.isOnline()) await this.sendWaiting(); // it may only have waited for others
   }
@@ -298,9 +327,22 @@ export class AddonMessagesDiscussionPage implements OnInit, AfterViewInit, OnDes
   /** Sends what waits for this conversation. Never rejects. */
   private async sendWaiting(): Promise<void> {
     const { conversationId, userId } = this.open;
-    const result = await CoreUtils.ignoreErrors(AddonMessagesSync.syncDiscussion(conversationId, userId, this.siteId));
-    this.showWarning(result?.warnings);
-    if (result) await this.fetchChanges();
+    const sync = async (...target: [conversationId?: number, userId?: number]): Promise<boolean> => {
+      const result = await CoreUtils.ignoreErrors(AddonMessagesSync.syncDiscussion(...target, this.siteId));
+      this.showWarning(result?.warnings);
+      return !!result;
+    };
+    // what waits for the person is older than what waits for the conversation
+    const isPersonDone = !conversationId || !userId || await sync(undefined, userId);
+    if (isPersonDone && await sync(conversationId, userId)) await this.fetchChanges();
+  }
+
+  /** Tells what was refused while nobody looked: also before there was a conversation. */
+  private showKeptWarnings(): void {
+    const { conversationId, userId } = this.open;
+    if (this.viewDestroyed) return;
+    if (conversationId) void AddonMessagesSync.showSyncWarnings(AddonMessagesSync.getSyncId(conversationId), this.siteId);
+    if (userId) void AddonMessagesSync.showSyncWarnings(AddonMessagesSync.getSyncId(undefined, userId), this.siteId);
   }
 
   private showWarning([warning]: string[] = []): void {

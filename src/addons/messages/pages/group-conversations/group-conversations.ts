@@ -133,7 +133,7 @@ export class AddonMessagesGroupConversationsPage implements OnInit, OnDestroy {
 
   async loadMoreConversations(option: AddonMessagesConversationOption, done: () => void): Promise<void> {
     try {
-      await this.fetchDataForOption(option, option.conversations.length > 0);
+      await this.fetchDataForOption(option, option.offset > 0);
     } catch (error) {
       option.loadMoreError = true;
       this.showError(error);
@@ -176,11 +176,12 @@ export class AddonMessagesGroupConversationsPage implements OnInit, OnDestroy {
 
   private async fetchData(refreshUnreadCounts = true): Promise<void> {
     try {
-      await Promise.all([
+      const [failure] = (await Promise.allSettled([
         this.fetchConversationCounts(), AddonMessages.getContactRequestsCount(this.siteId),
         refreshUnreadCounts && AddonMessages.refreshUnreadConversationCounts(this.siteId),
-      ]);
+      ])).filter((result) => result.status === 'rejected');
       if (this.isDecided || !(this.selectedConversationId || this.selectedUserId) || !await this.openSelected()) await this.fetchDataForExpandedOption();
+      if (failure) throw failure.reason; // the conversations may have come all the same
     } catch (error) {
       this.showError(error);
     }
@@ -214,7 +215,7 @@ export class AddonMessagesGroupConversationsPage implements OnInit, OnDestroy {
   private async fetchDataForOption(option: AddonMessagesConversationOption, loadingMore = false, getCounts = false): Promise<void> {
     const { siteId } = this;
     const { type, favourites } = option;
-    const offset = loadingMore ? option.conversations.length : 0;
+    const offset = loadingMore ? option.offset : 0;
     const getConversations = async () => {
       await AddonMessages.invalidateConversations(siteId);
       return AddonMessages.getConversations(type, favourites, offset, siteId);
@@ -226,9 +227,7 @@ export class AddonMessagesGroupConversationsPage implements OnInit, OnDestroy {
       getCounts && AddonMessages.refreshUnreadConversationCounts(siteId),
     ]);
 
-    option.canLoadMore = canLoadMore;
-    option.loadMoreError = false;
-    option.conversations = loadingMore ? [...option.conversations, ...conversations] : conversations;
+    option.setPage(conversations, canLoadMore, loadingMore);
     if (!waiting.length) return;
     await option.loadOfflineMessages(waiting);
     AddonMessages.sortConversations(option.conversations);

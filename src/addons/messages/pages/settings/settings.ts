@@ -1,4 +1,5 @@
 import { Component, type OnDestroy, type OnInit } from '@angular/core';
+import type { CoreRefresher } from '@/core/components/load-error/types';
 import { CoreConstants } from '@/core/constants';
 import { CoreUser } from '@/core/features/user/services/user';
 import { CoreConfig } from '@/core/services/config';
@@ -57,9 +58,9 @@ export class AddonMessagesSettingsPage implements OnInit, OnDestroy {
     void this.updatePreferences();
   }
 
-  async refreshPreferences(refresher?: HTMLIonRefresherElement | null): Promise<void> {
+  async refreshPreferences(refresher?: CoreRefresher | null): Promise<void> {
     await this.updatePreferences();
-    await refresher?.complete();
+    refresher?.complete();
   }
 
   sendOnEnterChanged(): void {
@@ -70,6 +71,7 @@ export class AddonMessagesSettingsPage implements OnInit, OnDestroy {
 
   async saveContactablePrivacy(value?: number | boolean): Promise<void> {
     if (Number(this.contactablePrivacy) === Number(this.previousContactableValue)) return;
+    this.waitForChange();
     const modal = await CoreDomUtils.showModalLoading('core.sending', true);
     try {
       await CoreUser.updateUserPreference('message_blocknoncontacts', String(Number(value)));
@@ -89,6 +91,7 @@ export class AddonMessagesSettingsPage implements OnInit, OnDestroy {
     const value = processors.filter(({ enabled }) => enabled).map(({ name }) => name).join(',') || 'none';
     const names = this.loggedInOffLegacyMode ? this.states : ['enabled'];
     notification.updating = true;
+    this.waitForChange();
     try {
       await Promise.all(names.map((name) => CoreUser.updateUserPreference(`${preferencekey}_${name}`, value)));
       this.updatePreferencesAfterDelay();
@@ -105,6 +108,7 @@ export class AddonMessagesSettingsPage implements OnInit, OnDestroy {
     if (!changed) return;
     const value = notification.processors.filter((other) => other[state]?.checked).map(({ name }) => name).join(',');
     notification[`updating${state}`] = true;
+    this.waitForChange();
     try {
       await CoreUser.updateUserPreference(`${notification.preferencekey}_${changed.name}`, value);
       this.updatePreferencesAfterDelay();
@@ -141,6 +145,11 @@ export class AddonMessagesSettingsPage implements OnInit, OnDestroy {
         processor.enabled = !!processor.loggedin?.checked || !!processor.loggedoff?.checked;
       }
     }
+  }
+
+  /** An answer that is read while a change is on its way would turn the switch back. If nothing else does, leaving the page reads it. */
+  private waitForChange(): void {
+    clearTimeout(this.refreshTimer);
   }
 
   private updatePreferencesAfterDelay(): void {

@@ -1,13 +1,11 @@
 import { Injectable } from '@angular/core';
-import { MAIN_MENU_HANDLER_BADGE_UPDATED } from '@/core/features/mainmenu/constants';
 import type { CoreMainMenuHandler, CoreMainMenuHandlerData } from '@/core/features/mainmenu/types';
-import { CorePushNotificationsDelegate } from '@/core/features/pushnotifications/services/pushnotifications-delegate';
+import { CorePushNotificationsMenuBadge } from '@/core/features/pushnotifications/classes/menu-badge';
 import type { CoreCronHandler } from '@/core/services/cron-delegate';
 import { CoreSites } from '@/core/services/sites';
 import { CoreUtils } from '@/core/services/utils';
 import { makeSingletonProxy } from '@/core/singletons';
 import { CoreEvents } from '@/core/singletons/events';
-import { afterFirstContent } from '@/core/singletons/first-content';
 import {
   ADDON_MESSAGES_CONTACT_REQUESTS_COUNT, ADDON_MESSAGES_FEATURE_NAME, ADDON_MESSAGES_PAGE_NAME, ADDON_MESSAGES_SYNC_INTERVAL,
   ADDON_MESSAGES_UNREAD_CONVERSATION_COUNTS,
@@ -41,7 +39,7 @@ export class AddonMessagesMainMenuHandlerService implements CoreMainMenuHandler,
   private orMore = false;
   /** What the badge says; nothing before the first time. */
   private totalCount?: number;
-  private counting?: Promise<void>;
+  private readonly badge = new CorePushNotificationsMenuBadge(COUNTER_NAME, this.data, (siteId) => this.refreshBadge(siteId));
 
   constructor() {
     // the tab is that of the current site, whoever counts elsewhere
@@ -60,13 +58,8 @@ export class AddonMessagesMainMenuHandlerService implements CoreMainMenuHandler,
       this.unreadCount = this.contactRequestsCount = 0;
       this.orMore = false;
       this.totalCount = undefined;
-      this.counting = undefined; // that was for the account that was left
-      Object.assign(this.data, { badge: '', loading: true });
     });
-    CorePushNotificationsDelegate.on('receive').subscribe(({ notif, name, site }) => {
-      if ((CoreUtils.isFalseOrZero(notif) || name === CONTACT_REQUESTS) && CoreSites.isCurrentSite(site)) void this.refreshBadge(site);
-    });
-    CorePushNotificationsDelegate.registerCounterHandler(COUNTER_NAME);
+    this.badge.followPushes(({ notif, name }) => CoreUtils.isFalseOrZero(notif) || name === CONTACT_REQUESTS);
   }
 
   isEnabled(): Promise<boolean> {
@@ -74,10 +67,7 @@ export class AddonMessagesMainMenuHandlerService implements CoreMainMenuHandler,
   }
 
   getDisplayData(): CoreMainMenuHandlerData {
-    if (this.data.loading) {
-      this.counting ??= afterFirstContent().then(() => this.refreshBadge()).finally(() => { this.counting = undefined; });
-    }
-    return this.data;
+    return this.badge.getDisplayData();
   }
 
   /** Asks the site for the numbers. Never rejects. */
@@ -102,8 +92,7 @@ export class AddonMessagesMainMenuHandlerService implements CoreMainMenuHandler,
     if (value === this.totalCount) return;
 
     this.totalCount = value;
-    this.data.badge = value ? `${value}${this.orMore ? '+' : ''}` : '';
-    CoreEvents.trigger(MAIN_MENU_HANDLER_BADGE_UPDATED, { handler: COUNTER_NAME, value }, siteId);
+    this.badge.set(value, this.orMore, siteId);
   }
 
   async execute(siteId?: string): Promise<void> {

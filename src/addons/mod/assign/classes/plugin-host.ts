@@ -59,6 +59,13 @@ export abstract class AddonModAssignPluginHost implements OnInit {
     this.pluginLoaded = true;
   }
 
+  /** Whether the plugin can be read from the form around it. */
+  get isReady(): boolean {
+    if (!this.pluginComponent) return this.pluginLoaded;
+    const instance = this.dynamicComponent?.instance as { isReady?: boolean } | undefined;
+    return !!instance && instance.isReady !== false;
+  }
+
   /** Has the site asked again for what the plugin's component has read. */
   async invalidate(): Promise<void> {
     await this.dynamicComponent?.callComponentMethod<Promise<void>>('invalidate');

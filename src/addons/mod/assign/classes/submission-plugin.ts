@@ -16,6 +16,11 @@ export class AddonModAssignSubmissionPluginBaseComponent {
   /** Whether an edit can be stored on the device. */
   @Input() allowOffline = false;
 
+  /** Whether it has what it edits. Before that, a form holds nothing of it. */
+  get isReady(): boolean {
+    return true;
+  }
+
   /** What waits on the device. Nothing when a teacher looks at somebody else's work. */
   protected async getOffline(): Promise<AddonModAssignOfflineSubmission | undefined> {
     const { userid } = this.submission; // a group has none

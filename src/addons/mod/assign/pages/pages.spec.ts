@@ -2,12 +2,14 @@ import { beforeEach, expect, it, vi } from 'vitest';
 import { COURSE_SCHEMAS } from '@/core/features/course/services/database';
 import { USER_SITE_SCHEMA } from '@/core/features/user/services/user/schema';
 import { CoreNavigator } from '@/core/services/navigator';
+import { CoreUtils } from '@/core/services/utils';
 import { initializeDatabases } from '@/core/start-up/initialize-databases';
 import { logIn, useDemoSite } from '@/testing/demo-site';
 import { usePages } from '@/testing/pages';
 import type { DemoSite } from '../../../../../demo-site/site';
 import { AddonModAssignLazyModule } from '../assign-lazy.module';
 import { AddonModAssign } from '../services/assign';
+import { AddonModAssignOfflineProvider } from '../services/assign-offline';
 import { ADDON_MOD_ASSIGN_SCHEMA } from '../services/database';
 import { Assignments, PRACTICE } from '../testing';
 
@@ -36,6 +38,30 @@ it('who has begun against the clock goes on without a connection', async () => {
   await open(`${Assignments.TIMED}/edit`);
   await vi.waitFor(async () => expect((await find('page-addon-mod-assign-edit core-timer')).textContent).toMatch(/00:(09|10):/), PATIENCE);
   await find('page-addon-mod-assign-edit core-rich-text-editor');
+});
+
+it('work is saved only once all of it is on the page', async () => {
+  await logIn(demoSite, 'aino');
+  let show = (): void => undefined;
+  const read = vi.spyOn(AddonModAssignOfflineProvider.prototype, 'getSubmission')
+    .mockRejectedValueOnce(new Error('None'))
+    .mockReturnValueOnce(new Promise((_, reject) => { show = () => reject(new Error('None')); }))
+    .mockRejectedValue(new Error('None'));
+  await open(`${Assignments.TEXT}/edit`);
+  await find('addon-mod-assign-submission-online-text');
+  const save = await findByText('page-addon-mod-assign-edit ion-button', 'Save');
+  save.click();
+  await CoreUtils.wait(300);
+  expect(read).toHaveBeenCalledTimes(2); // nobody has looked for changes
+  show();
+  const area = await find('page-addon-mod-assign-edit [contenteditable]');
+  area.innerHTML = '<p>Bridges</p>';
+  area.dispatchEvent(new Event('input', { bubbles: true }));
+  save.click();
+  const sent = await vi.waitFor(() => (
+    demoSite.received.filter(({ name }) => name === 'mod_assign_save_submission').at(0) ?? expect.fail('Nothing was saved')
+  ), PATIENCE);
+  expect(JSON.stringify(sent.params)).toContain('Bridges');
 });
 
 it('a grade is sent once, however often one taps', async () => {

@@ -3,6 +3,7 @@ import { CoreFileUploader } from '@/core/features/fileuploader/services/fileuplo
 import type { CoreFileUploaderStoreFilesResult } from '@/core/features/fileuploader/types';
 import { CoreFile, type FileEntry } from '@/core/services/file';
 import type { CoreFileEntry } from '@/core/services/file-helper';
+import { CoreSites } from '@/core/services/sites';
 import { CoreUtils } from '@/core/services/utils';
 import { makeSingletonProxy } from '@/core/singletons';
 import { ADDON_MOD_ASSIGN_COMPONENT, AddonModAssignSubmissionStatuses as Status } from '../constants';
@@ -48,11 +49,12 @@ export class AddonModAssignHelperProvider {
 
   /** Begins the new attempt with what was in the last one. */
   async copyPreviousAttempt(assign: AddonModAssignAssign, previousSubmission: AddonModAssignSubmission): Promise<void> {
+    const siteId = CoreSites.getCurrentSiteId(); // files take a while, and the user may go to another account
     const pluginData: AddonModAssignPluginData = {};
     await Promise.all(pluginsOf(previousSubmission).map((plugin) => (
-      AddonModAssignSubmissionDelegate.copyPluginSubmissionData(assign, plugin, pluginData)
+      AddonModAssignSubmissionDelegate.copyPluginSubmissionData(assign, plugin, pluginData, undefined, siteId)
     )));
-    if (Object.keys(pluginData).length) await AddonModAssign.saveSubmissionOnline(assign.id, pluginData);
+    if (Object.keys(pluginData).length) await AddonModAssign.saveSubmissionOnline(assign.id, pluginData, siteId);
   }
 
   createEmptyFeedback(): AddonModAssignFeedback {
@@ -104,11 +106,12 @@ export class AddonModAssignHelperProvider {
   /** What is sent or, with `offline`, stored for an edit. */
   async prepareSubmissionPluginData(
     assign: AddonModAssignAssign, submission: AddonModAssignSubmission | undefined, inputData: AddonModAssignInputData, offline = false,
+    siteId?: string,
   ): Promise<AddonModAssignPluginData> {
     const pluginData: AddonModAssignPluginData = {};
     if (submission) {
       await Promise.all(pluginsOf(submission).map((plugin) => (
-        AddonModAssignSubmissionDelegate.preparePluginSubmissionData(assign, submission, plugin, inputData, pluginData, offline)
+        AddonModAssignSubmissionDelegate.preparePluginSubmissionData(assign, submission, plugin, inputData, pluginData, offline, undefined, siteId)
       )));
     }
     return pluginData;

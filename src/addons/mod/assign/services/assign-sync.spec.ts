@@ -89,7 +89,7 @@ describe('work made offline', () => {
     const submission = await getSubmission();
     const { userid: userId } = submission;
     const file = await CoreFile.writeFile('tmp/arch.txt', 'An arch');
-    const edit = { assign, submission, userId };
+    const edit = { assign, submission, userId, siteId: CoreSites.getCurrentSiteId() };
     CoreFileSession.setFiles(ADDON_MOD_ASSIGN_COMPONENT, assign.id, [file]);
     demoSite.offline = true;
     expect(await saveEdit({ ...edit, inputData: { onlinetext_editor_text: 'One' }, hasOffline: false })).toBe('device');
@@ -114,7 +114,7 @@ describe('work made offline', () => {
       const { userid: userId } = submission;
       CoreFileSession.setFiles(ADDON_MOD_ASSIGN_COMPONENT, assign.id, files);
       if (files.length > 1) demoSite.offline = true;
-      return saveEdit({ assign, submission, inputData: {}, userId, hasOffline: false });
+      return saveEdit({ assign, submission, inputData: {}, userId, hasOffline: false, siteId: CoreSites.getCurrentSiteId() });
     };
     const getFiles = async (): Promise<CoreWSFile[]> => AddonModAssign.getSubmissionPluginAttachments((await getSubmission()).plugins![0]);
     const write = (path: string, content: string): Promise<CoreFileEntry> => CoreFile.writeFile(`tmp/${path}`, content);

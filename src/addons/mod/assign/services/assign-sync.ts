@@ -69,6 +69,7 @@ export class AddonModAssignSyncProvider extends CoreCourseActivitySyncBaseProvid
         if (!result?.updated) return;
         const { warnings, gradesBlocked } = result;
         const data: AddonModAssignSyncedEventData = { assignId, warnings, gradesBlocked };
+        await this.keepSyncWarnings(assignId, warnings, id); // the assignment shows them when it is opened
         CoreEvents.trigger(ADDON_MOD_ASSIGN_AUTO_SYNCED, data, id);
       }));
     }, siteId);
@@ -105,10 +106,10 @@ export class AddonModAssignSyncProvider extends CoreCourseActivitySyncBaseProvid
       if (!CoreNetwork.isOnline()) throw new CoreNetworkError();
       const assign = await AddonModAssign.getAssignmentById(courseId, assignId, { siteId });
       try {
-        await CoreUtils.allPromises([
+        await this.waitForChanges(assignId, result, [
           ...submissions.map((submission) => this.syncSubmission(assign, submission, result, siteId)),
           ...grades.map((grade) => this.syncGrade(assign, grade, result, siteId)),
-        ]);
+        ], siteId);
       } finally {
         if (result.updated) await CoreUtils.ignoreErrors(AddonModAssign.invalidateContent(assign.cmid, courseId, siteId));
       }

@@ -1,5 +1,8 @@
 import { Injectable } from '@angular/core';
+import { askSite } from '@/core/classes/arrived';
 import { CoreCourseAnswerSyncBaseProvider, type CoreCourseAnswerSyncResult } from '@/core/features/course/classes/answer-sync';
+import { CoreSitesReadingStrategy } from '@/core/services/sites';
+import { CoreUtils } from '@/core/services/utils';
 import { makeSingletonProxy } from '@/core/singletons';
 import { CoreEvents } from '@/core/singletons/events';
 import { ADDON_MOD_CHOICE_AUTO_SYNCED, ADDON_MOD_CHOICE_COMPONENT, ADDON_MOD_CHOICE_SYNC_INTERVAL } from '../constants';
@@ -38,8 +41,19 @@ export class AddonModChoiceSyncProvider extends CoreCourseAnswerSyncBaseProvider
 
   protected async send(row: AddonModChoiceResponseDBRecord, siteId: string): Promise<void> {
     const { choiceid, deleting, responses } = AddonModChoiceOffline.parseResponse(row);
-    if (deleting) await AddonModChoice.deleteResponsesOnline(choiceid, responses, siteId);
-    else await AddonModChoice.submitResponseOnline(choiceid, responses, siteId);
+    try {
+      if (deleting) await AddonModChoice.deleteResponsesOnline(choiceid, responses, siteId);
+      else await AddonModChoice.submitResponseOnline(choiceid, responses, siteId);
+    } catch (error) {
+      if (!CoreUtils.isWebServiceError(error) || !await this.hasArrived(row, siteId)) throw error;
+    }
+  }
+
+  /** Whether the site has what it refuses: on a bad line, its first word of it may have got lost. */
+  private async hasArrived(row: AddonModChoiceResponseDBRecord, siteId: string): Promise<boolean> {
+    const { choiceid, deleting, responses } = AddonModChoiceOffline.parseResponse(row);
+    const options = await askSite(() => AddonModChoice.getOptions(choiceid, { siteId, readingStrategy: CoreSitesReadingStrategy.ONLY_NETWORK }));
+    return options.length > 0 && options.every(({ id, checked }) => (deleting ? !checked || (responses.length > 0 && !responses.includes(id)) : checked === responses.includes(id)));
   }
 
   protected tell(choiceId: number, userId: number, warnings: string[], siteId: string): void {

@@ -97,7 +97,9 @@ export class AddonModChoiceProvider {
   }
 
   async submitResponseOnline(choiceId: number, responses: number[], siteId?: string): Promise<void> {
-    await (await CoreSites.getSite(siteId)).write('mod_choice_submit_choice_response', { choiceid: choiceId, responses });
+    await (await CoreSites.getSite(siteId)).write('mod_choice_submit_choice_response', { choiceid: choiceId, responses }, {
+      membersExpected: ['answers'],
+    });
     await this.invalidateAnswers(choiceId, siteId);
   }
 
@@ -117,10 +119,10 @@ export class AddonModChoiceProvider {
   }
 
   async deleteResponsesOnline(choiceId: number, responses: number[], siteId?: string): Promise<void> {
-    const answer = await (await CoreSites.getSite(siteId)).write<{ status?: boolean; warnings?: CoreWSExternalWarning[] } | null>(
-      'mod_choice_delete_choice_responses', { choiceid: choiceId, responses },
+    const answer = await (await CoreSites.getSite(siteId)).write<{ status: boolean; warnings?: CoreWSExternalWarning[] }>(
+      'mod_choice_delete_choice_responses', { choiceid: choiceId, responses }, { membersExpected: ['status'] },
     );
-    if (answer?.status === false) {
+    if (!answer.status) {
       // the code marks it as the site's decision, or the app would try again for ever
       throw new CoreWSError({ message: 'Cannot delete responses.', errorcode: 'cannotdeleteresponses', ...answer.warnings?.at(0) });
     }

@@ -3,7 +3,7 @@ import { useLoggedInSite } from '@/testing/demo-site';
 import { AddonModDataFieldsDelegate } from '../services/data-fields-delegate';
 import type { AddonModDataEntryContent, AddonModDataFieldRecord } from '../types';
 import { contentOfDay, dayOfContent, localDay, noonOf } from './date/day';
-import { setFormFiles } from './file/stored-files';
+import { getFormFiles, setFormFiles } from './file/stored-files';
 
 const field = (type: string, more: Partial<AddonModDataFieldRecord> = {}): AddonModDataFieldRecord => ({ id: 12, dataid: 3, type, name: 'Name', ...more });
 
@@ -40,6 +40,7 @@ test.each<[string, Record<string, unknown>, AddonModDataEntryContent, boolean, u
   ['date', { f_12: '2024-05-09T00:00:00.000Z' }, { content: '1715212800' }, false, [['year', '2024'], ['month', '05'], ['day', '09']]],
   ['date', { f_12: undefined }, {}, false, []],
   ['latlong', { f_12_0: 51.4779, f_12_1: 0 }, { content: '51.4779', content1: '0.0' }, false, [['0', 51.4779], ['1', 0]]],
+  ['latlong', { f_12_0: '51,4779', f_12_1: '0' }, { content: '51.4779', content1: '0' }, false, [['0', '51.4779'], ['1', '0']]],
   ['latlong', { f_12_0: 'north' }, {}, true, [['0', 'north'], ['1', '']]],
   ['textarea', { f_12: '<p></p>' }, { content: '' }, true, [['', ''], ['content1', 1], ['itemid', undefined]]],
 ])('%s: %j beside %j', async (type, values, content, isChanged, parts) => {
@@ -89,6 +90,14 @@ test('the files of a form are compared with the one that is shown', async () => 
   expect([delegate.hasFieldDataChanged(field('picture'), {}, content), delegate.hasFieldDataChanged(field('picture'), { f_12_alttext: 'A' }, content)]).toEqual([
     false, true,
   ]);
+});
+
+test('two forms have files of their own', async () => {
+  await useDelegate();
+  const [one, other] = [field('file'), field('file')];
+  setFormFiles(one, [{ filename: 'a.png' }]);
+  setFormFiles(other, []);
+  expect([getFormFiles(one).length, getFormFiles(other).length]).toEqual([1, 0]);
 });
 
 test.each([-600, 0, 480])('a day is the same day %i minutes from UTC', (offset) => {

@@ -1,4 +1,5 @@
 import { Injectable } from '@angular/core';
+import { CoreError } from '@/core/classes/errors/error';
 import { CoreCourse } from '@/core/features/course/services/course';
 import { CoreDomUtils } from '@/core/services/dom-utils';
 import { ToastDuration } from '@/core/services/dom-utils/constants';
@@ -13,6 +14,7 @@ import * as entries from './data-helper/entries';
 import * as files from './data-helper/files';
 import * as formData from './data-helper/form-data';
 import * as templates from './data-helper/templates';
+import { AddonModDataOffline } from './data-offline';
 
 /** Turns entries into what is seen of them, and forms into entries. The parts in `data-helper/` do the work. */
 @Injectable({ providedIn: 'root' })
@@ -41,6 +43,7 @@ export class AddonModDataHelperProvider {
     const modal = await CoreDomUtils.showModalLoading('core.sending', true);
     try {
       const course = await this.getActivityCourseIdIfNotSet(dataId, courseId, siteId);
+      await this.waitForSync(dataId, entryId, siteId);
       await AddonModData.approveEntry(dataId, entryId, approve, course, siteId);
       await this.entryChanged(dataId, entryId, false, siteId);
       void CoreDomUtils.showToast(approve ? 'addon.mod_data.recordapproved' : 'addon.mod_data.recorddisapproved', true, ToastDuration.LONG);
@@ -56,6 +59,7 @@ export class AddonModDataHelperProvider {
     if (await CoreUtils.promiseFails(CoreDomUtils.showDeleteConfirm('addon.mod_data.confirmdeleterecord'))) return;
     const modal = await CoreDomUtils.showModalLoading();
     try {
+      await this.waitForSync(dataId, entryId, siteId);
       await AddonModData.deleteEntry(dataId, entryId, await this.getActivityCourseIdIfNotSet(dataId, courseId, siteId), siteId);
       await this.entryChanged(dataId, entryId, true, siteId);
       void CoreDomUtils.showToast('addon.mod_data.recorddeleted', true, ToastDuration.LONG);
@@ -70,6 +74,13 @@ export class AddonModDataHelperProvider {
     if (courseId) return courseId;
     const options = { siteId, readingStrategy: CoreSitesReadingStrategy.PREFER_CACHE };
     return (await CoreCourse.getModuleBasicInfoByInstance(dataId, 'data', options)).course;
+  }
+
+  /** What a sync is sending must not arrive after what comes now. Rejects, without words, when the entry has got another id by that. */
+  private async waitForSync(dataId: number, entryId: number, siteId: string): Promise<void> {
+    const { AddonModDataSync } = await import('./data-sync');
+    await AddonModDataSync.waitForSync(dataId, siteId);
+    if (entryId < 0 && !(await AddonModDataOffline.getEntryActions(dataId, entryId, siteId)).length) throw new CoreError('');
   }
 
   private async entryChanged(dataId: number, entryId: number, isDeleted: boolean, siteId: string): Promise<void> {

@@ -1,4 +1,5 @@
 import { Injectable } from '@angular/core';
+import { getSendingTime } from '@/core/classes/arrived';
 import type { SQLiteDBRecordValues } from '@/core/classes/sqlitedb';
 import { CoreFileUploader } from '@/core/features/fileuploader/services/fileuploader';
 import { CoreFile } from '@/core/services/file';
@@ -29,11 +30,23 @@ export class AddonModDataOfflineProvider {
   ): Promise<AddonModDataEntryDBRecord> {
     const site = await CoreSites.getSite(siteId);
     const time = timemodified ?? CoreSiteClock.now(site);
+    const key = { dataid: dataId, entryid: entryId ?? -time, action };
+    const [replaced] = await site.getDb().getRecords<AddonModDataEntryDBRecord>(ADDON_MOD_DATA_ENTRIES_TABLE, key);
     const record: AddonModDataEntryDBRecord = {
-      dataid: dataId, courseid: courseId, groupid: groupId, action, entryid: entryId ?? -time, fields: JSON.stringify(fields), timemodified: time,
+      ...key, courseid: courseId, groupid: groupId, fields: JSON.stringify(fields), timemodified: time, sentat: replaced?.sentat ?? null,
     };
     await site.getDb().insertRecord(ADDON_MOD_DATA_ENTRIES_TABLE, { ...record });
     return record;
+  }
+
+  /**
+   * Remembers that an action is sent, or was: if nobody answers, the site may have it all the same.
+   *
+   * @param sentAt In seconds, by the site's clock. Default: now.
+   */
+  async markAsSent(dataId: number, entryId: number, action: AddonModDataEntryAction, siteId?: string, sentAt?: number): Promise<void> {
+    const sentat = sentAt ?? await getSendingTime(siteId);
+    await (await CoreSites.getSiteDb(siteId)).updateRecords(ADDON_MOD_DATA_ENTRIES_TABLE, { sentat }, { dataid: dataId, entryid: entryId, action });
   }
 
   /** Rejects when there is none. */

@@ -11,6 +11,7 @@ import { CoreTextUtils } from '@/core/services/text-utils';
 import { CoreUtils } from '@/core/services/utils';
 import { makeSingletonProxy, Translate } from '@/core/singletons';
 import { CoreEvents } from '@/core/singletons/events';
+import { findArrived, hasArrived } from '../classes/has-arrived';
 import {
   ADDON_MOD_DATA_AUTO_SYNCED, ADDON_MOD_DATA_COMPONENT, ADDON_MOD_DATA_SYNC_INTERVAL, AddonModDataEntryAction, type AddonModDataSyncedData,
 } from '../constants';
@@ -34,6 +35,10 @@ interface SyncedEntry extends AddonModDataSyncResult {
   offlineId: number;
   /** On the site, as soon as it has the entry. */
   id: number;
+  /** The id of a new entry that the site has got before, though nobody has heard of it. */
+  idOnSite?: number;
+  /** The fields that it has got so. JSON. */
+  arrived?: string;
 }
 
 const { ADD, EDIT, DELETE, APPROVE, DISAPPROVE } = AddonModDataEntryAction;
@@ -61,6 +66,7 @@ export class AddonModDataSyncProvider extends CoreCourseActivitySyncBaseProvider
       await CoreUtils.allPromises([
         ...[...dataIds].map(async (dataId) => {
           const result = await (force ? this.syncDatabase(dataId, id) : this.syncDatabaseIfNeeded(dataId, id));
+          if (result) await this.keepSyncWarnings(dataId, result.warnings, id); // the database shows them when it is opened
           if (result?.updated) CoreEvents.trigger(ADDON_MOD_DATA_AUTO_SYNCED, { dataId, warnings: result.warnings }, id);
         }),
         this.syncRatings(undefined, force, id),
@@ -90,7 +96,9 @@ export class AddonModDataSyncProvider extends CoreCourseActivitySyncBaseProvider
     await Promise.all(sets.map(async ({ itemSet: { courseId, instanceId }, updated, warnings }) => {
       const { id, name } = await AddonModData.getDatabase(courseId, instanceId, { siteId });
       await Promise.all(updated.map((entryId) => AddonModData.invalidateEntryData(id, entryId, siteId)));
-      warnings.forEach((warning) => this.addOfflineDataDeletedWarning(result.warnings, name, warning));
+      const refusals = warnings.map((warning) => this.getOfflineDataDeletedWarning(name, warning));
+      result.warnings.push(...refusals);
+      if (!cmId) await this.keepSyncWarnings(id, refusals, siteId);
     }));
     return result;
   }
@@ -98,10 +106,11 @@ export class AddonModDataSyncProvider extends CoreCourseActivitySyncBaseProvider
   private async sendActions(dataId: number, actions: AddonModDataOfflineAction[], result: AddonModDataSyncResult, siteId: string): Promise<void> {
     if (!CoreNetwork.isOnline()) throw new CoreNetworkError();
     const database = await AddonModData.getDatabaseById(actions[0].courseid, dataId, { siteId });
+    const arrived = await findArrived(database, actions, siteId);
     try {
-      await CoreUtils.allPromises([...new Set(actions.map(({ entryid }) => entryid))].map((entryId) => (
-        this.syncEntry(database, actions.filter(({ entryid }) => entryid === entryId), result, siteId)
-      )));
+      await this.waitForChanges(dataId, result, [...new Set(actions.map(({ entryid }) => entryid))].map((entryId) => (
+        this.syncEntry(database, actions.filter(({ entryid }) => entryid === entryId), arrived.get(entryId), result, siteId)
+      )), siteId);
     } finally { // also after a failure: what was sent is no longer on the device, and should be seen
       if (result.updated) await CoreUtils.ignoreErrors(AddonModData.invalidateContent(database.coursemodule, database.course, siteId));
     }
@@ -109,25 +118,30 @@ export class AddonModDataSyncProvider extends CoreCourseActivitySyncBaseProvider
 
   /** @param actions All that waits about the entry, oldest first. */
   private async syncEntry(
-    database: AddonModDataDatabaseRecord, actions: AddonModDataOfflineAction[], result: AddonModDataSyncResult, siteId: string,
+    database: AddonModDataDatabaseRecord, actions: AddonModDataOfflineAction[], idOnSite: number | undefined, result: AddonModDataSyncResult, siteId: string,
   ): Promise<void> {
     const [{ entryid, timemodified }] = actions;
     const has = (...kinds: AddonModDataEntryAction[]) => actions.find(({ action }) => kinds.includes(action));
-    const entry: SyncedEntry = { database, siteId, offlineId: entryid, id: entryid, warnings: [], updated: false };
+    const entry: SyncedEntry = { database, siteId, offlineId: entryid, id: entryid, idOnSite, warnings: [], updated: false };
     const change = has(ADD, EDIT);
     const judgement = has(APPROVE, DISAPPROVE);
 
     let isDeleted = false;
-    if (await this.isOutdated(entry, !!change, timemodified)) {
+    const obstacle = await this.findObstacle(entry, change, timemodified);
+    if (obstacle === 'gone' && has(DELETE)) { // as it was wanted
+      isDeleted = true;
+      await this.forget(entry);
+    } else if (obstacle) {
       this.addOfflineDataDeletedWarning(entry.warnings, database.name, Translate.instant('addon.mod_data.warningsubmissionmodified'));
       await this.forget(entry);
     } else if (has(DELETE) && await this.sendAction(entry, DELETE, () => AddonModData.deleteEntryOnline(entryid, siteId))) {
       isDeleted = !entry.warnings.length;
       await this.forget(entry);
     } else {
-      if (change) await this.sendAction(entry, change.action, (row) => this.sendChangedEntry(entry, row));
+      if (change) await this.sendContents(entry, change);
       if (judgement && entry.id > 0) {
         const approve = judgement.action === APPROVE;
+        await AddonModDataOffline.markAsSent(database.id, entry.offlineId, judgement.action, siteId);
         await this.sendAction(entry, judgement.action, () => AddonModData.approveEntryOnline(entry.id, approve, siteId));
       } else if (judgement) {
         await this.forget(entry); // of an entry that the site did not take
@@ -141,17 +155,31 @@ export class AddonModDataSyncProvider extends CoreCourseActivitySyncBaseProvider
     await this.tell(entry, isDeleted, result.warnings);
   }
 
-  /** Whether the entry on the site is newer, or gone. */
-  private async isOutdated({ id, database, siteId }: SyncedEntry, isChange: boolean, time: number): Promise<boolean> {
-    if (id <= 0) return !isChange;
+  /** Whether the entry on the site is newer than what waits here, or gone. */
+  private async findObstacle(
+    synced: SyncedEntry, change: AddonModDataOfflineAction | undefined, time: number,
+  ): Promise<'gone' | 'newer' | undefined> {
+    const { id, database, siteId } = synced;
+    if (id <= 0) return change ? undefined : 'gone';
     try {
       const options = { siteId, cmId: database.coursemodule, readingStrategy: CoreSitesReadingStrategy.ONLY_NETWORK };
       const { entry } = await AddonModData.getEntry(database.id, id, options);
-      return entry.timemodified >= Math.round(time / 1000);
+      if (entry.timemodified < Math.round(time / 1000)) return undefined;
+      if (!change?.sentat || !await hasArrived(database, entry, change, siteId)) return 'newer';
+      synced.arrived = JSON.stringify(change.fields); // it is newer because of this very change
+      return undefined;
     } catch (error) {
-      if (CoreUtils.isWebServiceError(error)) return true;
+      if (CoreUtils.isWebServiceError(error)) return 'gone';
       throw error;
     }
+  }
+
+  /** Sends the entry as it is now, but not twice. */
+  private async sendContents(entry: SyncedEntry, change: AddonModDataOfflineAction): Promise<void> {
+    const { database, offlineId, siteId, idOnSite } = entry;
+    if (idOnSite) Object.assign(entry, { id: idOnSite, arrived: JSON.stringify(change.fields) });
+    else if (!entry.arrived) await AddonModDataOffline.markAsSent(database.id, offlineId, change.action, siteId);
+    await this.sendAction(entry, change.action, (row) => this.sendChangedEntry(entry, row));
   }
 
   /** Sends one action as it is now. Answers false when the user has taken it back. */
@@ -169,6 +197,7 @@ export class AddonModDataSyncProvider extends CoreCourseActivitySyncBaseProvider
 
   private async sendChangedEntry(entry: SyncedEntry, { fields: text, groupid }: AddonModDataEntryDBRecord): Promise<void> {
     const { database, siteId } = entry;
+    if (text === entry.arrived) return;
     const fields = await this.sendFiles(entry, CoreTextUtils.parseJSON<AddonModDataEditItem[]>(text, []));
     // the site may have got an older version of a new entry a moment ago
     const isNew = entry.id <= 0;

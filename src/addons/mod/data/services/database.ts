@@ -16,6 +16,8 @@ export interface AddonModDataOfflineAction {
   fields: AddonModDataEditItem[];
   /** In milliseconds. */
   timemodified: number;
+  /** When it was sent without an answer of the site, which may have it. In seconds; empty when there is no such doubt. */
+  sentat?: number | null;
 }
 
 /** As it is stored: the fields are JSON text. */
@@ -23,7 +25,7 @@ export type AddonModDataEntryDBRecord = Omit<AddonModDataOfflineAction, 'fields'
 
 export const AddonModDataOfflineDbSchema: CoreSiteSchema = {
   name: 'AddonModDataOfflineProvider',
-  version: 1,
+  version: 2,
   tables: [{
     name: ADDON_MOD_DATA_ENTRIES_TABLE,
     columns: [
@@ -34,7 +36,9 @@ export const AddonModDataOfflineDbSchema: CoreSiteSchema = {
       { name: 'entryid', type: 'INTEGER' },
       { name: 'fields', type: 'TEXT' },
       { name: 'timemodified', type: 'INTEGER' },
+      { name: 'sentat', type: 'INTEGER' },
     ],
     primaryKeys: ['dataid', 'entryid', 'action'],
   }],
+  migrate: (db) => db.addColumn(ADDON_MOD_DATA_ENTRIES_TABLE, 'sentat', 'INTEGER'), // the app may have been ended right after it
 };

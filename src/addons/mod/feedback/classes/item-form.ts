@@ -9,7 +9,7 @@ import type { AddonModFeedbackItem } from '../types';
 
 const DEFAULT_LENGTH = 255;
 /** Stands for the moment in which the site gets the response. */
-const CURRENT_TIME = '__CURRENT__TIMESTAMP__';
+export const CURRENT_TIME = '__CURRENT__TIMESTAMP__';
 /** What an item of information says. */
 const INFO_TIME = 1;
 const INFO_COURSE = 2;

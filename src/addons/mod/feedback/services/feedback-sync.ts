@@ -9,6 +9,7 @@ import { CoreSites, CoreSitesReadingStrategy } from '@/core/services/sites';
 import { CoreUtils } from '@/core/services/utils';
 import { makeSingletonProxy, Translate } from '@/core/singletons';
 import { CoreEvents } from '@/core/singletons/events';
+import { hasArrived } from '../classes/has-arrived';
 import { ADDON_MOD_FEEDBACK_AUTO_SYNCED, ADDON_MOD_FEEDBACK_COMPONENT as COMPONENT, ADDON_MOD_FEEDBACK_SYNC_INTERVAL } from '../constants';
 import type { AddonModFeedbackFeedback } from '../types';
 import { ADDON_MOD_FEEDBACK_RESPONSES_TABLE, type AddonModFeedbackOfflineResponse, type AddonModFeedbackResponseDBRecord } from './database';
@@ -47,6 +48,7 @@ export class AddonModFeedbackSyncProvider extends CoreCourseActivitySyncBaseProv
       const ids = new Set((await AddonModFeedbackOffline.getAllFeedbackResponses(site)).map(({ feedbackid }) => feedbackid));
       await CoreUtils.allPromises([...ids].map(async (feedbackId) => {
         const result = await (force ? this.syncFeedback(feedbackId, site) : this.syncFeedbackIfNeeded(feedbackId, site));
+        if (result) await this.keepSyncWarnings(feedbackId, result.warnings, site); // the feedback shows them when it is opened
         if (result?.updated) CoreEvents.trigger(ADDON_MOD_FEEDBACK_AUTO_SYNCED, { feedbackId, warnings: result.warnings }, site);
       }));
     }, siteId);
@@ -68,8 +70,13 @@ export class AddonModFeedbackSyncProvider extends CoreCourseActivitySyncBaseProv
     if (pages.length) {
       if (!CoreNetwork.isOnline()) throw new CoreNetworkError();
       const feedback = await AddonModFeedback.getFeedbackById(pages[0].courseid, feedbackId, { siteId });
-      if (await this.isOver(feedback, siteId)) await this.dropPages(pages, feedback, result, siteId);
-      else await this.sendPages(pages, feedback, result, siteId);
+      const isOver = await this.isOver(feedback, siteId);
+      const isKnown = (isOver || await this.hasEndedBefore(feedback, pages, siteId)) && await hasArrived(feedback, pages, siteId);
+      if (isOver || isKnown) await this.dropPages(pages, result, siteId);
+      else await this.waitForChanges(feedbackId, result, [this.sendPages(pages, feedback, result, siteId)], siteId);
+      if (isOver && !isKnown) {
+        this.addOfflineDataDeletedWarning(result.warnings, feedback.name, Translate.instant('addon.mod_feedback.this_feedback_is_already_submitted'));
+      }
       if (result.updated) {
         await CoreUtils.ignoreErrors(AddonModFeedback.invalidateAllFeedbackData(feedbackId, siteId)); // the form may be finished now
         await this.prefetchInstanceAfterUpdate(AddonModFeedbackPrefetchHandler, feedbackId, siteId);
@@ -84,12 +91,17 @@ export class AddonModFeedbackSyncProvider extends CoreCourseActivitySyncBaseProv
     return !acceptsMore && AddonModFeedback.isCompleted(id, { cmId: coursemodule, siteId });
   }
 
-  private async dropPages(
-    pages: AddonModFeedbackOfflineResponse[], { name }: AddonModFeedbackFeedback, result: AddonModFeedbackSyncResult, siteId: string,
-  ): Promise<void> {
+  /** Whether these may be the last pages of one of several responses. One that begins may well be like the last one. */
+  private async hasEndedBefore(
+    { id, coursemodule: cmId, multiple_submit: acceptsMore }: AddonModFeedbackFeedback, pages: AddonModFeedbackOfflineResponse[], siteId: string,
+  ): Promise<boolean> {
+    if (!acceptsMore || pages.some(({ page }) => page === 0)) return false;
+    return AddonModFeedback.isCompleted(id, { cmId, siteId, readingStrategy: CoreSitesReadingStrategy.ONLY_NETWORK });
+  }
+
+  private async dropPages(pages: AddonModFeedbackOfflineResponse[], result: AddonModFeedbackSyncResult, siteId: string): Promise<void> {
     await Promise.all(pages.map(({ feedbackid, page }) => AddonModFeedbackOffline.deleteFeedbackPageResponses(feedbackid, page, siteId)));
     result.updated = true;
-    this.addOfflineDataDeletedWarning(result.warnings, name, Translate.instant('addon.mod_feedback.this_feedback_is_already_submitted'));
   }
 
   private async sendPages(

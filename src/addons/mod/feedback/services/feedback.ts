@@ -48,18 +48,17 @@ export class AddonModFeedbackProvider extends AddonModFeedbackLists {
   /** What the site shows on a page. */
   async getPageItems(feedbackId: number, page: number, siteId?: string): Promise<AddonModFeedbackPageItems> {
     const site = await CoreSites.getSite(siteId);
-    return site.write('mod_feedback_get_page_items', { feedbackid: feedbackId, page }); // it depends on answers: never from the cache
+    // it depends on answers: never from the cache
+    return site.write('mod_feedback_get_page_items', { feedbackid: feedbackId, page }, { membersExpected: ['items'] });
   }
 
-  /** What stands on a page, with the current answers. */
+  /** What stands on a page, with the current answers. The site can only say it when it has them all. */
   async getPageItemsWithValues(feedbackId: number, page: number, options: AddonModFeedbackReadOptions = {}): Promise<AddonModFeedbackPageItems> {
-    try {
-      const answer = await this.getPageItems(feedbackId, page, options.siteId);
-      return { ...answer, items: await this.fillValues(feedbackId, answer.items, options) };
-    } catch {
-      const { items } = await this.getItems(feedbackId, options);
-      return getPageFromItems(await this.fillValues(feedbackId, items, options), page);
-    }
+    const hasAll = !await AddonModFeedbackOffline.hasFeedbackOfflineData(feedbackId, options.siteId);
+    const answer = hasAll ? await this.getPageItems(feedbackId, page, options.siteId).catch(() => undefined) : undefined;
+    if (answer) return { ...answer, items: await this.fillValues(feedbackId, answer.items, options) };
+    const { items } = await this.getItems(feedbackId, options);
+    return getPageFromItems(await this.fillValues(feedbackId, items, options), page);
   }
 
   /** Sends the answers of a page, or keeps them on the device. Tells where to go on. */
@@ -68,7 +67,9 @@ export class AddonModFeedbackProvider extends AddonModFeedbackLists {
   ): Promise<AddonModFeedbackProcessPageResult> {
     const { courseId, goPrevious = false, siteId = CoreSites.getCurrentSiteId() } = options;
     const forget = () => CoreUtils.ignoreErrors(AddonModFeedbackOffline.deleteFeedbackPageResponses(feedbackId, page, siteId));
-    if (CoreNetwork.isOnline()) {
+    // a page that overtakes others would make them outdated, or end the form without them
+    const isNext = (await AddonModFeedbackOffline.getFeedbackResponses(feedbackId, siteId)).every((waiting) => waiting.page === page);
+    if (isNext && CoreNetwork.isOnline()) {
       try {
         const result = await this.processPageOnline(feedbackId, page, responses, goPrevious, siteId);
         await forget(); // only now: the site has it
@@ -90,7 +91,7 @@ export class AddonModFeedbackProvider extends AddonModFeedbackLists {
     const site = await CoreSites.getSite(siteId);
     const result = await site.write<AddonModFeedbackProcessPageResult>('mod_feedback_process_page', {
       feedbackid: feedbackId, page, responses: Object.entries(responses).map(([name, value]) => ({ name, value })), goprevious: goPrevious,
-    });
+    }, { membersExpected: ['jumpto'] });
     await CoreUtils.ignoreErrors(this.invalidateCurrentValuesData(feedbackId, siteId));
     await CoreUtils.ignoreErrors(this.getCurrentValues(feedbackId, { siteId })); // so that the device has them
     return result;

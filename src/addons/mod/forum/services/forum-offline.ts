@@ -65,15 +65,17 @@ export class AddonModForumOfflineProvider {
 
   // Replies
 
-  /** Takes the place of another reply to the same post. */
+  /** Takes the place of another reply to the same post, with its time: the site may have got that one, though nobody has heard of it. */
   async replyPost(
     postId: number, discussionId: number, forumId: number, name: string, courseId: number, subject: string, message: string,
     options?: AddonModForumPostOptions, siteId?: string, userId?: number,
   ): Promise<void> {
     const site = await CoreSites.getSite(siteId);
+    const key = { postid: postId, userid: userId || site.getUserId() };
+    const [replaced] = await site.getDb().getRecords<AddonModForumDBRecord<AddonModForumStoredReply>>(ADDON_MOD_FORUM_REPLIES_TABLE, key);
     const record: AddonModForumDBRecord<AddonModForumStoredReply> = {
-      postid: postId, discussionid: discussionId, forumid: forumId, name, courseid: courseId, subject, message,
-      options: JSON.stringify(options ?? {}), userid: userId || site.getUserId(), timecreated: Date.now(),
+      ...key, discussionid: discussionId, forumid: forumId, name, courseid: courseId, subject, message,
+      options: JSON.stringify(options ?? {}), timecreated: replaced?.timecreated ?? Date.now(),
     };
     await site.getDb().insertRecord(ADDON_MOD_FORUM_REPLIES_TABLE, record);
   }

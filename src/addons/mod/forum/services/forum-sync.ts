@@ -12,9 +12,10 @@ import { CoreSites } from '@/core/services/sites';
 import { CoreUtils } from '@/core/services/utils';
 import { makeSingletonProxy, Translate } from '@/core/singletons';
 import { CoreEvents } from '@/core/singletons/events';
+import { findArrivedDiscussions, findArrivedReplies } from '../classes/has-arrived';
 import {
   ADDON_MOD_FORUM_ALL_GROUPS, ADDON_MOD_FORUM_AUTO_SYNCED, ADDON_MOD_FORUM_COMPONENT, ADDON_MOD_FORUM_MANUAL_SYNCED,
-  ADDON_MOD_FORUM_SYNC_INTERVAL,
+  ADDON_MOD_FORUM_SYNC_INTERVAL, type AddonModForumSyncedData,
 } from '../constants';
 import type { AddonModForumPostOptions } from '../types';
 import type { AddonModForumStoredDiscussion, AddonModForumStoredReply } from './database';
@@ -62,7 +63,7 @@ export class AddonModForumSyncProvider extends CoreCourseActivitySyncBaseProvide
       const discussions = await AddonModForumOffline.getNewDiscussions(forumId, siteId, id).catch(() => []);
       if (discussions.length && !CoreNetwork.isOnline()) throw new CoreError('cannot sync in offline');
       try {
-        await CoreUtils.allPromises(discussions.map((discussion) => this.sendDiscussion(discussion, result, siteId)));
+        await this.waitForChanges(syncId, result, discussions.map((discussion) => this.sendDiscussion(discussion, result, siteId)), siteId);
       } finally {
         // also after a failure: what was sent is no longer on the device, and should be seen
         if (result.updated) {
@@ -92,8 +93,11 @@ export class AddonModForumSyncProvider extends CoreCourseActivitySyncBaseProvide
       if (replies.length && !CoreNetwork.isOnline()) throw new CoreError('Cannot sync in offline');
 
       const forumId = replies.at(0)?.forumid;
+      const written = await Promise.all(replies.map(async (reply) => ({ ...reply, files: await this.getFiles(reply, siteId) })));
+      const arrived = written.length ? await findArrivedReplies(discussionId, written, siteId) : [];
       try {
-        await CoreUtils.allPromises(replies.map((reply) => this.sendReply(reply, result, siteId)));
+        const changes = replies.map((reply) => this.sendReply(reply, arrived.includes(reply.postid), result, siteId));
+        await this.waitForChanges(this.getForumSyncId(forumId ?? 0, id), result, changes, siteId);
       } finally {
         if (result.updated) {
           await CoreUtils.allPromisesIgnoringErrors([
@@ -124,8 +128,9 @@ export class AddonModForumSyncProvider extends CoreCourseActivitySyncBaseProvide
       const result: AddonModForumSyncResult = { warnings: [], updated: updated.length > 0 };
       if (result.updated) await AddonModForum.invalidateDiscussionPosts(itemSet.itemSetId, undefined, siteId);
       if (warnings.length) {
-        const { name } = await AddonModForum.getForum(itemSet.courseId, itemSet.instanceId, { siteId });
-        warnings.forEach((warning) => this.addOfflineDataDeletedWarning(result.warnings, name, warning));
+        const forum = await AddonModForum.getForum(itemSet.courseId, itemSet.instanceId, { siteId });
+        warnings.forEach((warning) => this.addOfflineDataDeletedWarning(result.warnings, forum.name, warning));
+        if (!cmId) await this.keepSyncWarnings(this.getForumSyncId(forum.id, (await CoreSites.getSite(siteId)).getUserId()), result.warnings, siteId);
       }
       return result;
     })));
@@ -159,16 +164,21 @@ export class AddonModForumSyncProvider extends CoreCourseActivitySyncBaseProvide
     const [discussions, replies] = await Promise.all([
       AddonModForumOffline.getAllNewDiscussions(siteId), AddonModForumOffline.getAllReplies(siteId),
     ]);
+    const tell = async (about: Omit<AddonModForumSyncedData, 'warnings'>, { updated, warnings }: AddonModForumSyncResult): Promise<void> => {
+      const { forumId, userId } = about;
+      await this.keepSyncWarnings(this.getForumSyncId(forumId, userId), warnings, siteId); // the forum shows them when it is opened
+      if (updated) CoreEvents.trigger(ADDON_MOD_FORUM_AUTO_SYNCED, { ...about, warnings }, siteId);
+    };
     await CoreUtils.allPromises([
       ...CoreUtils.uniqueArray(discussions, 'forumid').map(async ({ forumid: forumId, userid: userId }) => {
         const result = await (force ? this.syncForumDiscussions(forumId, userId, siteId) : this.syncForumDiscussionsIfNeeded(forumId, userId, siteId));
-        if (result?.updated) CoreEvents.trigger(ADDON_MOD_FORUM_AUTO_SYNCED, { forumId, userId, warnings: result.warnings }, siteId);
+        if (result) await tell({ forumId, userId }, result);
       }),
       ...CoreUtils.uniqueArray(replies, 'discussionid').map(async ({ forumid: forumId, discussionid: discussionId, userid: userId }) => {
         const result = await (
           force ? this.syncDiscussionReplies(discussionId, userId, siteId) : this.syncDiscussionRepliesIfNeeded(discussionId, userId, siteId)
         );
-        if (result?.updated) CoreEvents.trigger(ADDON_MOD_FORUM_AUTO_SYNCED, { forumId, discussionId, userId, warnings: result.warnings }, siteId);
+        if (result) await tell({ forumId, discussionId, userId }, result);
       }),
       this.syncRatings(undefined, undefined, force, siteId),
     ]);
@@ -177,16 +187,19 @@ export class AddonModForumSyncProvider extends CoreCourseActivitySyncBaseProvide
   private async sendDiscussion(discussion: AddonModForumStoredDiscussion, result: AddonModForumSyncResult, siteId: string): Promise<void> {
     const { forumid, courseid, name, subject, message, userid, timecreated } = discussion;
     const groupIds = await this.getTargetGroups(discussion, siteId);
-    const results = await Promise.allSettled(groupIds.map(async (groupId) => AddonModForum.addNewDiscussionOnline(
+    const written = { ...discussion, files: await this.getFiles(discussion, siteId) };
+    const done = (await findArrivedDiscussions(forumid, discussion.groupid, written, siteId)).map(({ groupid }) => groupid);
+    const results = await Promise.allSettled(groupIds.map(async (groupId) => done.includes(groupId) || AddonModForum.addNewDiscussionOnline(
       forumid, subject, message, await this.withUploads(discussion, siteId), groupId, siteId,
     )));
     const failures = results.flatMap((settled) => settled.status === 'rejected' ? [settled.reason as unknown] : []);
     const unsent = failures.find((error) => !CoreUtils.isWebServiceError(error));
     const hasArrived = failures.length < results.length;
-    if (unsent && !hasArrived) throw unsent;
+    result.updated ||= hasArrived;
+    if (unsent) throw unsent; // the next sync sends it to the groups that are left
 
-    // The site may well refuse some of the groups, as not all of them are open to the user. Anything else has to be told.
-    const failure = unsent ?? (hasArrived ? undefined : failures[0] ?? Translate.instant('addon.mod_forum.cannotadddiscussionall') as string);
+    // the site may well refuse some of the groups, as not all of them are open to the user
+    const failure = hasArrived ? undefined : failures[0] ?? Translate.instant('addon.mod_forum.cannotadddiscussionall') as string;
     if (failure) this.addOfflineDataDeletedWarning(result.warnings, name || String(courseid), failure);
     result.updated = true;
     await this.deleteNewDiscussion(forumid, timecreated, siteId, userid);
@@ -198,11 +211,14 @@ export class AddonModForumSyncProvider extends CoreCourseActivitySyncBaseProvide
     return (await CoreGroups.getActivityAllowedGroups(cmid, undefined, siteId)).groups.map(({ id }) => id);
   }
 
-  private async sendReply(reply: AddonModForumStoredReply, result: AddonModForumSyncResult, siteId: string): Promise<void> {
-    const { forumid, postid, name, subject, message, userid } = reply;
+  /** @param hasArrived Whether the site has it already. */
+  private async sendReply(reply: AddonModForumStoredReply, hasArrived: boolean, result: AddonModForumSyncResult, siteId: string): Promise<void> {
+    const { forumid, discussionid, postid, name, subject, message, userid } = reply;
+    const waiting = await AddonModForumOffline.getDiscussionReplies(discussionid, siteId, userid);
+    if (!waiting.some((other) => other.postid === postid)) return; // the user has taken it back while the site was asked
     await this.sendChange(
       result, name,
-      async () => AddonModForum.replyPostOnline(postid, subject, message, await this.withUploads(reply, siteId), siteId),
+      async () => hasArrived || AddonModForum.replyPostOnline(postid, subject, message, await this.withUploads(reply, siteId), siteId),
       () => this.deleteReply(forumid, postid, siteId, userid),
     );
   }
@@ -211,17 +227,19 @@ export class AddonModForumSyncProvider extends CoreCourseActivitySyncBaseProvide
   private async withUploads(
     item: AddonModForumStoredDiscussion | AddonModForumStoredReply, siteId: string,
   ): Promise<AddonModForumPostOptions> {
-    const { forumid, userid, timecreated, options } = item;
-    const { attachmentsid: stored } = options;
-    if (typeof stored !== 'object') return options;
-
-    const files: CoreFileEntry[] = [...stored.online];
-    if (stored.offline) {
-      files.push(...await CoreUtils.ignoreErrors('postid' in item
-        ? AddonModForumHelper.getReplyStoredFiles(forumid, item.postid, siteId, userid)
-        : AddonModForumHelper.getNewDiscussionStoredFiles(forumid, timecreated, siteId), []));
-    }
+    const { forumid, options } = item;
+    if (typeof options.attachmentsid !== 'object') return options;
+    const files = await this.getFiles(item, siteId);
     return { ...options, attachmentsid: await CoreFileUploader.uploadOrReuploadFiles(files, ADDON_MOD_FORUM_COMPONENT, forumid, siteId) };
+  }
+
+  private async getFiles(item: AddonModForumStoredDiscussion | AddonModForumStoredReply, siteId: string): Promise<CoreFileEntry[]> {
+    const { forumid, userid, timecreated, options: { attachmentsid: stored } } = item;
+    if (typeof stored !== 'object') return [];
+    const waiting = stored.offline ? await CoreUtils.ignoreErrors('postid' in item
+      ? AddonModForumHelper.getReplyStoredFiles(forumid, item.postid, siteId, userid)
+      : AddonModForumHelper.getNewDiscussionStoredFiles(forumid, timecreated, siteId), []) : [];
+    return [...stored.online, ...waiting];
   }
 }
 

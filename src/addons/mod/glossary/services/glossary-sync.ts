@@ -59,7 +59,7 @@ export class AddonModGlossarySyncProvider extends CoreCourseActivitySyncBaseProv
       const entries = await AddonModGlossaryOffline.getGlossaryOfflineEntries(glossaryId, siteId, userId).catch(() => []);
       if (entries.length && !CoreNetwork.isOnline()) throw new CoreNetworkError();
       try {
-        await CoreUtils.allPromises(entries.map((entry) => this.sendEntry(entry, result, siteId)));
+        await this.waitForChanges(syncId, result, entries.map((entry) => this.sendEntry(entry, result, siteId)), siteId);
       } finally {
         // also after a failure: what was sent is no longer on the device, and should be seen
         if (result.updated) await CoreUtils.ignoreErrors(this.invalidateLists(entries[0].courseid, glossaryId, siteId));
@@ -76,8 +76,10 @@ export class AddonModGlossarySyncProvider extends CoreCourseActivitySyncBaseProv
     await Promise.all(results.map(async ({ itemSet, updated, warnings }) => {
       await Promise.all(updated.map((entryId) => AddonModGlossary.invalidateEntry(entryId, siteId)));
       if (!warnings.length) return;
-      const { name } = await AddonModGlossary.getGlossary(itemSet.courseId, itemSet.instanceId, { siteId });
-      warnings.forEach((warning) => this.addOfflineDataDeletedWarning(all.warnings, name, warning));
+      const { id, name } = await AddonModGlossary.getGlossary(itemSet.courseId, itemSet.instanceId, { siteId });
+      const refusals = warnings.map((warning) => this.getOfflineDataDeletedWarning(name, warning));
+      all.warnings.push(...refusals);
+      if (!cmId) await this.keepSyncWarnings(this.getGlossarySyncId(id, (await CoreSites.getSite(siteId)).getUserId()), refusals, siteId);
     }));
     return all;
   }
@@ -92,6 +94,7 @@ export class AddonModGlossarySyncProvider extends CoreCourseActivitySyncBaseProv
       const result = await (
         force ? this.syncGlossaryEntries(glossaryId, userId, siteId) : this.syncGlossaryEntriesIfNeeded(glossaryId, userId, siteId)
       );
+      if (result) await this.keepSyncWarnings(this.getGlossarySyncId(glossaryId, userId), result.warnings, siteId); // shown when it is opened
       if (result?.updated) CoreEvents.trigger(ADDON_MOD_GLOSSARY_AUTO_SYNCED, { glossaryId, userId, warnings: result.warnings }, siteId);
     }));
   }

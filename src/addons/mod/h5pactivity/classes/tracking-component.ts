@@ -105,7 +105,7 @@ export abstract class AddonModH5PActivityTrackingComponent extends CoreCourseMod
     const { hasOffline: offline, courseId, siteId } = this; // what is older has to arrive first
     const options = { offline, courseId, extra: activity.name, siteId };
     const isSent = await CoreXAPI.postStatements(activity.context, component, JSON.stringify(statements), options);
-    this.hasOffline = !isSent;
+    this.hasOffline ||= !isSent; // something else may have been stored meanwhile
     void this.deleteOfflineStates();
     if (!isSent) return;
     this.isStateOld = this.saveStateEnabled;
@@ -121,12 +121,13 @@ export abstract class AddonModH5PActivityTrackingComponent extends CoreCourseMod
   ): Promise<void> {
     const { hasOffline: offline, courseId, siteId } = this;
     const isSent = await CoreXAPI.postState(component, activityId, agent, stateId, stateData, { offline, courseId, extra: name, siteId });
-    this.hasOffline = !isSent;
+    this.hasOffline ||= !isSent;
   }
 
   protected async deleteState({ component, activityId = '', agent = {}, stateId = '' }: AddonModH5PActivityMessage): Promise<void> {
     const { courseId, siteId, h5pActivity } = this;
-    await CoreXAPI.deleteState(component, activityId, agent, stateId, { courseId, extra: h5pActivity?.name, siteId });
+    const isSent = await CoreXAPI.deleteState(component, activityId, agent, stateId, { courseId, extra: h5pActivity?.name, siteId });
+    this.hasOffline ||= !isSent; // else the next state would go to the site, and this would hide it
   }
 
   protected async deleteOfflineStates(): Promise<void> {

@@ -19,6 +19,7 @@ import { CoreTextUtils } from '@/core/services/text-utils';
 import { CoreUtils } from '@/core/services/utils';
 import { makeSingletonProxy, Translate } from '@/core/singletons';
 import { CoreEvents } from '@/core/singletons/events';
+import { findArrivedResults } from '../classes/has-arrived';
 import {
   ADDON_MOD_H5PACTIVITY_AUTO_SYNCED, ADDON_MOD_H5PACTIVITY_COMPONENT, ADDON_MOD_H5PACTIVITY_SYNC_INTERVAL, ADDON_MOD_H5PACTIVITY_TRACK_COMPONENT,
 } from '../constants';
@@ -65,13 +66,15 @@ export class AddonModH5PActivitySyncProvider extends CoreCourseActivitySyncBaseP
       if (activity) {
         await CoreUtils.ignoreErrors(CoreCourseLogHelper.syncActivity(ADDON_MOD_H5PACTIVITY_COMPONENT, activity.id, siteId)); // views can wait
         // asked before anything is sent: the site dates an attempt when it gets it, and no state may look old beside it
-        const outdated = await this.findOutdated(activity, states, siteId);
-        const results = await Promise.all([
-          this.syncStatements(activity.id, statements, siteId), this.syncStates(activity, states, siteId, outdated),
+        const [outdated, arrived] = await Promise.all([
+          this.findOutdated(activity, states, siteId), statements.length ? findArrivedResults(activity.id, statements, siteId) : [],
         ]);
-        result.updated = results.some(({ updated }) => updated);
-        result.warnings = [...new Set(results.flatMap(({ warnings }) => warnings))];
+        await this.waitForChanges(contextId, result, [
+          this.syncStatements(activity.id, statements, siteId, result, arrived), this.syncStates(activity, states, siteId, result, outdated),
+        ], siteId);
       } else {
+        const reason = Translate.instant('core.course.modulenotfound') as string;
+        statements.forEach(({ extra }) => this.addOfflineDataDeletedWarning(result.warnings, extra ?? '', reason)); // it may only be hidden for now
         await this.discard(contextId, siteId);
         result.updated = true;
       }
@@ -80,29 +83,31 @@ export class AddonModH5PActivitySyncProvider extends CoreCourseActivitySyncBaseP
     return result;
   }
 
-  /** One after the other, as they were made. */
-  protected async syncStatements(id: number, rows: CoreXAPIStatementsDBRecord[], siteId: string): Promise<CoreCourseModuleSyncResult> {
-    const result: CoreCourseModuleSyncResult = { updated: false, warnings: [] };
+  /**
+   * One after the other, as they were made.
+   *
+   * @param arrived Ids of the rows that the site has already.
+   */
+  protected async syncStatements(
+    id: number, rows: CoreXAPIStatementsDBRecord[], siteId: string, result: CoreCourseModuleSyncResult, arrived: number[],
+  ): Promise<void> {
     try {
       for (const row of rows) {
         const change = { siteId, table: CORE_XAPI_STATEMENTS_TABLE, key: { id: row.id } };
-        await this.sendStoredChange<CoreXAPIStatementsDBRecord>(
-          result, row.extra ?? '', change, ({ component, statements }) => CoreXAPI.postStatementsOnline(component, statements, siteId),
-        );
+        await this.sendStoredChange<CoreXAPIStatementsDBRecord>(result, row.extra ?? '', change, async ({ component, statements }) => (
+          arrived.includes(row.id) || CoreXAPI.postStatementsOnline(component, statements, siteId)
+        ));
       }
     } finally {
       if (result.updated) await CoreUtils.ignoreErrors(AddonModH5PActivity.invalidateUserAttempts(id, undefined, siteId));
     }
-    return result;
   }
 
   protected async syncStates(
-    activity: AddonModH5PActivityData, rows: CoreXAPIStateDBRecord[], siteId: string, outdated?: Outdated,
-  ): Promise<CoreCourseModuleSyncResult> {
-    const result: CoreCourseModuleSyncResult = { updated: false, warnings: [] };
-    if (!rows.length) return result;
+    activity: AddonModH5PActivityData, rows: CoreXAPIStateDBRecord[], siteId: string, result: CoreCourseModuleSyncResult, outdated: Outdated,
+  ): Promise<void> {
+    if (!rows.length) return;
 
-    const old = outdated ?? await this.findOutdated(activity, rows, siteId);
     const agent = JSON.stringify(CoreXAPIAgent.createFromSite(await CoreSites.getSite(siteId)).getData());
     const iri = await CoreXAPIIRI.generate(activity.context, 'activity', siteId);
     await Promise.all(rows.map(async (row) => {
@@ -110,7 +115,7 @@ export class AddonModH5PActivitySyncProvider extends CoreCourseActivitySyncBaseP
       const change = { siteId, table: CORE_XAPI_STATES_TABLE, key: { component, itemid, stateid, registration } };
       try {
         await this.sendStoredChange<CoreXAPIStateDBRecord>(result, row.extra ?? '', change, async (state) => {
-          if (old.has(versionOf(state))) throw outdatedError();
+          if (outdated.has(versionOf(state))) throw outdatedError();
           const options = { registration, siteId };
           if (state.statedata === STATE_DELETED) await CoreXAPI.deleteStateOnline(component, iri, agent, stateid, options);
           else if (state.statedata && !await CoreXAPI.postStateOnline(component, iri, agent, stateid, state.statedata, options)) throw new StateNotKept('');
@@ -120,7 +125,6 @@ export class AddonModH5PActivitySyncProvider extends CoreCourseActivitySyncBaseP
         this.logger.warn(`The site has not kept the state of '${itemid}'. It stays on the device.`);
       }
     }));
-    return result;
   }
 
   private async syncAllOfSite(siteId: string, force: boolean): Promise<void> {
@@ -128,6 +132,7 @@ export class AddonModH5PActivitySyncProvider extends CoreCourseActivitySyncBaseP
     const contextIds = new Set([...statements.map(({ contextid }) => contextid), ...states.map(({ itemid }) => itemid)]);
     await Promise.all([...contextIds].map(async (contextId) => {
       const result = await (force ? this.syncActivity(contextId, siteId) : this.syncActivityIfNeeded(contextId, siteId));
+      if (result) await this.keepSyncWarnings(contextId, result.warnings, siteId); // the activity shows them when it is opened
       if (result?.updated) CoreEvents.trigger(ADDON_MOD_H5PACTIVITY_AUTO_SYNCED, { contextId, warnings: result.warnings }, siteId);
     }));
   }

@@ -4,6 +4,7 @@ import { canDownloadFiles } from '@/core/features/course/classes/resource-featur
 import { CoreCourse, type CoreCourseReadOptions } from '@/core/features/course/services/course';
 import { CoreCourseLogHelper } from '@/core/features/course/services/course-log-helper';
 import type { CoreCourseModuleData } from '@/core/features/course/types';
+import { CoreFile } from '@/core/services/file';
 import { CoreFilepool } from '@/core/services/filepool';
 import { CoreNetwork } from '@/core/services/network';
 import { CoreSites } from '@/core/services/sites';
@@ -41,15 +42,15 @@ export class AddonModImscpProvider {
     return this.records.get(courseId, 'coursemodule', cmId, options);
   }
 
-  /** The address of a page among its neighbours; on the site while the device has none of them. */
+  /** The address of a page among its neighbours; on the site while the device doesn't have it. */
   async getIframeSrc(module: CoreCourseModuleData, itemHref: string): Promise<string> {
-    try {
-      return CorePath.concatenatePaths(await CoreFilepool.getPackageDirUrlByUrl(CoreSites.getCurrentSiteId(), module.url ?? ''), itemHref);
-    } catch (error) {
-      const url = CoreNetwork.isOnline() && this.getFileUrlFromContents(await CoreCourse.getModuleContents(module), itemHref);
-      if (!url) throw error;
-      return CoreSites.getRequiredCurrentSite().checkAndFixPluginfileURL(url);
+    const packageOnSite = [CoreSites.getCurrentSiteId(), module.url ?? ''] as const;
+    const path = CorePath.concatenatePaths(await CoreFilepool.getPackageDirPathByUrl(...packageOnSite), itemHref);
+    if (CoreNetwork.isOnline() && !await CoreUtils.promiseWorks(CoreFile.getFile(path))) { // a download that broke off has left only some
+      const url = this.getFileUrlFromContents(await CoreCourse.getModuleContents(module), itemHref);
+      if (url) return CoreSites.getRequiredCurrentSite().checkAndFixPluginfileURL(url);
     }
+    return CorePath.concatenatePaths(await CoreFilepool.getPackageDirUrlByUrl(...packageOnSite), itemHref);
   }
 
   /** The path of the page that was read last. */

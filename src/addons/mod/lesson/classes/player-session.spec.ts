@@ -94,3 +94,15 @@ it('an answer counts once, also when nobody hears that it has arrived', async ()
   const { attempts } = currentRetake(demoSite, lesson, demoSite.user('aino'))!;
   expect(attempts.map(({ pageid }) => pageid)).toEqual([below.id, against.id]);
 });
+
+it('who comes back to an end of which nobody has heard does not end the next retake', async () => {
+  await download(Lessons.POINTS);
+  demoSite.breaksAfter = 'mod_lesson_finish_attempt';
+  await playLesson(sessionAt(Lessons.POINTS), [RIGHT]);
+  demoSite.offline = false;
+  const session = sessionAt(Lessons.POINTS);
+  await session.open();
+  await expect(session.finish()).rejects.toThrow('finished on the site');
+  session.leave();
+  expect(demoSite.received.filter(({ name }) => name === 'mod_lesson_finish_attempt')).toHaveLength(1);
+});

@@ -1,3 +1,4 @@
+import { getSendingTime } from '@/core/classes/arrived';
 import { CoreCanceledError } from '@/core/classes/errors/canceled-error';
 import { CoreError } from '@/core/classes/errors/error';
 import { CoreDomUtils } from '@/core/services/dom-utils';
@@ -10,7 +11,7 @@ import { ADDON_MOD_LESSON_COMPONENT, AddonModLessonJumps } from '../constants';
 import { AddonModLesson } from '../services/lesson';
 import { AddonModLessonOffline } from '../services/lesson-offline';
 import { AddonModLessonSync } from '../services/lesson-sync';
-import { getSendingTime, hasArrived } from '../services/lesson/arrival';
+import { hasArrived } from '../services/lesson/arrival';
 import { tellDataSent } from '../services/lesson/writes';
 import type {
   AddonModLessonFinishRetakeResponse, AddonModLessonFormData, AddonModLessonGetAccessInformationWSResponse, AddonModLessonGetPageDataWSResponse,
@@ -165,9 +166,10 @@ export class AddonModLessonPlayerSession {
 
     const { accessInfo, offline } = this;
     if (this.isEndUnheard && !offline) await this.checkRetakeGoesOn();
+    const sentAt = offline || review ? undefined : await getSendingTime(siteId);
     this.isEndUnheard = !review;
     const end = await this.call(
-      (options) => AddonModLesson.finishRetake(lesson, courseId, options), { password, outOfTime, review, offline, accessInfo, siteId },
+      (options) => AddonModLesson.finishRetake(lesson, courseId, options), { password, outOfTime, review, offline, accessInfo, siteId, sentAt },
     );
     this.isEndUnheard = false;
     return end;
@@ -227,6 +229,7 @@ export class AddonModLessonPlayerSession {
       tellDataSent({ lessonId: lesson.id, type: 'finish', courseId, outOfTime, review: false });
       return result.finished;
     }
+    this.isEndUnheard ||= result.updated; // the site may know of the end of an earlier visit
     if (warning) {
       this.accessInfo = await this.unlessLeft(AddonModLesson.getAccessInformation(lesson.id, { cmId, siteId }));
       if (this.accessInfo.attemptscount !== accessInfo.attemptscount) throw new AddonModLessonRetakeGoneError(warning);

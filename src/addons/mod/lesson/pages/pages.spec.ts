@@ -183,6 +183,12 @@ test('who chooses a page after the end takes the lesson once more', async () => 
   await tap('Try it');
   await see('What happens to the rod below?');
   expect(currentRetake(demoSite, lessonOnSite(demoSite, Lessons.MENU), demoSite.user('aino'))).toMatchObject({ number: 1, views: [expect.anything()] });
+
+  await choose('It is pushed');
+  await choosePage('Well carried');
+  await see('Are you sure you want to leave this page?', alertElement);
+  await confirm('Cancel');
+  await see('What happens to the rod below?');
 });
 
 test('a lesson that has changed can be taken offline as it was', async () => {

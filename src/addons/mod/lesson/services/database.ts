@@ -26,6 +26,8 @@ export interface AddonModLessonRetakeRecord {
   timemodified?: number | null;
   /** Where the user has answered last. */
   lastquestionpage?: number | null;
+  /** When its end was sent without an answer of the site, which may know of it. In seconds. */
+  sentat?: number | null;
 }
 
 /** Something done at a page: an answer, or a press on a button. */
@@ -73,7 +75,7 @@ export const ADDON_MOD_LESSON_SCHEMAS: CoreSiteSchema[] = [
   },
   {
     name: 'AddonModLessonOfflineProvider',
-    version: 2,
+    version: 3,
     tables: [
       {
         name: ADDON_MOD_LESSON_RETAKES_TABLE,
@@ -85,6 +87,7 @@ export const ADDON_MOD_LESSON_SCHEMAS: CoreSiteSchema[] = [
           { name: 'outoftime', type: 'INTEGER' },
           { name: 'timemodified', type: 'INTEGER' },
           { name: 'lastquestionpage', type: 'INTEGER' },
+          { name: 'sentat', type: 'INTEGER' },
         ],
       },
       {
@@ -106,8 +109,9 @@ export const ADDON_MOD_LESSON_SCHEMAS: CoreSiteSchema[] = [
         primaryKeys: ['lessonid', 'retake', 'pageid', 'timemodified'],
       },
     ],
+    // the app may have been ended between a column and the note of the new version
     migrate: async (db) => {
-      await db.execute(`ALTER TABLE ${ADDON_MOD_LESSON_PAGE_ATTEMPTS_TABLE} ADD COLUMN sentat INTEGER`);
+      await Promise.all([ADDON_MOD_LESSON_PAGE_ATTEMPTS_TABLE, ADDON_MOD_LESSON_RETAKES_TABLE].map((table) => db.addColumn(table, 'sentat', 'INTEGER')));
     },
   },
   {

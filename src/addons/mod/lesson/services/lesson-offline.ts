@@ -47,10 +47,15 @@ export class AddonModLessonOfflineProvider {
     await this.changeRetake(lessonId, courseId, retake, { lastquestionpage: lastPage }, siteId);
   }
 
-  async finishRetake(lessonId: number, courseId: number, retake: number, finished = false, outOfTime = false, siteId?: string): Promise<void> {
+  /** @param sentAt When the end was sent without an answer of the site, if so. */
+  async finishRetake(
+    lessonId: number, courseId: number, retake: number, finished = false, outOfTime = false, siteId?: string, sentAt?: number,
+  ): Promise<void> {
     const before = await this.getRetakeWithFallback(lessonId, courseId, retake, siteId);
     const wasOutOfTime = !!before.finished && !!before.outoftime; // who looks at the end once more has no more time than before
-    await this.changeRetake(lessonId, courseId, retake, { finished: finished ? 1 : 0, outoftime: outOfTime || wasOutOfTime ? 1 : 0 }, siteId);
+    await this.changeRetake(lessonId, courseId, retake, {
+      finished: finished ? 1 : 0, outoftime: outOfTime || wasOutOfTime ? 1 : 0, ...sentAt && { sentat: sentAt },
+    }, siteId);
   }
 
   /** Rejects when there is none. */

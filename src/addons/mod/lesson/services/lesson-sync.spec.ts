@@ -69,6 +69,16 @@ describe('what was done offline', () => {
       .toEqual([false, 1, 1]);
   });
 
+  it('is not reported as lost when the end has arrived, but nobody has heard of it', async () => {
+    await readOffline(1);
+    await AddonModLessonOffline.finishRetake(lesson.id, PRACTICE, 0, true);
+    demoSite.breaksAfter = 'mod_lesson_finish_attempt';
+    await expect(AddonModLessonSync.syncLesson(lesson.id)).rejects.toThrow();
+    demoSite.offline = false;
+    expect(await AddonModLessonSync.syncLesson(lesson.id)).toMatchObject({ updated: true, warnings: [] });
+    expect([await AddonModLessonOffline.hasOfflineData(lesson.id), finishedRetakes(demoSite, lesson, user()).length]).toEqual([false, 1]);
+  });
+
   it('stays when the user is at work, and the rest of a retake that goes on is no news', async () => {
     await AddonModLessonOffline.setLastQuestionPageAttempted(lesson.id, PRACTICE, 0, lesson.pages[1].id);
     CoreSync.blockOperation(ADDON_MOD_LESSON_COMPONENT, lesson.id);

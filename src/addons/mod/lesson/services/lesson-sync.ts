@@ -1,4 +1,5 @@
 import { Injectable } from '@angular/core';
+import { getSendingTime } from '@/core/classes/arrived';
 import { CoreNetworkError } from '@/core/classes/errors/network-error';
 import { CoreCourseActivitySyncBaseProvider } from '@/core/features/course/classes/activity-sync';
 import { CoreCourseLogHelper } from '@/core/features/course/services/course-log-helper';
@@ -17,7 +18,7 @@ import { ADDON_MOD_LESSON_FINISHED_IN_SYNC_TABLE, type AddonModLessonFinishedInS
 import { AddonModLessonPrefetchHandler } from './handlers/prefetch';
 import { AddonModLesson } from './lesson';
 import { AddonModLessonOffline } from './lesson-offline';
-import { getSendingTime, hasArrived } from './lesson/arrival';
+import { hasArrived } from './lesson/arrival';
 
 /** What opens a lesson, with its record in any case. */
 type OpenLesson = AddonModLessonPasswordData & { lesson: AddonModLessonLessonWSData };
@@ -97,7 +98,7 @@ export class AddonModLessonSyncProvider extends CoreCourseActivitySyncBaseProvid
     const lessons = await AddonModLessonOffline.getAllLessonsWithData(siteId);
     await CoreUtils.allPromises(lessons.map(async ({ id }) => {
       const result = await (force ? this.syncLesson(id, false, false, siteId) : this.syncLessonIfNeeded(id, false, siteId));
-      if (result?.warnings.length) await this.setSyncWarnings(id, result.warnings, siteId); // the lesson shows them when it is opened
+      if (result) await this.keepSyncWarnings(id, result.warnings, siteId); // the lesson shows them when it is opened
       if (!result?.updated) return;
       const data: AddonModLessonAutoSyncData = { lessonId: id, warnings: result.warnings };
       CoreEvents.trigger(ADDON_MOD_LESSON_AUTO_SYNCED, data, siteId);
@@ -109,7 +110,8 @@ export class AddonModLessonSyncProvider extends CoreCourseActivitySyncBaseProvid
     await CoreUtils.ignoreErrors(CoreCourseLogHelper.syncActivity(ADDON_MOD_LESSON_COMPONENT, lessonId, siteId)); // they wait for the next time
 
     try {
-      await this.syncRetake(context, await this.syncAttempts(context));
+      const changes = this.syncAttempts(context).then((opened) => this.syncRetake(context, opened));
+      await this.waitForChanges(lessonId, result, [changes], siteId);
     } finally {
       if (result.updated) await invalidateProgress(lessonId, siteId);
     }
@@ -158,10 +160,13 @@ export class AddonModLessonSyncProvider extends CoreCourseActivitySyncBaseProvid
 
     const { lesson, password, accessInfo } = opened ?? await this.openLesson(context, retake.courseid);
     if (retake.retake !== accessInfo.attemptscount) {
-      if (!result.warnings.length) this.addRetakeFinishedWarning(result, lesson);
+      if (retake.sentat) result.updated = true; // the end has arrived, though its answer got lost
+      else if (!result.warnings.length) this.addRetakeFinishedWarning(result, lesson);
       return forget();
     }
     await this.sendChange(result, lesson.name, async () => {
+      const { courseid, finished, outoftime } = retake;
+      await AddonModLessonOffline.finishRetake(lessonId, courseid, retake.retake, !!finished, !!outoftime, siteId, await getSendingTime(siteId));
       result.finished = await AddonModLesson.finishRetakeOnline(lessonId, { password, outOfTime: !!retake.outoftime, siteId });
     }, forget);
     if (result.finished && !context.isFromPlayer) void CoreUtils.ignoreErrors(this.noteReview(retake, result.finished, siteId)); // a service, no more

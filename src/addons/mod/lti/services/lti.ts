@@ -10,14 +10,12 @@ import { CoreSites } from '@/core/services/sites';
 import { CoreUrlUtils } from '@/core/services/url-utils';
 import { CoreUtils } from '@/core/services/utils';
 import { makeSingletonProxy, Translate } from '@/core/singletons';
+import { FORM_PAGE } from '@/device/local-urls/paths';
 import { ADDON_MOD_LTI_COMPONENT } from '../constants';
 import type { AddonModLtiLaunchData, AddonModLtiLti, AddonModLtiParam } from '../types';
 import { createLauncherPage } from './launcher-page';
 
 const COMPONENT = ADDON_MOD_LTI_COMPONENT;
-
-/** The page that sends a tool what it has to know. Only the last one is kept. */
-const LAUNCHER_FILE = 'lti_launcher.html';
 
 /** What the site knows of external tools, and how they are launched. */
 @Injectable({ providedIn: 'root' })
@@ -76,17 +74,17 @@ export class AddonModLtiProvider {
 
     const page = await this.generateLauncher(url, params);
     if (CorePlatform.isMobile()) CoreUtils.openInApp(page);
-    else await CoreUtils.openInBrowser(page);
+    else await CoreUtils.openInBrowser(page, { originalUrl: url });
   }
 
-  /** Writes the page that launches a tool, and gives its address. Devices without files get the tool's own. */
+  /** Writes the page that launches a tool, in place of the last one, and gives its address. Devices without files get the tool's own. */
   async generateLauncher(url: string, params: AddonModLtiParam[]): Promise<string> {
     if (!CoreFile.isAvailable()) return url;
-    return (await CoreFile.writeFile(LAUNCHER_FILE, createLauncherPage(url, params))).toURL();
+    return (await CoreFile.writeFile(FORM_PAGE, createLauncherPage(url, params))).toURL();
   }
 
   async deleteLauncher(): Promise<void> {
-    await CoreFile.removeFile(LAUNCHER_FILE);
+    await CoreFile.removeFile(FORM_PAGE);
   }
 
   async logView(id: number, siteId?: string): Promise<void> {

@@ -41,8 +41,15 @@ test('answers are saved while somebody is still writing, and again when that has
   await pass(60, 2);
   expect([saved(), errors, explain.mock.calls.length]).toEqual([[sent('top'), sent('bottom')], [false, true, false], 1]);
 
+  write('both');
+  vi.spyOn(document, 'visibilityState', 'get').mockReturnValue('hidden');
+  document.dispatchEvent(new Event('visibilitychange')); // the device may end the app now
+  await pass(1, 3);
+  expect(saved().at(-1)).toEqual(sent('both'));
+
   autoSave.stopCheckChangesProcess();
   write('neither');
-  await pass(120, 2);
-  expect(saved()).toHaveLength(2);
+  document.dispatchEvent(new Event('visibilitychange'));
+  await pass(120, 3);
+  expect(saved()).toHaveLength(3);
 });

@@ -1,6 +1,8 @@
-import { BehaviorSubject, type Observable } from 'rxjs';
+import { BehaviorSubject, type Observable, type Subscription } from 'rxjs';
 import { CoreQuestionHelper } from '@/core/features/question/services/question-helper';
 import { CoreDomUtils } from '@/core/services/dom-utils';
+import { CorePlatform } from '@/core/services/platform';
+import { CoreSites } from '@/core/services/sites';
 import { PopoverController } from '@/core/singletons';
 import { CoreLogger } from '@/core/singletons/logger';
 import { AddonModQuizAutoSaveErrorComponent } from '../components/auto-save-error/auto-save-error';
@@ -18,10 +20,12 @@ export class AddonModQuizAutoSave {
   /** Time for a page to settle before its answers count as unchanged, in milliseconds. */
   private static readonly BASELINE_DELAY = 2500;
 
+  private readonly siteId = CoreSites.getCurrentSiteId();
   private previousAnswers?: AddonModQuizAnswers;
   private saveTimer?: ReturnType<typeof setTimeout>;
   private baselineTimer?: ReturnType<typeof setTimeout>;
   private checkTimer?: ReturnType<typeof setInterval>;
+  private pauses?: Subscription;
   /** The save that is going on. What comes of one that was cancelled meanwhile matters to nobody. */
   private ongoingSave?: Promise<void>;
   private readonly error = new BehaviorSubject(false);
@@ -32,8 +36,12 @@ export class AddonModQuizAutoSave {
    * @param formName Name of the form with the answers.
    * @param buttonSelector Finds what the explanation of an error points to.
    * @param page Where both are. Several tabs of the app may show a quiz.
+   * @param prepare Makes of what the form holds what can be saved.
    */
-  constructor(private readonly formName: string, private readonly buttonSelector: string, private readonly page: ParentNode = document) {}
+  constructor(
+    private readonly formName: string, private readonly buttonSelector: string, private readonly page: ParentNode = document,
+    private readonly prepare = (answers: AddonModQuizAnswers): AddonModQuizAnswers => answers,
+  ) {}
 
   /** Whether the last save has failed, now and whenever that changes. */
   onError(): Observable<boolean> {
@@ -45,12 +53,14 @@ export class AddonModQuizAutoSave {
     this.previousAnswers = undefined;
     this.baselineTimer = setTimeout(() => this.checkChanges(...subject), AddonModQuizAutoSave.BASELINE_DELAY);
     this.checkTimer = setInterval(() => this.checkChanges(...subject), this.CHECK_CHANGES_INTERVAL);
+    this.pauses = CorePlatform.pause.subscribe(() => this.saveNow(subject)); // many a device ends what is not on the screen
   }
 
   /** Leaves a save that is due already. */
   stopCheckChangesProcess(): void {
     clearTimeout(this.baselineTimer);
     clearInterval(this.checkTimer);
+    this.pauses?.unsubscribe();
     this.baselineTimer = undefined;
     this.checkTimer = undefined;
   }
@@ -66,10 +76,7 @@ export class AddonModQuizAutoSave {
   setAutoSaveTimer(...subject: Subject): void {
     const [quiz, attempt] = subject;
     if (!quiz.autosaveperiod || this.saveTimer || AddonModQuiz.isAttemptTimeNearlyOver(quiz, attempt)) return;
-    this.saveTimer = setTimeout(() => {
-      this.saveTimer = undefined;
-      const save: Promise<void> = this.ongoingSave = this.save(subject, (): boolean => this.ongoingSave === save);
-    }, quiz.autosaveperiod * 1000);
+    this.saveTimer = setTimeout(() => this.startSave(subject), quiz.autosaveperiod * 1000);
   }
 
   cancelAutoSave(): void {
@@ -104,12 +111,25 @@ export class AddonModQuizAutoSave {
     if (this.popoverShown) void PopoverController.dismiss();
   }
 
+  /** Saves at once what is due, or would be after the next look at the form. */
+  private saveNow(subject: Subject): void {
+    this.checkChanges(...subject);
+    if (!this.saveTimer) return;
+    clearTimeout(this.saveTimer);
+    this.startSave(subject);
+  }
+
+  private startSave(subject: Subject): void {
+    this.saveTimer = undefined;
+    const save: Promise<void> = this.ongoingSave = this.save(subject, (): boolean => this.ongoingSave === save);
+  }
+
   /** @param isWanted Whether nobody has cancelled it meanwhile. */
   private async save(subject: Subject, isWanted: () => boolean): Promise<void> {
     const [quiz, attempt, preflightData, offline] = subject;
     const answers = this.previousAnswers = this.getAnswers();
     try {
-      await AddonModQuiz.saveAttempt(quiz, attempt, answers, preflightData, offline);
+      await AddonModQuiz.saveAttempt(quiz, attempt, this.prepare(answers), preflightData, offline, this.siteId);
       if (isWanted()) this.hideAutoSaveError();
     } catch (error) {
       if (!isWanted()) return;

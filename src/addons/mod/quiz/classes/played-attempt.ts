@@ -1,12 +1,14 @@
 import { CoreQuestionHelper } from '@/core/features/question/services/question-helper';
+import type { CoreQuestionRecord } from '@/core/features/question/types';
 import { CoreAnalytics, type CoreAnalyticsData, CoreAnalyticsEventType } from '@/core/services/analytics';
-import { CoreSitesReadingStrategy } from '@/core/services/sites';
+import { CoreSites, CoreSitesReadingStrategy } from '@/core/services/sites';
 import { CoreUtils } from '@/core/services/utils';
 import { CoreEvents } from '@/core/singletons/events';
 import type { AddonModQuizNavigationQuestion } from '../components/navigation-modal/navigation-modal';
 import { ADDON_MOD_QUIZ_ATTEMPT_FINISHED_EVENT, AddonModQuizAttemptStates } from '../constants';
 import { AddonModQuiz } from '../services/quiz';
 import { AddonModQuizOffline } from '../services/quiz-offline';
+import { getSentAttempt, setSentAttempt } from '../services/quiz-sync/sent-attempts';
 import type {
   AddonModQuizAnswers, AddonModQuizAttempt, AddonModQuizAttemptFinishedData, AddonModQuizGetAttemptDataWSResponse, AddonModQuizPreflightData,
   AddonModQuizQuizWSData, AddonModQuizReadOptions,
@@ -14,6 +16,9 @@ import type {
 
 /** An attempt that somebody is working on: its pages, and the way of the answers to the site or to the device. */
 export class AddonModQuizPlayedAttempt {
+  /** Answers may still be on their way when the user goes to another account. */
+  private readonly siteId = CoreSites.getCurrentSiteId();
+
   /** @param offline Whether everything happens on the device, to be sent later. */
   constructor(
     readonly quiz: AddonModQuizQuizWSData, public attempt: AddonModQuizAttempt, readonly preflightData: AddonModQuizPreflightData,
@@ -35,7 +40,7 @@ export class AddonModQuizPlayedAttempt {
 
   get options(): AddonModQuizReadOptions {
     const readingStrategy = this.offline ? CoreSitesReadingStrategy.PREFER_CACHE : CoreSitesReadingStrategy.ONLY_NETWORK;
-    return { cmId: this.quiz.coursemodule, readingStrategy };
+    return { cmId: this.quiz.coursemodule, readingStrategy, siteId: this.siteId };
   }
 
   /** @param isNew Whether only the site knows what the page looks like now. */
@@ -48,7 +53,8 @@ export class AddonModQuizPlayedAttempt {
       ...options, ...isNew && { readingStrategy: CoreSitesReadingStrategy.ONLY_NETWORK },
     });
     this.attempt = { ...data.attempt, finishedOffline: this.attempt.finishedOffline, currentpage: page };
-    if (this.offline) await AddonModQuizOffline.loadQuestionsLocalStates(this.attempt.id, data.questions);
+    if (this.offline) await AddonModQuizOffline.loadQuestionsLocalStates(this.attempt.id, data.questions, this.siteId);
+    if (this.offline && isNew) await this.forgetSent(data.questions);
     if (!isSequential) void this.logViewPage(page);
     return data;
   }
@@ -66,7 +72,7 @@ export class AddonModQuizPlayedAttempt {
   }
 
   async save(answers: AddonModQuizAnswers, finish = false, timeUp = false): Promise<void> {
-    await AddonModQuiz.processAttempt(this.quiz, this.attempt, answers, this.preflightData, finish, timeUp, this.offline);
+    await AddonModQuiz.processAttempt(this.quiz, this.attempt, answers, this.preflightData, finish, timeUp, this.offline, this.siteId);
   }
 
   /** Tells the rest of the app that the attempt was submitted, or that its time is over. */
@@ -78,20 +84,34 @@ export class AddonModQuizPlayedAttempt {
 
   /** Has the site do something with the answers of a page at once, such as to check them. */
   async sendAtOnce(answers: AddonModQuizAnswers): Promise<void> {
-    await AddonModQuiz.processAttempt(this.quiz, this.attempt, answers, this.preflightData);
-    if (!this.offline) return;
+    const { attempt: { id }, siteId } = this;
+    const send = (): Promise<void> => AddonModQuiz.processAttempt(this.quiz, this.attempt, answers, this.preflightData, false, false, false, siteId);
+    if (!this.offline) return send();
+
+    const questions = AddonModQuizOffline.classifyAnswersInQuestions(answers);
+    const slots = Object.keys(questions).map(Number);
+    const sent = await getSentAttempt(id, siteId);
+    const checks = Object.fromEntries(slots.filter((slot) => slot > 0).map((slot) => [slot, Number(questions[slot].answers[':sequencecheck'] ?? 0)]));
+    await setSentAttempt(id, { ...sent, ...checks }, siteId); // until the page is read again: if not, later answers would count as old
+    try {
+      await send();
+    } catch (error) {
+      if (CoreUtils.isWebServiceError(error)) await setSentAttempt(id, sent, siteId);
+      throw error;
+    }
     // the site has them now, and would take the copies on the device for old ones
-    const slots = Object.keys(AddonModQuizOffline.classifyAnswersInQuestions(answers)).map(Number);
-    await Promise.all(slots.map((slot) => AddonModQuizOffline.removeQuestionAndAnswers(this.attempt.id, slot)));
+    await Promise.all(slots.map((slot) => AddonModQuizOffline.removeQuestionAndAnswers(id, slot, siteId)));
     // and the list of questions on the device is of before
-    await CoreUtils.ignoreErrors(AddonModQuiz.getAttemptSummary(this.attempt.id, this.preflightData, {
+    await CoreUtils.ignoreErrors(AddonModQuiz.getAttemptSummary(id, this.preflightData, {
       ...this.options, readingStrategy: CoreSitesReadingStrategy.ONLY_NETWORK,
     }));
   }
 
   /** What the site wants to see with the next answers of the current page, by slot. */
   async getSequenceChecks(): Promise<Record<number, { name: string; value: string }>> {
-    const { questions } = await AddonModQuiz.getAttemptData(this.attempt.id, this.currentPage, this.preflightData, this.options);
+    const { questions } = await AddonModQuiz.getAttemptData(this.attempt.id, this.currentPage, this.preflightData, {
+      ...this.options, readingStrategy: CoreSitesReadingStrategy.ONLY_NETWORK,
+    });
     return Object.fromEntries(questions.flatMap(({ slot, html }) => {
       const check = CoreQuestionHelper.getQuestionSequenceCheckFromHtml(html);
       return check ? [[slot, check]] : [];
@@ -103,8 +123,16 @@ export class AddonModQuizPlayedAttempt {
     await this.logEvent('mod_quiz_view_attempt_summary', 'summary');
   }
 
+  /** The device knows again how these questions stand on the site. */
+  private async forgetSent(questions: CoreQuestionRecord[]): Promise<void> {
+    const { attempt: { id }, siteId } = this;
+    const sent = Object.entries(await getSentAttempt(id, siteId) ?? {});
+    const others = sent.filter(([slot]) => !questions.some((question) => question.slot === Number(slot)));
+    await setSentAttempt(id, others.length ? Object.fromEntries(others) : undefined, siteId);
+  }
+
   private async logViewPage(page: number): Promise<void> {
-    await CoreUtils.ignoreErrors(AddonModQuiz.logViewAttempt(this.attempt.id, page, this.preflightData, this.offline));
+    await CoreUtils.ignoreErrors(AddonModQuiz.logViewAttempt(this.attempt.id, page, this.preflightData, this.offline, this.siteId));
     await this.logEvent('mod_quiz_view_attempt', 'attempt', { page });
   }
 

@@ -1,5 +1,7 @@
+import { CoreQuestion } from '@/core/features/question/services/question';
 import { CoreQuestionHelper } from '@/core/features/question/services/question-helper';
 import type { CoreQuestionRecord } from '@/core/features/question/types';
+import { CoreDomUtils } from '@/core/services/dom-utils';
 import { CoreUtils } from '@/core/services/utils';
 import { CoreDirectivesRegistry } from '@/core/singletons/directives-registry';
 import { CoreDom } from '@/core/singletons/dom';
@@ -20,6 +22,14 @@ export function prepareQuestions(questions: CoreQuestionRecord[]): AddonModQuizQ
     if (AddonModQuiz.isQuestionBlocked(prepared)) prepared.type = 'description'; // there is only the reason to be read
     return prepared;
   });
+}
+
+/** Whether a form has fields of a question. Also those count that are silent, as radio buttons of which none is chosen. */
+export function isInForm({ html, slot }: CoreQuestionRecord, form?: HTMLFormElement): boolean {
+  const fields = CoreDomUtils.convertToElement(html).querySelectorAll<HTMLInputElement>('input, select, textarea');
+  const names = Array.from(fields, ({ name }) => name)
+    .filter((name) => CoreQuestion.getQuestionSlotFromName(name) === slot && !CoreQuestion.isExtraAnswer(name));
+  return !names.length || names.some((name) => form?.elements.namedItem(name));
 }
 
 /** Id of the element that shows a question. */

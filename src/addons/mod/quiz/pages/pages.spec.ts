@@ -1,24 +1,33 @@
+import { TestBed } from '@angular/core/testing';
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { CoreCourse } from '@/core/features/course/services/course';
 import { CoreCourseModuleDelegate } from '@/core/features/course/services/course-module-delegate';
 import { CoreFile } from '@/core/services/file';
 import { CoreFileSession } from '@/core/services/file-session';
-import { CoreNavigator } from '@/core/services/navigator';
+import { CoreNavigator, CoreNavigatorService } from '@/core/services/navigator';
 import { CoreSitesReadingStrategy } from '@/core/services/sites';
 import { CoreSync } from '@/core/services/sync';
+import { CoreUtils } from '@/core/services/utils';
 import { initializeDatabases } from '@/core/start-up/initialize-databases';
+import { CoreDirectivesRegistry } from '@/core/singletons/directives-registry';
 import { logIn, playConnection, useDemoSite } from '@/testing/demo-site';
 import { usePages } from '@/testing/pages';
+import { BANK } from '../../../../../demo-site/questions/bank';
 import { findQuiz } from '../../../../../demo-site/quizzes/quizzes';
 import type { DemoSite } from '../../../../../demo-site/site';
+import { AddonModQuizPlayedAttempt } from '../classes/played-attempt';
 import { ADDON_MOD_QUIZ_COMPONENT } from '../constants';
 import { AddonModQuizLazyModule } from '../quiz-lazy.module';
 import { AddonModQuizModuleHandler } from '../services/handlers/module';
+import { AddonModQuizPrefetchHandlerService } from '../services/handlers/prefetch';
 import { AddonModQuiz } from '../services/quiz';
 import { AddonModQuizOffline } from '../services/quiz-offline';
 import { PRACTICE, Quizzes, QUIZ_TEST_SCHEMAS } from '../testing';
 
 const TEN_MINUTES = 9084;
+
+/** For what the app tries more than once, in milliseconds. */
+const PATIENCE = 8000;
 
 /** Not from what is stored. */
 const NEW = { readingStrategy: CoreSitesReadingStrategy.ONLY_NETWORK };
@@ -80,6 +89,19 @@ test('somebody takes a quiz, and sees what was right', async () => {
   expect(CoreNavigator.getCurrentPath()).toMatch(/\/review\/\d+$/);
 });
 
+test('answers to questions of all types are sent', async () => {
+  const names = Object.keys(BANK);
+  findQuiz(demoSite, ({ id }) => id === Quizzes.SEVERAL_PAGES).pages = [names];
+  await openQuiz(Quizzes.SEVERAL_PAGES);
+  await tap('Attempt quiz');
+  await see('Which side of a loaded beam');
+  await CoreDirectivesRegistry.waitDirectivesReady(pageElement()!, 'core-question');
+  await tap('Submit');
+  await see('Summary of your attempt');
+  const data = demoSite.received.find(({ name }) => name === 'mod_quiz_process_attempt')!.params['data'] as { name: string }[];
+  expect(names.filter((_, index) => !data.some(({ name }) => name.endsWith(`:${index + 1}_:sequencecheck`)))).toEqual([]);
+});
+
 test('an attempt is submitted once, however often somebody taps', async () => {
   findQuiz(demoSite, ({ id }) => id === Quizzes.SEVERAL_PAGES).pages = [['beam']];
   await openQuiz(Quizzes.SEVERAL_PAGES);
@@ -125,12 +147,26 @@ test('who can\'t get in can try again, with the attempt that has begun', async (
   expect(demoSite.received.filter(({ name }) => name === 'mod_quiz_start_attempt')).toHaveLength(1);
 });
 
+test('where one can only go forward, a page that could not be read is read later', async () => {
+  await openQuiz(Quizzes.FORWARD);
+  await tap('Attempt quiz');
+  await answer('Which side of a loaded beam', 'bottom');
+  demoSite.failNext('dberror', { functionName: 'mod_quiz_get_attempt_data', message: 'Out of paper' });
+  await tap('Next');
+  await vi.waitFor(() => expect(document.querySelector('ion-alert')?.textContent).toContain('Out of paper'));
+  await confirm();
+  await vi.waitFor(() => expect(document.querySelector('ion-alert')).toBeNull());
+  await tap('Next');
+  await vi.waitFor(() => expect(pageElement()!.textContent).not.toContain('Which side of a loaded beam'));
+  await see('Submit');
+});
+
 test('the files of an answer are still there when the next page can\'t be read', async () => {
   findQuiz(demoSite, ({ id }) => id === Quizzes.SEVERAL_PAGES).pages = [['report'], ['beam']];
   await openQuiz(Quizzes.SEVERAL_PAGES);
   await tap('Attempt quiz');
   await vi.waitFor(() => expect(button('Add file')).toBeTruthy());
-  CoreFileSession.getFiles(ADDON_MOD_QUIZ_COMPONENT, `${Quizzes.SEVERAL_PAGES}_1`).push(await CoreFile.writeFile('tmp/bridge.txt', 'A bridge'));
+  CoreFileSession.getFiles(ADDON_MOD_QUIZ_COMPONENT, `${Quizzes.SEVERAL_PAGES}_1_1`).push(await CoreFile.writeFile('tmp/bridge.txt', 'A bridge'));
 
   demoSite.failNext('dberror', { functionName: 'mod_quiz_get_attempt_data', message: 'Out of paper' });
   await tap('Next');
@@ -152,7 +188,7 @@ test('who has one answer checked keeps the files of another, also when the rest 
   await openQuiz(Quizzes.OFFLINE);
   await tap('Attempt quiz');
   await vi.waitFor(() => expect(button('Add file')).toBeTruthy());
-  CoreFileSession.getFiles(ADDON_MOD_QUIZ_COMPONENT, `${Quizzes.OFFLINE}_1`).push(await CoreFile.writeFile('tmp/bridge.txt', 'A bridge'));
+  CoreFileSession.getFiles(ADDON_MOD_QUIZ_COMPONENT, `${Quizzes.OFFLINE}_1_1`).push(await CoreFile.writeFile('tmp/bridge.txt', 'A bridge'));
   await answer('Which side of a loaded beam', 'bottom');
   await tap('Check');
   await confirm();
@@ -193,6 +229,62 @@ test('nobody leaves without knowing that the answers are not saved', async () =>
     if (stays) expect(CoreNavigator.getCurrentPath()).toMatch(/\/player$/);
   }
   await see('Continue your attempt');
+});
+
+test('an answer that was checked without anybody hearing of it can be checked again', async () => {
+  Object.assign(findQuiz(demoSite, ({ id }) => id === Quizzes.SEVERAL_PAGES), { pages: [['beam']], preferredbehaviour: 'immediatefeedback' });
+  await openQuiz(Quizzes.SEVERAL_PAGES);
+  await tap('Attempt quiz');
+  await answer('Which side of a loaded beam', 'bottom');
+  demoSite.breaksAfter = 'mod_quiz_process_attempt';
+  await tap('Check');
+  await confirm();
+  await vi.waitFor(() => expect(document.querySelector('ion-alert:not(:has(.alert-button-role-cancel))')).toBeTruthy());
+  demoSite.offline = false;
+  await confirm();
+  await vi.waitFor(() => expect(document.querySelector('ion-alert')).toBeNull());
+  await tap('Check');
+  await confirm();
+  await see('Correct');
+});
+
+test('an attempt whose clock runs is gone on with, though nobody has heard that it has begun', async () => {
+  const modal = (): Element | null => document.querySelector('ion-modal');
+  await openQuiz(Quizzes.TIMED);
+  await tap('Attempt quiz');
+  demoSite.breaksAfter = 'mod_quiz_start_attempt';
+  await tap('Start attempt', modal);
+  await confirm(); // that there is no connection
+  demoSite.offline = false;
+  await vi.waitFor(() => expect(document.querySelector('ion-alert')).toBeNull());
+  await tap('Start attempt', modal);
+  await see('Which side of a loaded beam');
+});
+
+test('who goes elsewhere while a quiz is being downloaded stays there', async () => {
+  await openQuiz(Quizzes.OFFLINE);
+  await vi.waitFor(() => expect(button('Attempt quiz')).toBeTruthy());
+  const download = vi.spyOn(TestBed.inject(AddonModQuizPrefetchHandlerService), 'prefetch');
+  button('Attempt quiz')!.click();
+  await openQuiz(Quizzes.SEVERAL_PAGES);
+  const navigate = vi.spyOn(TestBed.inject(CoreNavigatorService), 'navigateToSitePath');
+  await download.mock.results[0].value;
+  await CoreUtils.nextTicks(3);
+  expect(navigate).not.toHaveBeenCalled();
+});
+
+test('a line that is gone for a moment when the time is over costs nobody the answers', async () => {
+  await openQuiz(Quizzes.TIMED);
+  await tap('Attempt quiz');
+  await tap('Start attempt', () => document.querySelector('ion-modal'));
+  await answer('Which side of a loaded beam', 'bottom');
+  const save = vi.spyOn(AddonModQuizPlayedAttempt.prototype, 'save');
+  demoSite.offline = true;
+  passTime(61);
+  await vi.waitFor(() => expect(save.mock.settledResults[0]?.type).toBe('rejected'), PATIENCE);
+  demoSite.offline = false;
+  await vi.waitFor(() => expect(pageElement()?.textContent).toContain('To have it graded, submit it by'), PATIENCE);
+  expect(demoSite.received.filter(({ params }) => params['timeup'] === 'true')).toHaveLength(1);
 });
 
 test('when the time is over, the site gets the page, and the user may still submit', async () => {

@@ -28,10 +28,12 @@ export class AddonModQuizHelperProvider {
    * @param preflightData Is filled.
    * @param attempt The attempt to go on with.
    * @param title Key of the title under which the user is asked.
+   * @param isWanted Whether the user still waits for the attempt.
    */
   async getAndCheckPreflightData(
     quiz: AddonModQuizQuizWSData, accessInfo: AddonModQuizGetQuizAccessInformationWSResponse, preflightData: AddonModQuizPreflightData,
     attempt?: AddonModQuizAttempt, offline?: boolean, prefetch?: boolean, title?: string, siteId?: string, retrying?: boolean,
+    isWanted = (): boolean => true,
   ): Promise<AddonModQuizAttempt> {
     const rules = accessInfo.activerulenames ?? [];
     const isRequired = await AddonModQuizAccessRuleDelegate.isPreflightCheckRequired(rules, quiz, attempt, prefetch, siteId);
@@ -41,9 +43,14 @@ export class AddonModQuizHelperProvider {
     try {
       return await this.validatePreflightData(quiz, accessInfo, preflightData, attempt, offline, prefetch, siteId);
     } catch (error) {
-      if (prefetch || (retrying && !isRequired)) throw error;
-      setTimeout(() => void CoreDomUtils.showErrorModalDefault(error, 'core.error', true), ERROR_DELAY);
-      return this.getAndCheckPreflightData(quiz, accessInfo, preflightData, attempt, offline, prefetch, title, siteId, true);
+      if (prefetch) throw error;
+      const begun = attempt ? undefined : await this.findBegunAttempt(quiz, siteId);
+      if (!isWanted()) throw error; // nobody should be asked somewhere else
+      if (!begun) {
+        if (retrying && !isRequired) throw error;
+        setTimeout(() => void CoreDomUtils.showErrorModalDefault(error, 'core.error', true), ERROR_DELAY);
+      }
+      return this.getAndCheckPreflightData(quiz, accessInfo, preflightData, attempt ?? begun, offline, prefetch, title, siteId, true, isWanted);
     }
   }
 
@@ -155,6 +162,13 @@ export class AddonModQuizHelperProvider {
     } finally {
       await loading.dismiss();
     }
+  }
+
+  /** An attempt that has begun though no answer came: its clock may be running, and the site would refuse another one. */
+  private async findBegunAttempt({ id, coursemodule: cmId }: AddonModQuizQuizWSData, siteId?: string): Promise<AddonModQuizAttempt | undefined> {
+    const options = { cmId, siteId, readingStrategy: CoreSitesReadingStrategy.ONLY_NETWORK };
+    const last = (await AddonModQuiz.getUserAttempts(id, options).catch(() => [])).at(-1);
+    return AddonModQuiz.isAttemptFinished(last?.state) ? undefined : last;
   }
 
   /** Reads the part of an attempt that the user sees first, which proves that the access rules are content. */

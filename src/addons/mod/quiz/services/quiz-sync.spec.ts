@@ -12,6 +12,7 @@ import { AddonModQuizPrefetchHandler } from './handlers/prefetch';
 import { AddonModQuiz } from './quiz';
 import { AddonModQuizOffline } from './quiz-offline';
 import { AddonModQuizSync } from './quiz-sync';
+import { setSentAttempt } from './quiz-sync/sent-attempts';
 
 const PREFLIGHT = { confirmdatasaved: '1' };
 
@@ -96,8 +97,12 @@ describe('an attempt without a line', () => {
       .toEqual([[expect.stringContaining('was not finished')], false, ['elsewhere', 'pulling', '', '', '']]);
   });
 
-  it('is dropped when it was finished elsewhere', async () => {
-    await answerOffline({ 1: 'top' });
+  it.each([
+    ['', false],
+    [', also after something was sent without an answer', true],
+  ])('is dropped when it was finished elsewhere%s', async (_, isUnheard) => {
+    await answerOffline({ 1: 'top' }, isUnheard);
+    if (isUnheard) await setSentAttempt(attempt.id, { 1: 1 }, site.getId());
     await AddonModQuiz.processAttemptOnline(attempt.id, {}, PREFLIGHT, true);
     const result = await AddonModQuizSync.syncQuiz(quiz);
     expect([result, await AddonModQuizSync.hasDataToSync(quiz.id)])

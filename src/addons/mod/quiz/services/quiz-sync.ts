@@ -19,7 +19,7 @@ import type { AddonModQuizOfflineAttempt } from './database';
 import { AddonModQuizPrefetchHandler } from './handlers/prefetch';
 import { AddonModQuiz } from './quiz';
 import { AddonModQuizOffline, type AddonModQuizQuestionAnswers } from './quiz-offline';
-import { forgetSentAttempt, getSentAttempt, hasOnlyOwnChanges, storeSentAttempt } from './quiz-sync/sent-attempts';
+import { forgetSentAttempt, getSentAttempt, hasOnlyOwnChanges, storeSentAttempt, wasEndSent } from './quiz-sync/sent-attempts';
 import { updateDownload } from './quiz-sync/update-download';
 
 /** Which question of its attempt a field belongs to; this stands for none. */
@@ -87,7 +87,7 @@ export class AddonModQuizSyncProvider extends CoreCourseActivitySyncBaseProvider
 
       const { attemptFinished, warnings } = result;
       const data: AddonModQuizAutoSyncData = { quizId: quizid, attemptFinished, warnings };
-      if (warnings.length) await this.setSyncWarnings(quizid, warnings, siteId); // the quiz shows them when it is opened
+      await this.keepSyncWarnings(quizid, warnings, siteId); // the quiz shows them when it is opened
       CoreEvents.trigger(ADDON_MOD_QUIZ_AUTO_SYNCED, data, siteId);
     }));
   }
@@ -111,7 +111,7 @@ export class AddonModQuizSyncProvider extends CoreCourseActivitySyncBaseProvider
     const onlineAttempt = (await AddonModQuiz.getUserAttempts(quiz.id, options)).find((attempt) => attempt.id === id);
     if (!onlineAttempt || AddonModQuiz.isAttemptFinished(onlineAttempt.state)) {
       // it may well be this device that has finished it, without getting to know
-      const isFinishedBefore = !!onlineAttempt && !!sent && isFinishedOffline;
+      const isFinishedBefore = !!onlineAttempt && wasEndSent(sent) && isFinishedOffline;
       if (!isFinishedBefore) warnings.push(Translate.instant('addon.mod_quiz.warningattemptfinished') as string);
       return { onlineAttempt, settledAttemptId: id, isSent: isFinishedBefore, isFinishedBefore };
     }
@@ -142,7 +142,7 @@ export class AddonModQuizSyncProvider extends CoreCourseActivitySyncBaseProvider
     )));
 
     const data = AddonModQuizOffline.extractAnswersFromQuestions(valid);
-    await storeSentAttempt(id, slots.map((slot) => questions[slot]), siteId);
+    await storeSentAttempt(id, slots.map((slot) => questions[slot]), finish, siteId);
     try {
       await AddonModQuiz.processAttempt(quiz, onlineAttempt, data, preflightData, finish, false, false, siteId);
     } catch (error) {

@@ -1,9 +1,11 @@
 import { beforeEach, describe, expect, it } from 'vitest';
 import type { DemoSite } from '../../../../../demo-site/site';
+import { CoreSites } from '@/core/services/sites';
 import { AddonModQuizAttemptStates as States } from '../constants';
 import { PRACTICE, Quizzes, useQuizzes } from '../testing';
 import type { AddonModQuizAttemptWSData, AddonModQuizQuizWSData } from '../types';
 import { AddonModQuiz } from './quiz';
+import { AddonModQuizOffline } from './quiz-offline';
 
 const quiz = (more: Partial<AddonModQuizQuizWSData> = {}): AddonModQuizQuizWSData =>
   ({ id: 1, course: 2, coursemodule: 3, name: 'Beams', grade: 10, sumgrades: 20, decimalpoints: 2, ...more });
@@ -54,6 +56,15 @@ describe('the site and the app', () => {
     const review = await AddonModQuiz.getAttemptReview(started.id);
     expect(review).toMatchObject({ attempt: { id: started.id, sumgrades: 0 }, questions: [{ slot: 1 }, { slot: 2 }, { slot: 3 }, { slot: 4 }, { slot: 5 }] });
     await expect(AddonModQuiz.getQuiz(PRACTICE, 1)).rejects.toThrow('This activity was not found');
+  });
+
+  it('keep the answers of an offline attempt also when its user was logged out meanwhile', async () => {
+    const found = await AddonModQuiz.getQuiz(PRACTICE, Quizzes.SEVERAL_PAGES);
+    const started = await AddonModQuiz.startAttempt(found.id, {});
+    await AddonModQuiz.getAttemptSummary(started.id, {});
+    CoreSites.getRequiredCurrentSite().setLoggedOut(true); // as sites want it of those who put the app away
+    await AddonModQuiz.processAttempt(found, started, { 'q1:1_answer': 'x' }, {}, false, false, true);
+    expect(await AddonModQuizOffline.getAttemptAnswers(started.id)).toMatchObject([{ value: 'x' }]);
   });
 
   it('remembers that there is nothing to review', async () => {

@@ -53,14 +53,15 @@ export class AddonModResourceHelperProvider {
     return (contentsinfo ?? contents?.[0])?.repositorytype === 'nextcloud';
   }
 
-  /** The address of the main file among its neighbours; on the site while the device has none of them. */
+  /** The address of the main file among its neighbours; on the site while the device doesn't have it. */
   async getIframeSrc({ contents, url }: CoreCourseModuleData): Promise<string> {
     if (!contents?.length || !url) throw new CoreError('No contents available in module');
 
     const [{ filename, filepath, fileurl }] = contents;
     const path = filepath && filepath !== '/' ? filepath.replace(/^\//, '') + filename : filename;
     try {
-      return CorePath.concatenatePaths(await CoreFilepool.getPackageDirUrlByUrl(CoreSites.getCurrentSiteId(), url), path);
+      const folder = await CoreFilepool.getPackageDirPathByUrl(CoreSites.getCurrentSiteId(), url);
+      return (await CoreFile.getFile(CorePath.concatenatePaths(folder, path))).toURL(); // a download that broke off has left only some
     } catch (error) {
       if (!CoreNetwork.isOnline() || !fileurl) throw error;
       return CoreSites.getRequiredCurrentSite().checkAndFixPluginfileURL(fileurl);
@@ -89,7 +90,7 @@ export class AddonModResourceHelperProvider {
       await CoreCourseHelper.downloadModuleAndOpenFile(
         module, courseId, ADDON_MOD_RESOURCE_COMPONENT, module.id, module.contents, undefined, options,
       );
-      await logModuleView(module, courseId, 'mod_resource_view_resource', async () => {
+      void logModuleView(module, courseId, 'mod_resource_view_resource', async () => { // on a slow line, nobody should wait for it
         if (module.instance) await AddonModResource.logView(module.instance);
       });
     } catch (error) {

@@ -60,6 +60,7 @@ export class AddonModScormSyncProvider extends CoreCourseActivitySyncBaseProvide
       const scorm = await AddonModScorm.getScormById(courseid, scormid, { siteId });
       const result = await (force ? this.syncScorm(scorm, siteId) : this.syncScormIfNeeded(scorm, siteId));
       if (!result) return;
+      if (result.updated) await this.keepSyncWarnings(scormid, result.warnings, siteId); // else the page's own sync says the same
       const data: AddonModScormAutoSyncData = { scormId: scormid, ...result };
       CoreEvents.trigger(ADDON_MOD_SCORM_AUTO_SYNCED, data, siteId);
     }));
@@ -91,7 +92,8 @@ export class AddonModScormSyncProvider extends CoreCourseActivitySyncBaseProvide
       canGoOn ||= offline.includes(lastOnline); // it goes on with what the device has
     }
     const sendable = offline.filter((attempt) => canGoOn || attempt <= lastOnline);
-    await CoreUtils.allPromises(sendable.filter((attempt) => !maxattempt || attempt <= maxattempt).map((attempt) => syncAttempt(id, attempt, cmId, siteId)));
+    const changes = sendable.filter((attempt) => !maxattempt || attempt <= maxattempt).map((attempt) => syncAttempt(id, attempt, cmId, siteId));
+    await this.waitForChanges(id, state, changes, siteId);
     if (sendable.length < offline.length) warnIncomplete();
     return this.finishSync(scorm, siteId, { ...state, updated: true });
   }
@@ -108,6 +110,9 @@ export class AddonModScormSyncProvider extends CoreCourseActivitySyncBaseProvide
     const result: AddonModScormSyncResult = { warnings, attemptFinished: false, updated };
     if (!initialCount) return result;
     const { online } = await AddonModScorm.getAttemptCount(id, { cmId, siteId });
+    // who knows of an attempt needs its data, or the package won't open offline
+    const added = online.slice(initialCount.online.length);
+    await CoreUtils.ignoreErrors(Promise.all(added.map((attempt) => AddonModScorm.getScormUserData(id, attempt, { cmId, siteId }))));
     if (online.length > initialCount.online.length) {
       result.attemptFinished = true;
     } else if (!wasFinished && lastOnline) {

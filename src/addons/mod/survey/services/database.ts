@@ -13,6 +13,8 @@ export interface AddonModSurveyOfflineData {
   answers?: AddonModSurveyAnswer[];
   /** In milliseconds. */
   timecreated: number;
+  /** When they were sent without an answer of the site, which may have them. In seconds; empty when there is no such doubt. */
+  sentat?: number | null;
 }
 
 /** As they are stored: as JSON text. */
@@ -20,7 +22,7 @@ export type AddonModSurveyAnswersDBRecord = Omit<AddonModSurveyOfflineData, 'ans
 
 export const ADDON_MOD_SURVEY_SCHEMA: CoreSiteSchema = {
   name: 'AddonModSurveyOfflineProvider',
-  version: 1,
+  version: 2,
   tables: [{
     name: ADDON_MOD_SURVEY_ANSWERS_TABLE,
     columns: [
@@ -30,7 +32,9 @@ export const ADDON_MOD_SURVEY_SCHEMA: CoreSiteSchema = {
       { name: 'userid', type: 'INTEGER' },
       { name: 'answers', type: 'TEXT' },
       { name: 'timecreated', type: 'INTEGER' },
+      { name: 'sentat', type: 'INTEGER' },
     ],
     primaryKeys: ['surveyid', 'userid'],
   }],
+  migrate: (db) => db.addColumn(ADDON_MOD_SURVEY_ANSWERS_TABLE, 'sentat', 'INTEGER'), // the app may have been ended right after it
 };

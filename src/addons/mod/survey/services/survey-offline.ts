@@ -1,4 +1,5 @@
 import { Injectable } from '@angular/core';
+import { getSendingTime } from '@/core/classes/arrived';
 import { CoreSites } from '@/core/services/sites';
 import { CoreTextUtils } from '@/core/services/text-utils';
 import { makeSingletonProxy } from '@/core/singletons';
@@ -8,14 +9,21 @@ import { ADDON_MOD_SURVEY_ANSWERS_TABLE, type AddonModSurveyAnswersDBRecord, typ
 /** Keeps answers until the site has them: one set for each survey and user. Where no user is given, the site's own is meant. */
 @Injectable({ providedIn: 'root' })
 export class AddonModSurveyOfflineProvider {
+  /** @param sentat When they were sent without an answer, if they were. */
   async saveAnswers(
-    surveyId: number, name: string, courseId: number, answers: AddonModSurveyAnswer[], siteId?: string, userId?: number,
+    surveyId: number, name: string, courseId: number, answers: AddonModSurveyAnswer[], siteId?: string, userId?: number, sentat?: number,
   ): Promise<void> {
     const site = await CoreSites.getSite(siteId);
     const record: AddonModSurveyAnswersDBRecord = {
       surveyid: surveyId, name, courseid: courseId, userid: userId ?? site.getUserId(), answers: JSON.stringify(answers), timecreated: Date.now(),
+      sentat: sentat ?? null,
     };
     await site.getDb().insertRecord(ADDON_MOD_SURVEY_ANSWERS_TABLE, record);
+  }
+
+  async markAsSent(surveyId: number, userId: number, siteId?: string): Promise<void> {
+    const db = await CoreSites.getSiteDb(siteId);
+    await db.updateRecords(ADDON_MOD_SURVEY_ANSWERS_TABLE, { sentat: await getSendingTime(siteId) }, { surveyid: surveyId, userid: userId });
   }
 
   /** Rejects when there are none. */

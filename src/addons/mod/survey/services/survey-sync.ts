@@ -1,12 +1,14 @@
 import { Injectable } from '@angular/core';
 import { CoreCourseAnswerSyncBaseProvider, type CoreCourseAnswerSyncResult } from '@/core/features/course/classes/answer-sync';
+import { CoreSitesReadingStrategy } from '@/core/services/sites';
+import { CoreUtils } from '@/core/services/utils';
 import { makeSingletonProxy } from '@/core/singletons';
 import { CoreEvents } from '@/core/singletons/events';
 import { ADDON_MOD_SURVEY_AUTO_SYNCED, ADDON_MOD_SURVEY_COMPONENT, ADDON_MOD_SURVEY_SYNC_INTERVAL } from '../constants';
 import { ADDON_MOD_SURVEY_ANSWERS_TABLE, type AddonModSurveyAnswersDBRecord } from './database';
 import { AddonModSurveyPrefetchHandler } from './handlers/prefetch';
 import { AddonModSurvey } from './survey';
-import { parseAnswers } from './survey-offline';
+import { AddonModSurveyOffline, parseAnswers } from './survey-offline';
 
 /** Sends the answers to surveys that wait on the device. */
 @Injectable({ providedIn: 'root' })
@@ -41,7 +43,19 @@ export class AddonModSurveySyncProvider extends CoreCourseAnswerSyncBaseProvider
   }
 
   protected async send(row: AddonModSurveyAnswersDBRecord, siteId: string): Promise<void> {
-    await AddonModSurvey.submitAnswersOnline(row.surveyid, parseAnswers(row).answers ?? [], siteId);
+    const { surveyid, courseid, userid, sentat } = row;
+    try {
+      await AddonModSurvey.submitAnswersOnline(surveyid, parseAnswers(row).answers ?? [], siteId);
+    } catch (error) {
+      if (!CoreUtils.isWebServiceError(error)) await AddonModSurveyOffline.markAsSent(surveyid, userid, siteId);
+      else if (sentat && await this.isDone(surveyid, courseid, siteId)) return; // only the site's answer got lost the first time
+      throw error;
+    }
+  }
+
+  private async isDone(surveyId: number, courseId: number, siteId: string): Promise<boolean> {
+    const options = { siteId, readingStrategy: CoreSitesReadingStrategy.ONLY_NETWORK };
+    return !!(await CoreUtils.ignoreErrors(AddonModSurvey.getSurveyById(courseId, surveyId, options)))?.surveydone;
   }
 
   /** The list tells who is done. */

@@ -1,4 +1,5 @@
 import { Injectable } from '@angular/core';
+import { getSendingTime } from '@/core/classes/arrived';
 import { CoreError } from '@/core/classes/errors/error';
 import { CoreWSError } from '@/core/classes/errors/ws-error';
 import { CoreSiteUpdateFrequency } from '@/core/classes/site/constants';
@@ -60,20 +61,24 @@ export class AddonModSurveyProvider {
   submitAnswers(
     surveyId: number, name: string, courseId: number, answers: AddonModSurveyAnswer[], siteId = CoreSites.getCurrentSiteId(),
   ): Promise<boolean> {
+    let sentAt: number | undefined;
     return sendOrStore({
-      send: () => this.submitAnswersOnline(surveyId, answers, siteId),
-      store: () => AddonModSurveyOffline.saveAnswers(surveyId, name, courseId, answers, siteId),
+      send: async () => {
+        sentAt = await getSendingTime(siteId);
+        await this.submitAnswersOnline(surveyId, answers, siteId);
+      },
+      store: () => AddonModSurveyOffline.saveAnswers(surveyId, name, courseId, answers, siteId, undefined, sentAt),
       forget: () => AddonModSurveyOffline.deleteSurveyAnswers(surveyId, siteId),
     });
   }
 
   async submitAnswersOnline(surveyId: number, answers: AddonModSurveyAnswer[], siteId?: string): Promise<void> {
-    const answer = await (await CoreSites.getSite(siteId)).write<{ status?: boolean; warnings?: CoreWSExternalWarning[] } | null>(
-      'mod_survey_submit_answers', { surveyid: surveyId, answers },
+    const answer = await (await CoreSites.getSite(siteId)).write<{ status: boolean; warnings?: CoreWSExternalWarning[] }>(
+      'mod_survey_submit_answers', { surveyid: surveyId, answers }, { membersExpected: ['status'] },
     );
-    if (answer?.status) return;
+    if (answer.status) return;
     // the code marks it as the site's decision, or the app would try again for ever
-    throw new CoreWSError({ message: 'Error submitting answers.', errorcode: 'cannotsubmitanswers', ...answer?.warnings?.at(0) });
+    throw new CoreWSError({ message: 'Error submitting answers.', errorcode: 'cannotsubmitanswers', ...answer.warnings?.at(0) });
   }
 
   async invalidateQuestions(surveyId: number, siteId?: string): Promise<void> {

@@ -1,6 +1,8 @@
 import { beforeEach, expect, test, vi } from 'vitest';
 import { wikisOf } from '../../../../../demo-site/data/wikis';
 import type { DemoSite } from '../../../../../demo-site/site';
+import { CoreEditorOffline } from '@/core/features/editor/services/editor-offline';
+import { EDITOR_SITE_SCHEMA } from '@/core/features/editor/services/editor-offline-db';
 import { USER_SITE_SCHEMA } from '@/core/features/user/services/user/schema';
 import { CoreNavigator } from '@/core/services/navigator';
 import { CoreSites } from '@/core/services/sites';
@@ -24,7 +26,7 @@ const TAKE = 'mod_wiki_get_page_for_editing';
 let demoSite: DemoSite;
 
 beforeEach(async () => {
-  demoSite = await useDemoSite({ schemas: [ADDON_MOD_WIKI_SCHEMA, USER_SITE_SCHEMA] });
+  demoSite = await useDemoSite({ schemas: [ADDON_MOD_WIKI_SCHEMA, EDITOR_SITE_SCHEMA, USER_SITE_SCHEMA] });
   usePages([{ path: 'main/home/mod_wiki', loadChildren: () => AddonModWikiLazyModule }]);
   await initializeDatabases();
   await logIn(demoSite, 'aino');
@@ -79,6 +81,32 @@ test('somebody else’s change is not overwritten without a question', async () 
   shownAlert()!.querySelector('button')!.click();
   await vi.waitFor(() => expect(document.querySelector('ion-alert')).toBeNull());
   expect([sent(EDIT), form()!.textContent]).toEqual([[], expect.stringContaining('Mine')]);
+});
+
+test('a change whose answer got lost is nobody else’s', async () => {
+  await open('');
+  await see('written by all of us');
+  await open('/edit', { pageId: pageOf('Q+A').id });
+  await write('<p>Ask the harbour master</p>');
+  demoSite.breaksAfter = EDIT;
+  save();
+  await vi.waitFor(() => expect(shownAlert()).toBeTruthy());
+  demoSite.offline = false;
+  shownAlert()!.querySelector('button')!.click();
+  await vi.waitFor(() => expect(document.querySelector('ion-alert')).toBeNull());
+  save();
+  await see('Ask the harbour master');
+  expect([form(), pageOf('Q+A').version]).toEqual([null, 3]);
+});
+
+test('what was written without a connection is still there when somebody else has changed the page', async () => {
+  const { id } = pageOf('Welcome');
+  await CoreEditorOffline.saveDraft('module', CM, 'id_newcontent_editor', { pageid: id }, 'before', '<p>Mine</p>', '<p>As it was then</p>');
+  await open('');
+  await see('written by all of us');
+  await open('/edit', { pageId: id });
+  await vi.waitFor(() => expect(form()?.querySelector('[contenteditable=true]')?.textContent).toBe('Mine'));
+  expect(form()!.textContent).toContain('Somebody else has changed this page');
 });
 
 test('whoever was slower with a title can choose another one, and keeps the text', async () => {

@@ -70,7 +70,7 @@ export class AddonModWikiSyncProvider extends CoreSyncBaseProvider<AddonModWikiS
       const pages = await AddonModWikiOffline.getSubwikiNewPages(subwikiId, wikiId, userId, groupId, siteId).catch(() => []);
       if (pages.length && !CoreNetwork.isOnline()) throw new CoreNetworkError();
       try {
-        await CoreUtils.allPromises(pages.map((page) => this.sendPage(page, result, siteId)));
+        await this.waitForChanges(syncId, result, pages.map((page) => this.sendPage(page, result, siteId)), siteId);
       } finally {
         // also after a failure: what was sent is no longer on the device, and should be seen
         if (result.updated) await CoreUtils.ignoreErrors(this.invalidateWiki(wikiId, result, siteId));
@@ -88,6 +88,7 @@ export class AddonModWikiSyncProvider extends CoreSyncBaseProvider<AddonModWikiS
     const waiting = await AddonModWikiOffline.getAllNewPages(siteId);
     const ids = new Set(waiting.map((page) => this.getBlockIdOf(page)));
     const subwikis = (await AddonModWiki.getSubwikis(wikiId, { cmId, siteId }))
+      .flatMap((subwiki) => subwiki.id > 0 ? [subwiki, { ...subwiki, id: 0 }] : [subwiki]) // the site may have got it only after they were written
       .filter(({ id, wikiid, userid, groupid }) => ids.has(this.getSubwikiBlockId(id, wikiid, userid, groupid)));
     try {
       await CoreUtils.allPromises(subwikis.map(async ({ id, wikiid, userid, groupid }) => {
@@ -115,6 +116,7 @@ export class AddonModWikiSyncProvider extends CoreSyncBaseProvider<AddonModWikiS
       const result = await (force ? this.syncSubwiki(...ids) : this.syncSubwikiIfNeeded(...ids));
       if (!result?.updated) return;
       const { created, discarded, warnings } = result;
+      await this.keepSyncWarnings(this.getSubwikiBlockId(subwikiId, wikiId, userId, groupId), warnings, siteId); // shown with the subwiki
       CoreEvents.trigger(ADDON_MOD_WIKI_AUTO_SYNCED, { siteId, subwikiId, wikiId, userId, groupId, created, discarded, warnings });
     }));
   }

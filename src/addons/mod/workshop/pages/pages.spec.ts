@@ -53,6 +53,16 @@ describe('handing in', () => {
     expect((await AddonModWorkshopOffline.getSubmissions(workshop.id)).map(({ title }) => title)).toEqual(['Newer']);
   });
 
+  it('changes what has arrived without an answer when the user changes what waits', async () => {
+    await use('aino', Workshops.SUBMISSION);
+    const content = '<p>An arch</p>';
+    demoSite.breaksAfter = 'mod_workshop_add_submission';
+    expect(await save({ content })).toBe(false);
+    demoSite.offline = false;
+    const id = await save({ content, title: 'Newer' });
+    expect([(await AddonModWorkshop.getSubmission(workshop.id, Number(id))).title, await AddonModWorkshopOffline.getSubmissions(workshop.id)]).toEqual(['Newer', []]);
+  });
+
   it('stores nothing that the site refuses', async () => {
     await use('aino', Workshops.CLOSED);
     await expect(save({})).rejects.toThrow('Nobody can hand in now.');

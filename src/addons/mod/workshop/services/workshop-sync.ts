@@ -46,6 +46,7 @@ export class AddonModWorkshopSyncProvider extends CoreCourseActivitySyncBaseProv
       const workshopIds = await AddonModWorkshopOffline.getAllWorkshops(id);
       await CoreUtils.allPromises(workshopIds.map(async (workshopId) => {
         const result = await (force ? this.syncWorkshop(workshopId, id) : this.syncWorkshopIfNeeded(workshopId, id));
+        if (result) await this.keepSyncWarnings(workshopId, result.warnings, id); // the workshop shows them when it is opened
         if (result?.updated) CoreEvents.trigger(ADDON_MOD_WORKSHOP_AUTO_SYNCED, { workshopId, warnings: result.warnings }, id);
       }));
     }, siteId);
@@ -74,13 +75,13 @@ export class AddonModWorkshopSyncProvider extends CoreCourseActivitySyncBaseProv
       if (!CoreNetwork.isOnline()) throw new CoreNetworkError();
       const workshop = await AddonModWorkshop.getWorkshopById(courseId, workshopId, { siteId });
       try {
-        await CoreUtils.allPromises([
+        await this.waitForChanges(workshopId, result, [
           ...CoreUtils.uniqueArray(actions.map(({ submissionid }) => submissionid))
             .map((id) => this.syncSubmission(workshop, actions.filter(({ submissionid }) => submissionid === id), result, siteId)),
           ...assessments.map(({ assessmentid }) => this.syncAssessment(workshop, assessmentid, result, siteId)),
           ...submissionEvaluations.map(({ submissionid }) => this.syncEvaluateSubmission(workshop, submissionid, result, siteId)),
           ...assessmentEvaluations.map(({ assessmentid }) => this.syncEvaluateAssessment(workshop, assessmentid, result, siteId)),
-        ]);
+        ], siteId);
       } finally {
         if (result.updated) await CoreUtils.ignoreErrors(AddonModWorkshop.invalidateContentById(workshopId, courseId, siteId));
       }

@@ -1,8 +1,10 @@
-import { Component, ElementRef, Input, ViewChild } from '@angular/core';
+import { Component, ElementRef, inject, Input, type OnInit, ViewChild } from '@angular/core';
 import { CoreApp } from '@/core/services/app';
 import { CoreDomUtils, ToastDuration } from '@/core/services/dom-utils';
 import { CoreSites } from '@/core/services/sites';
-import { ModalController } from '@/core/singletons';
+import { CoreTextUtils } from '@/core/services/text-utils';
+import { CoreUtils } from '@/core/services/utils';
+import { ModalController, Translate } from '@/core/singletons';
 import { CoreForms } from '@/core/singletons/forms';
 import { AddonNotes, type AddonNotesPublishState } from '../../services/notes';
 
@@ -15,7 +17,7 @@ export interface AddonNotesAddModalReturn {
 
 /** Lets the user write a note. */
 @Component({ selector: 'addon-notes-add-modal', templateUrl: './add.html', standalone: false })
-export class AddonNotesAddComponent {
+export class AddonNotesAddComponent implements OnInit {
   @Input() courseId!: number;
   /** Whom it is about; the user by default. */
   @Input() userId?: number;
@@ -25,6 +27,12 @@ export class AddonNotesAddComponent {
   processing = false;
 
   @ViewChild('itemEdit') private formElement?: ElementRef<HTMLFormElement>;
+  private readonly element = inject<ElementRef<HTMLElement>>(ElementRef).nativeElement;
+
+  ngOnInit(): void {
+    const modal = this.element.closest('ion-modal');
+    if (modal) modal.canDismiss = async (_, role) => role !== 'backdrop' || this.mayClose(); // the device's back button
+  }
 
   async addNote(event: Event): Promise<void> {
     event.preventDefault();
@@ -37,7 +45,8 @@ export class AddonNotesAddComponent {
     try {
       const { courseId, type, text, userId = CoreSites.getCurrentSiteUserId() } = this;
       const siteId = CoreSites.getCurrentSiteId();
-      const sent = await AddonNotes.addNote(userId, courseId, type, text, siteId);
+      const html = CoreTextUtils.replaceNewLines(text.replaceAll('<', '&lt;'), '<br>'); // sites take notes for HTML
+      const sent = await AddonNotes.addNote(userId, courseId, type, html, siteId);
       CoreForms.triggerFormSubmittedEvent(this.formElement?.nativeElement, sent, siteId);
       await this.close({ type, sent: true });
       void CoreDomUtils.showToast(sent ? 'addon.notes.eventnotecreated' : 'core.datastoredoffline', true, ToastDuration.LONG);
@@ -49,9 +58,15 @@ export class AddonNotesAddComponent {
     }
   }
 
-  closeModal(): void {
+  async closeModal(): Promise<void> {
+    if (!await this.mayClose()) return;
     CoreForms.triggerFormCancelledEvent(this.formElement?.nativeElement, CoreSites.getCurrentSiteId());
-    void this.close({ type: this.type, sent: false });
+    await this.close({ type: this.type, sent: false });
+  }
+
+  /** Whether nothing is lost, or the user doesn't mind. */
+  private async mayClose(): Promise<boolean> {
+    return !this.text.trim() || CoreUtils.promiseWorks(CoreDomUtils.showConfirm(Translate.instant('core.confirmcanceledit') as string));
   }
 
   private async close(result: AddonNotesAddModalReturn): Promise<void> {

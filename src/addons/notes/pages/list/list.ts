@@ -63,9 +63,8 @@ export class AddonNotesListPage implements OnInit, OnDestroy {
       return;
     }
 
-    this.syncObserver = CoreEvents.on(ADDON_NOTES_AUTO_SYNCED, ({ courseId, warnings }) => {
+    this.syncObserver = CoreEvents.on(ADDON_NOTES_AUTO_SYNCED, ({ courseId }) => {
       if (courseId !== this.courseId) return;
-      this.showSyncWarnings(warnings);
       this.showLoading();
       void this.content?.scrollToTop();
       void this.fetchNotes();
@@ -154,6 +153,7 @@ export class AddonNotesListPage implements OnInit, OnDestroy {
   private async fetchNotes(sync = false, showErrors = false): Promise<void> {
     const { courseId, userId } = this;
     const load = ++this.lastLoad;
+    void AddonNotesSync.showSyncWarnings(courseId);
     try {
       if (sync) await this.syncNotes(showErrors);
       const notes = (await AddonNotes.getNotes(courseId, userId))[`${this.type}notes`] ?? [];
@@ -181,15 +181,11 @@ export class AddonNotesListPage implements OnInit, OnDestroy {
 
   private async syncNotes(showErrors: boolean): Promise<void> {
     try {
-      this.showSyncWarnings((await AddonNotesSync.syncNotes(this.courseId)).warnings);
+      const message = CoreTextUtils.buildMessage((await AddonNotesSync.syncNotes(this.courseId)).warnings);
+      if (message) void CoreDomUtils.showAlert(undefined, message);
     } catch (error) {
       if (showErrors) void CoreDomUtils.showErrorModalDefault(error, 'core.errorsync', true);
     }
-  }
-
-  private showSyncWarnings(warnings: string[]): void {
-    const message = CoreTextUtils.buildMessage(warnings);
-    if (message) void CoreDomUtils.showAlert(undefined, message);
   }
 }
 

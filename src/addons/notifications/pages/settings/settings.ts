@@ -3,6 +3,7 @@ import {
   AddonMessageOutputDelegate, type AddonMessageOutputProcessorDisplayData,
 } from '@/addons/messageoutput/services/messageoutput-delegate';
 import { CoreError } from '@/core/classes/errors/error';
+import type { CoreRefresher } from '@/core/components/load-error/types';
 import { CoreConstants } from '@/core/constants';
 import { CoreUser } from '@/core/features/user/services/user';
 import { CoreAnalytics, CoreAnalyticsEventType } from '@/core/services/analytics';
@@ -80,10 +81,10 @@ export class AddonNotificationsSettingsPage implements OnInit, OnDestroy {
     this.preferencesLoaded = true;
   }
 
-  async refreshPreferences(refresher?: HTMLIonRefresherElement): Promise<void> {
+  async refreshPreferences(refresher?: CoreRefresher): Promise<void> {
     await CoreUtils.ignoreErrors(AddonNotifications.invalidateNotificationPreferences()); // then they are as old as what is stored
     await this.fetchPreferences();
-    void refresher?.complete();
+    refresher?.complete();
   }
 
   loadProcessor(processor: AddonNotificationsPreferencesProcessor): void {

@@ -8,6 +8,11 @@ export class AddonQtypeCalculatedComponent extends CoreQuestionBaseComponent {
     super('AddonQtypeCalculatedComponent');
   }
 
+  /** Whether there are units to choose outside the text. Where the field stands in the text, they do as well. */
+  get hasUnitsBeside(): boolean {
+    return !!this.question?.options?.length && !this.question.input?.isInline;
+  }
+
   override init(): void {
     this.initCalculatedComponent();
   }

@@ -39,16 +39,18 @@ export class AddonQtypeEssayComponent extends CoreQuestionBaseComponent {
   }
 
   private async loadAttachments(question: CoreQuestionRecord): Promise<void> {
+    question.attachmentsPending = true;
     const { component = '', componentId = -1, offlineEnabled } = this;
     const stored = question.localAnswers?.[ATTACHMENTS_OFFLINE];
     if (offlineEnabled && stored) {
       const { online, offline } = parseStoredFiles(stored);
-      const local = offline ? await CoreQuestionHelper.getStoredQuestionFiles(question, component, componentId) : [];
+      const local = offline ? await CoreQuestionHelper.getStoredQuestionFiles(question, component, componentId).catch(() => []) : []; // nothing can bring them back
       this.attachments = [...online, ...local];
     } else {
       this.attachments = [...CoreQuestionHelper.getResponseFileAreaFiles(question, 'attachments')];
     }
     CoreFileSession.setFiles(component, CoreQuestion.getQuestionComponentId(question, componentId), this.attachments);
+    question.attachmentsPending = false;
     this.changeDetector.markForCheck();
   }
 

@@ -45,6 +45,12 @@ test('downloads a section, shows what it takes, and deletes it again', async () 
   expect(section.totalSize).toBeGreaterThan(0);
   expect(page.totalSize).toBe(section.totalSize);
 
+  const showAlert = vi.spyOn(dom, 'showAlertTranslated').mockResolvedValue(undefined as never);
+  const [module] = section.modules.filter(({ totalSize }) => totalSize);
+  module.downloadStatus = CoreConstants.DOWNLOADING; // it is being renewed
+  await page.deleteForSection(new Event('click'), section);
+  expect([showAlert.mock.calls.length, section.totalSize > 0]).toEqual([1, true]);
+  module.downloadStatus = CoreConstants.DOWNLOADED;
   await page.deleteForSection(new Event('click'), section); // declined
   expect(section.totalSize).toBeGreaterThan(0);
   await page.deleteForSection(new Event('click'), section);

@@ -15,23 +15,18 @@ export class CoreCommentsList {
   private hasMoved = false;
   /** Stored answers may still have them. */
   private readonly removedIds = new Set<number>();
+  private loading?: Promise<CoreCommentsGetCommentsResult>;
 
   constructor(private readonly item: CoreCommentsItem) {}
 
-  /** Loads the page before those that are there. When that fails, the next call asks for the same one. */
-  async loadMore(): Promise<CoreCommentsGetCommentsResult> {
-    if (this.hasMoved) await this.loadAgain();
-
-    const result = await this.getPage(this.pages);
-    const { comments, count } = result;
-    await this.putIn(comments);
-    this.pages++;
-    this.canLoadMore = !!comments.length && (count === undefined ? comments.length >= CoreComments.pageSize : this.comments.length < count);
-    return result;
+  /** Loads the page before those that are there. When that fails, the next call asks for the same one. Who asks meanwhile waits for it. */
+  loadMore(): Promise<CoreCommentsGetCommentsResult> {
+    this.loading ??= this.loadNextPage().finally(() => this.loading = undefined);
+    return this.loading;
   }
 
   async add(comment: CoreCommentsData): Promise<void> {
-    this.show([...this.comments, ...await withAuthors([comment])]);
+    await this.putIn([comment]);
     this.hasMoved = true;
   }
 
@@ -61,6 +56,17 @@ export class CoreCommentsList {
     await CoreComments.invalidateCommentsData(contextLevel, instanceId, component, itemId, area);
   }
 
+  private async loadNextPage(): Promise<CoreCommentsGetCommentsResult> {
+    if (this.hasMoved) await this.loadAgain();
+
+    const result = await this.getPage(this.pages);
+    const { comments, count } = result;
+    await this.putIn(comments);
+    this.pages++;
+    this.canLoadMore = !!comments.length && (count === undefined ? comments.length >= CoreComments.pageSize : this.comments.length < count);
+    return result;
+  }
+
   private getPage(page: number): Promise<CoreCommentsGetCommentsResult> {
     const { contextLevel, instanceId, component, itemId, area } = this.item;
     return CoreComments.getComments(contextLevel, instanceId, component, itemId, area, page);
@@ -75,9 +81,9 @@ export class CoreCommentsList {
 
   /** Adds those that are not there yet. */
   private async putIn(comments: CoreCommentsData[]): Promise<void> {
-    const known = new Set([...this.removedIds, ...this.comments.map(({ id }) => id)]);
-    const added = CoreUtils.uniqueArray(comments.filter(({ id }) => !known.has(id)), 'id');
-    this.show([...this.comments, ...await withAuthors(added)]);
+    const shown = await withAuthors(comments);
+    const known = new Set([...this.removedIds, ...this.comments.map(({ id }) => id)]); // others may have come or gone by now
+    this.show([...this.comments, ...CoreUtils.uniqueArray(shown.filter(({ id }) => !known.has(id)), 'id')]);
   }
 
   private show(comments: CoreCommentsShownComment[]): void {

@@ -2,7 +2,7 @@ import { Injectable } from '@angular/core';
 import { CoreNetworkError } from '@/core/classes/errors/network-error';
 import { CoreSyncBaseProvider } from '@/core/classes/sync-base';
 import { CoreNetwork } from '@/core/services/network';
-import { CoreSites } from '@/core/services/sites';
+import { CoreSites, CoreSitesReadingStrategy } from '@/core/services/sites';
 import { CoreTextUtils } from '@/core/services/text-utils';
 import { CoreUtils } from '@/core/services/utils';
 import { makeSingletonProxy, Translate } from '@/core/singletons';
@@ -69,15 +69,16 @@ export class CoreCommentsSyncProvider extends CoreSyncBaseProvider<CoreCommentsS
     const newComments = stored.filter((record): record is CoreCommentsDBRecord => !('deleted' in record));
     const deletedIds = stored.filter((record): record is CoreCommentsDeletedDBRecord => 'deleted' in record).map(({ commentid }) => commentid);
     let countChange = 0, hasArrived = false;
-    const sends = newComments.map(async ({ content }) => {
-      await CoreComments.addCommentOnline(content, ...key);
+    const sends = newComments.map(async (comment) => {
+      const { content } = comment;
+      if (!await CoreComments.findArrivedComment(comment, siteId)) await CoreComments.addCommentOnline(content, ...key);
       countChange++;
       hasArrived = true;
       await CoreCommentsOffline.removeSentComment(content, ...key); // the user may have written another one meanwhile
     });
     if (deletedIds.length) {
       sends.push((async () => {
-        await CoreComments.deleteCommentsOnline(deletedIds, ...key);
+        await this.deleteComments(deletedIds, item, siteId);
         countChange -= deletedIds.length;
         hasArrived = true;
         await Promise.all(deletedIds.map((id) => CoreCommentsOffline.undoDeleteComment(id, siteId)));
@@ -95,6 +96,20 @@ export class CoreCommentsSyncProvider extends CoreSyncBaseProvider<CoreCommentsS
     const unexpected = failures.find((error) => !CoreUtils.isWebServiceError(error));
     if (unexpected) throw unexpected;
     return { updated: !failures.length, warnings: failures.slice(0, 1).map((error) => this.warningFor(error)) };
+  }
+
+  /** The site refuses all of them when it doesn't have one: the answer to an earlier call got lost, or somebody else was faster. */
+  private async deleteComments(ids: number[], { contextLevel, instanceId, component, itemId, area }: CoreCommentsItem, siteId: string): Promise<void> {
+    const item = [contextLevel, instanceId, component, itemId, area] as const;
+    try {
+      await CoreComments.deleteCommentsOnline(ids, ...item, siteId);
+    } catch (error) {
+      if (!CoreUtils.isWebServiceError(error)) throw error;
+      const { comments, count } = await CoreComments.getComments(...item, 0, siteId, CoreSitesReadingStrategy.ONLY_NETWORK);
+      const existing = ids.filter((id) => comments.some((comment) => comment.id === id));
+      if (existing.length === ids.length || comments.length !== count) throw error; // there are more of them than one page tells
+      if (existing.length) await CoreComments.deleteCommentsOnline(existing, ...item, siteId);
+    }
   }
 
   private warningFor(error: unknown): string {

@@ -89,11 +89,37 @@ test('sends what waits, each once', async () => {
   await expect(CoreCommentsSync.syncAllComments()).rejects.toThrow('Cannot sync \'all comments\' because device is offline.');
 });
 
+test('a comment of which only the site knows that it has arrived is not sent again', async () => {
+  const { demoSite } = await useSite();
+  const loseAnswer = async (text: string) => {
+    demoSite.breaksAfter = ADD;
+    expect(await CoreComments.addComment(text, ...ITEM)).toBe(false);
+    demoSite.offline = false;
+  };
+  await loseAnswer('Yes<br>& no');
+  await CoreCommentsSync.syncComments(...ITEM);
+  await loseAnswer('Once');
+  expect(await CoreComments.addComment('Once', ...ITEM)).toMatchObject({ content: 'Once' }); // the form has offered it
+  expect([callsOf(demoSite, ADD).length, await CoreCommentsOffline.getAllComments()]).toEqual([2, []]);
+});
+
+test('a deletion of which only the site knows that it has arrived keeps no other one back', async () => {
+  const { demoSite } = await useSite();
+  const [first, second, third] = seed(demoSite, 3);
+  demoSite.breaksAfter = DELETE;
+  const [contextlevel, instanceid, component, itemid, area] = ITEM;
+  expect(await CoreComments.deleteComment({ id: first, contextlevel, instanceid, component, itemid, area, content: '' })).toBe(false);
+  demoSite.offline = false;
+  await CoreCommentsOffline.deleteComment(second, ...ITEM);
+  expect(await CoreCommentsSync.syncComments(...ITEM)).toEqual({ warnings: [], updated: true });
+  expect([(await CoreComments.getComments(...ITEM)).comments.map(({ id }) => id), await CoreCommentsOffline.getAllComments()]).toEqual([[third], []]);
+});
+
 test('a list reaches the oldest comment whatever comes and goes meanwhile', async () => {
   const { demoSite } = await useSite();
   const ids = seed(demoSite, 31);
   const list = new CoreCommentsList({ contextLevel: 'module', instanceId: 235, component: 'mod_data', itemId: 3, area: 'database_entry' });
-  await list.loadMore();
+  await Promise.all([list.loadMore(), list.loadMore()]);
   expect([list.comments.length, list.canLoadMore]).toEqual([15, true]);
 
   await list.add((await CoreComments.addComment('New', ...ITEM)) || expect.unreachable());

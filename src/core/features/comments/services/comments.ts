@@ -1,8 +1,9 @@
 import { Injectable } from '@angular/core';
+import { askSite, getEarliestArrival, hasSameWords } from '@/core/classes/arrived';
 import { CoreError } from '@/core/classes/errors/error';
 import { CoreSiteUpdateFrequency } from '@/core/classes/site/constants';
 import { CoreNetwork } from '@/core/services/network';
-import { CoreSites } from '@/core/services/sites';
+import { CoreSites, CoreSitesReadingStrategy } from '@/core/services/sites';
 import { CoreUtils } from '@/core/services/utils';
 import { makeSingletonProxy } from '@/core/singletons';
 import { type CoreEventObserver, CoreEvents } from '@/core/singletons/events';
@@ -11,6 +12,7 @@ import type {
   CoreCommentsCommentBasicData, CoreCommentsCommentToDelete, CoreCommentsData, CoreCommentsGetCommentsResult,
 } from '../types';
 import { CoreCommentsOffline } from './comments-offline';
+import type { CoreCommentsDBRecord } from './database';
 
 export type * from '../types';
 
@@ -60,12 +62,14 @@ export class CoreCommentsProvider {
   /** @param page 0 for the newest ones. */
   async getComments(
     contextLevel: string, instanceId: number, component: string, itemId: number, area = '', page = 0, siteId?: string,
+    readingStrategy?: CoreSitesReadingStrategy,
   ): Promise<CoreCommentsGetCommentsResult> {
     const site = await CoreSites.getSite(siteId);
     const params = { contextlevel: contextLevel, instanceid: instanceId, component, itemid: itemId, area, page };
     const result = await site.read<CoreCommentsGetCommentsResult>('core_comment_get_comments', params, {
       cacheKey: this.getCommentsCacheKey(contextLevel, instanceId, component, itemId, area),
       updateFrequency: CoreSiteUpdateFrequency.SOMETIMES,
+      ...CoreSites.getReadingStrategyPreSets(readingStrategy),
     });
     // a site may answer nothing instead of an empty list
     if (!Array.isArray(result.comments as unknown)) throw new CoreError('No comments returned');
@@ -112,7 +116,9 @@ export class CoreCommentsProvider {
     const waiting = await CoreCommentsOffline.getComment(contextLevel, instanceId, component, itemId, area, siteId);
     let comment: CoreCommentsData;
     try {
-      comment = await this.addCommentOnline(content, contextLevel, instanceId, component, itemId, area, siteId);
+      // the form offers what waits, also when only the site's answer got lost
+      const arrived = waiting?.content === content ? await this.findArrivedComment(waiting, siteId) : undefined;
+      comment = arrived ?? await this.addCommentOnline(content, contextLevel, instanceId, component, itemId, area, siteId);
     } catch (error) {
       if (CoreUtils.isWebServiceError(error)) throw error;
       return storeOffline();
@@ -135,9 +141,21 @@ export class CoreCommentsProvider {
     return added;
   }
 
+  /** The comment that one on the device has become, if the site has got it before: it must not be there twice. */
+  async findArrivedComment(
+    { contextlevel, instanceid, component, itemid, area, content, lastmodified }: CoreCommentsDBRecord, siteId: string,
+  ): Promise<CoreCommentsData | undefined> {
+    const userId = (await CoreSites.getSite(siteId)).getUserId();
+    const earliest = await getEarliestArrival(lastmodified * 1000, siteId);
+    const newest = await askSite(async () => (
+      await this.getComments(contextlevel, instanceid, component, itemid, area, 0, siteId, CoreSitesReadingStrategy.ONLY_NETWORK)
+    ).comments);
+    return newest.find((comment) => comment.userid === userId && comment.timecreated >= earliest && hasSameWords(comment.content, content));
+  }
+
   async addCommentsOnline(comments?: CoreCommentsCommentBasicData[], siteId?: string): Promise<CoreCommentsData[]> {
     if (!comments?.length) return [];
-    return (await CoreSites.getSite(siteId)).write<CoreCommentsData[]>(ADD_FUNCTION, { comments });
+    return (await CoreSites.getSite(siteId)).write<CoreCommentsData[]>(ADD_FUNCTION, { comments }, { membersExpected: ['0'] });
   }
 
   /** Answers false when the site doesn't know yet, or never knew the comment. */
@@ -163,7 +181,7 @@ export class CoreCommentsProvider {
     ids: number[], contextLevel: string, instanceId: number, component: string, itemId: number, area = '', siteId?: string,
   ): Promise<void> {
     const site = await CoreSites.getSite(siteId);
-    await site.write('core_comment_delete_comments', { comments: ids });
+    await site.write('core_comment_delete_comments', { comments: ids }, { membersExpected: ['length'] }); // a list
     await CoreUtils.ignoreErrors(this.invalidateCommentsData(contextLevel, instanceId, component, itemId, area, siteId));
   }
 

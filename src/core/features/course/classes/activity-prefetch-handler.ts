@@ -48,6 +48,10 @@ export class CoreCourseActivityPrefetchHandlerBase extends CoreCourseModulePrefe
     module: CoreCourseModuleData, courseId: number, downloadFunction: CoreCoursePrefetchFunction, siteId: string,
   ): Promise<void> {
     await this.setDownloading(module.id, siteId);
+    /** Whoever has deleted the download meanwhile has deleted what was there by then. */
+    const isStillWanted = async (): Promise<boolean> => (
+      await CoreFilepool.getPackageStatus(siteId, this.component, module.id) === CoreConstants.DOWNLOADING
+    );
     try {
       await Promise.all([
         // reading them keeps their answers on the device
@@ -56,9 +60,10 @@ export class CoreCourseActivityPrefetchHandlerBase extends CoreCourseModulePrefe
         CoreFilterHelper.getFilters('module', module.id, { courseId }, siteId),
       ]);
       const extra = await downloadFunction(siteId);
-      await this.setDownloaded(module.id, siteId, typeof extra === 'string' ? extra : '');
+      if (await isStillWanted()) await this.setDownloaded(module.id, siteId, typeof extra === 'string' ? extra : '');
     } catch (error) {
-      await CoreUtils.ignoreErrors(this.setPreviousStatus(module.id, siteId)); // the user should learn of the first failure
+      // the user should learn of the first failure
+      if (await isStillWanted()) await CoreUtils.ignoreErrors(this.setPreviousStatus(module.id, siteId));
       throw error;
     }
   }

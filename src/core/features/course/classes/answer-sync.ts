@@ -56,6 +56,7 @@ export abstract class CoreCourseAnswerSyncBaseProvider<Row extends CoreCourseSto
       await CoreUtils.allPromises(rows.map(async (row) => {
         const id = Number(row[idColumn]);
         const result = await (force ? this.syncOne(id, row.userid, site) : this.syncOneIfNeeded(id, row.userid, site));
+        if (result) await this.keepSyncWarnings(this.getSyncId(id, row.userid), result.warnings, site); // shown when it is opened
         if (result?.updated) this.tell(id, row.userid, result.warnings, site);
       }));
     }, siteId);

@@ -2,6 +2,7 @@ import { CoreDomUtils } from '@/core/services/dom-utils';
 import { CoreFile } from '@/core/services/file';
 import { CoreFilepool } from '@/core/services/filepool';
 import { CoreSites } from '@/core/services/sites';
+import { CoreUtils } from '@/core/services/utils';
 import { CoreWS } from '@/core/services/ws';
 
 /**
@@ -12,7 +13,19 @@ import { CoreWS } from '@/core/services/ws';
  */
 export async function readStoredPage(url: string, files: Record<string, string>, component: string, componentId: number): Promise<string> {
   const source = CoreFile.isAvailable()
-    ? await CoreFilepool.downloadUrl(CoreSites.getCurrentSiteId(), url, false, component, componentId)
+    ? await findCopy(url, component, componentId)
     : await CoreSites.getRequiredCurrentSite().checkAndFixPluginfileURL(url);
   return CoreDomUtils.restoreSourcesInHtml(await CoreWS.getText(source), files);
+}
+
+/** On a bad line, the old copy that would be read offline is better than none. */
+async function findCopy(url: string, component: string, componentId: number): Promise<string> {
+  const siteId = CoreSites.getCurrentSiteId();
+  try {
+    return await CoreFilepool.downloadUrl(siteId, url, false, component, componentId);
+  } catch (error) {
+    const oldCopy = await CoreUtils.ignoreErrors(CoreFilepool.getInternalUrlByUrl(siteId, url));
+    if (!oldCopy) throw error;
+    return oldCopy;
+  }
 }

@@ -14,6 +14,7 @@ import { addPrefetchHandlers, BRIDGES, prefetchHandler, useCourses } from '../te
 import type { CoreCourseModuleCompletionData, CoreCourseModuleData, CoreCourseSection, CoreCourseSectionWithStatus } from '../types';
 import { CoreCourse } from './course';
 import { CoreCourseHelper } from './course-helper';
+import { CoreCourseModuleDelegateService, type CoreCourseModuleHandlerData } from './course-module-delegate';
 import { CoreCourseModulePrefetchDelegateService } from './course-module-prefetch-delegate';
 import { CoreCourseOffline } from './course-offline';
 
@@ -55,6 +56,17 @@ test('prepares sections for the screen', async () => {
   expect(result.sections.at(-1)?.modules[0].isStealth).toBe(true);
 });
 
+test('a list does not wait for an activity whose handler takes long', async () => {
+  const answer = new CorePromisedValue<CoreCourseModuleHandlerData>();
+  const delegate = TestBed.inject(CoreCourseModuleDelegateService);
+  vi.spyOn(delegate, 'getModuleDataFor').mockImplementation(async (_, { id }) => id === 203 ? answer : { title: 'At once' });
+  const { sections: [{ modules }] } = await CoreCourseHelper.addHandlerDataForModules(await CoreCourse.getSections(BRIDGES), BRIDGES);
+  const title = (): string | undefined => modules[2].handlerData?.title;
+  expect([modules[0].handlerData?.title, title()]).toEqual(['At once', 'Course guide']);
+  answer.resolve({ title: 'Course guide, 2 pages' });
+  await vi.waitFor(() => expect(title()).toBe('Course guide, 2 pages'));
+});
+
 test('downloads a course once, whatever becomes of its sections', async () => {
   const answer = new CorePromisedValue<void>();
   const prefetch = vi.fn(async ({ section: id }: CoreCourseModuleData) => {
@@ -90,6 +102,16 @@ test('downloads a course once, whatever becomes of its sections', async () => {
   expect([await CoreCourse.getCourseStatus(BRIDGES), sections[0].downloadStatus]).toEqual([DOWNLOADED, NOT_DOWNLOADED]);
   expect((await CoreCourseHelper.calculateSectionsStatus(sections, BRIDGES))[0])
     .toMatchObject({ id: ALL_SECTIONS_ID, isCalculating: false, downloadStatus: NOT_DOWNLOADED });
+});
+
+test('frees the space of a course without a connection, whatever was never downloaded', async () => {
+  const removeFiles = vi.fn(async () => undefined);
+  await addPrefetchHandlers(site, prefetchHandler('page', { removeFiles }), prefetchHandler('scorm', { removeFiles: () => Promise.reject(new Error('Offline')) }));
+  await CoreCourse.getSections(BRIDGES, false, true);
+  await CoreCourse.setCourseStatus(BRIDGES, DOWNLOADED);
+  playConnection('none');
+  await CoreCourseHelper.deleteCourseFiles(BRIDGES);
+  expect([removeFiles.mock.calls.length, await CoreCourse.getCourseStatus(BRIDGES)]).toEqual([2, NOT_DOWNLOADED]);
 });
 
 test('waits for a section that is already on its way', async () => {

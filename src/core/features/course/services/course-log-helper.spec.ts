@@ -3,6 +3,7 @@ import type { DemoSite } from '../../../../../demo-site/site';
 import type { CoreSite } from '@/core/classes/site/site';
 import { playConnection } from '@/testing/demo-site';
 import { useCourses } from '../testing';
+import { CoreCourse } from './course';
 import { CoreCourseLogHelper } from './course-log-helper';
 
 const VIEW = 'core_course_view_course';
@@ -53,6 +54,19 @@ test('sends what waits, each view once, and keeps what did not arrive', async ()
   await expect(CoreCourseLogHelper.syncActivity(BOOK, 5)).rejects.toThrow('The connection broke');
   await vi.waitFor(async () => expect(await storedChapters()).toEqual([2]));
   expect(sentChapters().sort()).toEqual(['1', '3']);
+});
+
+test('has courses read again whose activities may be complete now', async () => {
+  const readCourse = async (): Promise<number> => {
+    await CoreCourse.getSections(2);
+    return demoSite.received.filter(({ name }) => name === 'core_course_get_contents').length;
+  };
+  await CoreCourseLogHelper.storeOffline(VIEW, { courseid: 2 }, BOOK, 5);
+  expect([await readCourse(), await readCourse()]).toEqual([1, 1]);
+  await CoreCourseLogHelper.syncSite();
+  expect(await readCourse()).toBe(2);
+  await CoreCourseLogHelper.syncSite();
+  expect(await readCourse()).toBe(2);
 });
 
 test('drops what the site refuses', async () => {

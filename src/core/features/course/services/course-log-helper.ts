@@ -8,6 +8,7 @@ import { CoreUtils } from '@/core/services/utils';
 import type { CoreWSExternalWarning } from '@/core/services/ws/types';
 import { makeSingletonProxy } from '@/core/singletons';
 import { INVALID_RESPONSE_CODE } from '@/protocol';
+import { CACHE_PREFIX } from './course/cache-keys';
 import { ACTIVITY_LOG_TABLE, type CoreCourseActivityLogRecord } from './database';
 import { CorePasswordCipher } from './password-cipher';
 
@@ -105,7 +106,8 @@ export class CoreCourseLogHelperProvider {
 
   private async syncLogs(logs: CoreCourseActivityLogRecord[], siteId: string): Promise<void> {
     const different = new Map(logs.map((log) => [JSON.stringify([log.component, log.componentid, log.ws, log.data]), log]));
-    await Promise.all([...different.values()].map(async ({ ws, data }) => {
+    let isSent = false;
+    const sending = [...different.values()].map(async ({ ws, data }) => {
       // as it is stored: a password whose key is lost would read otherwise, and the call would wait for ever
       const forget = async (): Promise<number> => (await CoreSites.getSiteDb(siteId)).deleteRecords(ACTIVITY_LOG_TABLE, { ws, data });
       try {
@@ -115,12 +117,23 @@ export class CoreCourseLogHelperProvider {
         if (CoreUtils.isWebServiceError(error)) await CoreUtils.ignoreErrors(forget());
         throw error;
       }
+      isSent = true;
       await forget();
-    }));
+    });
+    try {
+      await CoreUtils.allPromises(sending);
+    } finally {
+      if (isSent) await CoreUtils.ignoreErrors(invalidateCompletion(siteId));
+    }
   }
 }
 
 export const CoreCourseLogHelper = makeSingletonProxy(CoreCourseLogHelperProvider);
+
+/** Views complete activities. Nobody should go on finding undone what they have done offline. */
+async function invalidateCompletion(siteId: string): Promise<void> {
+  await (await CoreSites.getSite(siteId)).invalidateWsCacheForKeyStartingWith(CACHE_PREFIX); // nobody knows the courses of the views
+}
 
 /** The parameters as text, the same for equal ones. */
 async function serialize(params: LogParams, siteId: string): Promise<string> {

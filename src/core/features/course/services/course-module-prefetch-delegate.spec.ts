@@ -1,12 +1,13 @@
 import { beforeEach, expect, test, vi } from 'vitest';
 import type { DemoSite } from '../../../../../demo-site/site';
+import { CoreCanceledError } from '@/core/classes/errors/canceled-error';
 import { CorePromisedValue } from '@/core/classes/promised-value';
 import type { CoreSite } from '@/core/classes/site/site';
 import { CoreConstants } from '@/core/constants';
 import { CoreFilepool } from '@/core/services/filepool';
 import { CoreSites } from '@/core/services/sites';
 import { CoreEvents } from '@/core/singletons/events';
-import { playConnection } from '@/testing/demo-site';
+import { logIn, playConnection } from '@/testing/demo-site';
 import { addPrefetchHandlers, BRIDGES, modulesOf, prefetchHandler, useCourses } from '../testing';
 import type { CoreCourseModuleData } from '../types';
 import { CoreCourse } from './course';
@@ -123,6 +124,15 @@ test('remembers states until something happens, and tells which section has chan
   expect([await ask(), calls()]).toEqual([OUTDATED, [2, 2, 1]]);
   CoreEvents.trigger(CoreEvents.LOGOUT, {}, site.getId());
   expect([await ask(), calls()]).toEqual([OUTDATED, [3, 3, 1]]);
+});
+
+test('gives no other account what the user has wanted downloaded', async () => {
+  const prefetch = vi.fn(async () => undefined);
+  const sync = async (): Promise<undefined> => void await logIn(demoSite, 'teacher');
+  await addPrefetchHandlers(site, prefetchHandler('page', { prefetch, sync }));
+  const [page] = await modulesOf(BRIDGES, 'page');
+  await expect(CoreCourseModulePrefetchDelegate.prefetchModule(page, BRIDGES, true)).rejects.toBeInstanceOf(CoreCanceledError);
+  expect(prefetch).not.toHaveBeenCalled();
 });
 
 test('forgets what was worked out for an account that has left', async () => {

@@ -81,6 +81,15 @@ test('keeps a change that the user makes while an older one is being sent', asyn
     .toEqual([[{ cmid: OPEN, completed: true }, { cmid: OPEN, completed: false }], []]);
 });
 
+test('has nothing older to send than what the user is marking at the moment', async () => {
+  await mark(OPEN, true);
+  demoSite.delay = 300;
+  const marking = CoreCourse.markCompletedManually(OPEN, false, BRIDGES);
+  await vi.waitFor(async () => expect(await CoreCourseOffline.getManualCompletion(OPEN)).toMatchObject({ completed: 0 }));
+  await marking;
+  expect(await waiting()).toEqual([]);
+});
+
 test('keeps what did not arrive', async () => {
   await mark(OPEN, true);
   vi.spyOn(CoreSites.getRequiredCurrentSite(), 'write').mockRejectedValue(new Error('The connection broke'));

@@ -65,6 +65,7 @@ export class CoreCourseSyncProvider extends CoreSyncBaseProvider<CoreCourseSyncR
       const course = await CoreUtils.ignoreErrors(CoreCourses.getUserCourse(courseId, true, siteId)); // only for its name
       const name = course?.displayname || course?.fullname;
       const result = await (force ? this.syncCourse(courseId, name, siteId) : this.syncCourseIfNeeded(courseId, name, siteId));
+      await this.keepSyncWarnings(courseId, result.warnings.map(({ message }) => message), siteId); // the course shows them when it is opened
       if (result.updated) CoreEvents.trigger(CoreCourseSyncProvider.AUTO_SYNCED, { courseId, warnings: result.warnings }, siteId);
     }));
   }
@@ -118,7 +119,7 @@ export class CoreCourseSyncProvider extends CoreSyncBaseProvider<CoreCourseSyncR
 
   private async refreshCourse(courseId: number, siteId: string): Promise<void> {
     await CoreCourse.invalidateSections(courseId, siteId);
-    const comesWithActivities = CoreSites.getCurrentSite()?.isVersionGreaterEqualThan('3.6');
+    const comesWithActivities = (await CoreSites.getSite(siteId)).isVersionGreaterEqualThan('3.6');
     if (comesWithActivities) await CoreCourse.getSections(courseId, false, true, undefined, siteId);
     else await CoreCourse.getActivitiesCompletionStatus(courseId, siteId);
   }

@@ -85,6 +85,12 @@ test('finds an activity offline, however it was read before', async () => {
   demoSite.offline = true;
   expect(await CoreCourse.getModule(PAGE, BRIDGES, undefined, false, false, undefined, 'page')).toMatchObject({ id: PAGE });
   await expect(CoreCourse.getModule(FORUM, BRIDGES)).rejects.toThrow();
+
+  playConnection('wifi');
+  demoSite.offline = false;
+  await CoreCourse.getSections(BRIDGES, false, true); // as pages do
+  playConnection('none');
+  expect(await CoreCourse.getModule(FORUM, BRIDGES)).toMatchObject({ id: FORUM });
 });
 
 test('reads contents when they are missing or wanted fresh', async () => {

@@ -60,7 +60,9 @@ test('asks for the whole list again when there was none', async () => {
   demoSite.failNext('dmlreadexception', { functionName: 'core_course_get_courses_by_field' });
   const page = await openList({ mode: 'all' });
   expect([page.courses.length, page.loadMoreError]).toEqual([0, true]);
-  await loadMore(page);
+  const loading = loadMore(page);
+  expect(page.loadMoreError).toBe(true); // or it would say meanwhile that there are no courses
+  await loading;
   expect([page.courses.length, page.loadMoreError]).toEqual([20, false]);
 });
 

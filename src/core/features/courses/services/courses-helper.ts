@@ -2,6 +2,7 @@ import { inject, Injectable, type Type } from '@angular/core';
 import { catchError, map, type Observable, of } from 'rxjs';
 import { chainRequests } from '@/core/classes/site/chain-requests';
 import type { CoreCourseReadOptions } from '@/core/features/course/services/course';
+import { CoreSiteClock } from '@/core/services/sites/clock';
 import { makeSingletonProxy, Translate } from '@/core/singletons';
 import { CoreRxUtils } from '@/core/singletons/streams';
 import type { CoreCoursesBasicCourse, CoreCoursesEnrolledCourse, CoreCoursesListedCourse } from '../types';
@@ -111,13 +112,13 @@ export class CoreCoursesHelperProvider {
 
   /** @param gracePeriodAfter Days for which a course that has ended still counts as going on. */
   isPastCourse({ completed, enddate }: DatedCourse, gracePeriodAfter = 0): boolean {
-    return !!completed || (!!enddate && addDays(enddate, gracePeriodAfter) < Date.now());
+    return !!completed || (!!enddate && addDays(enddate, gracePeriodAfter) < CoreSiteClock.now());
   }
 
   /** @param gracePeriodBefore Days for which a course counts as going on before it begins. */
   isFutureCourse(course: DatedCourse, gracePeriodAfter = 0, gracePeriodBefore = 0): boolean {
     if (this.isPastCourse(course, gracePeriodAfter) || !course.startdate) return false;
-    return addDays(course.startdate, -gracePeriodBefore) > Date.now();
+    return addDays(course.startdate, -gracePeriodBefore) > CoreSiteClock.now();
   }
 
   async getMyRouteModule(): Promise<Type<unknown>> {

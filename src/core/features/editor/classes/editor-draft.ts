@@ -1,7 +1,9 @@
 import type { FormControl } from '@angular/forms';
+import { RECONNECT_PATH } from '@/core/features/login/constants';
+import { CorePlatform } from '@/core/services/platform';
 import { CoreSites } from '@/core/services/sites';
 import { CoreUtils } from '@/core/services/utils';
-import { Zone } from '@/core/singletons';
+import { Router, Zone } from '@/core/singletons';
 import { CoreEvents } from '@/core/singletons/events';
 import { CoreEditorOffline, type CoreEditorDraftParams } from '../services/editor-offline';
 import { isBlank } from './editable-html';
@@ -31,6 +33,7 @@ export interface DraftedEditor {
 /** Keeps what is written in an editor until its form is sent or given up, and offers it when the user comes back. */
 export class EditorDraft {
   private readonly pageInstance = `app_${Date.now()}`;
+  private readonly siteId = CoreSites.getCurrentSiteId();
   private readonly listeners: { off(): void }[] = [];
   private writing: Promise<unknown> = Promise.resolve();
   private wasRestored = false;
@@ -49,12 +52,16 @@ export class EditorDraft {
     if (this.isOff) return;
 
     const timer = Zone.runOutsideAngular(() => setInterval(() => void this.autoSave(), DRAFT_AUTOSAVE_FREQUENCY));
-    this.listeners.push({ off: () => clearInterval(timer) }, CoreEvents.on(CoreEvents.FORM_ACTION, ({ form }) => {
+    const pauses = CorePlatform.pause.subscribe(() => void this.autoSave()); // many a device ends what is not on the screen
+    this.listeners.push({ off: () => clearInterval(timer) }, { off: () => pauses.unsubscribe() }, CoreEvents.on(CoreEvents.FORM_ACTION, ({ form, action }) => {
+      if (action === 'cancel' && isSessionOver()) return;
       if (form && form === this.editor.element.closest('form')) void this.end();
-    }, CoreSites.getCurrentSiteId()));
+    }, this.siteId));
   }
 
   off(): void {
+    const { control: { value: text } } = this.editor;
+    if (!this.isOff && !isSame(text, this.saved) && isSessionOver()) void this.save(text);
     this.isOff = true;
     this.listeners.splice(0).forEach((listener) => listener.off());
   }
@@ -69,8 +76,8 @@ export class EditorDraft {
   }
 
   private async restore(): Promise<void> {
-    const { editor, key, pageInstance, original } = this;
-    const draft = await this.inTurn(() => CoreEditorOffline.resumeDraft(...key, pageInstance, original ?? undefined));
+    const { editor, key, pageInstance, original, siteId } = this;
+    const draft = await this.inTurn(() => CoreEditorOffline.resumeDraft(...key, pageInstance, original ?? undefined, siteId));
     const text = draft?.drafttext;
     if (!text || EMPTY_TEXTS.includes(text) || isSame(text, editor.control.value)) return;
 
@@ -93,12 +100,13 @@ export class EditorDraft {
     this.saved = this.editor.control.value;
     this.isOver = true;
     this.wasRestored = false;
-    await this.inTurn(() => CoreEditorOffline.deleteDraft(...this.key));
+    await this.inTurn(() => CoreEditorOffline.deleteDraft(...this.key, this.siteId));
   }
 
   /** Answers whether it worked. It doesn't when the same text is open in a newer editor. */
   private save(text: Text): Promise<boolean> {
-    return this.inTurn(() => CoreUtils.promiseWorks(CoreEditorOffline.saveDraft(...this.key, this.pageInstance, text, this.original)));
+    const { key, pageInstance, original, siteId } = this;
+    return this.inTurn(() => CoreUtils.promiseWorks(CoreEditorOffline.saveDraft(...key, pageInstance, text, original, siteId)));
   }
 
   /** One after the other: a text that is still being saved would survive its deletion. */
@@ -107,6 +115,11 @@ export class EditorDraft {
     this.writing = turn;
     return turn;
   }
+}
+
+/** Whoever has to log in again comes back to the page afterwards, and has given up nothing. */
+function isSessionOver(): boolean {
+  return [Router.url, String(Router.currentNavigation()?.extractedUrl)].some((url) => url.startsWith(RECONNECT_PATH));
 }
 
 /** Drafts are stored without blanks around them; no text is an empty one. */

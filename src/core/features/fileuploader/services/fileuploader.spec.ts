@@ -49,6 +49,23 @@ describe('sending files to the site', () => {
     expect([await CoreFileUploader.canDeleteDraftFiles(), await CoreFileUploader.canDeleteDraftFiles('unknown')]).toEqual([true, false]);
   });
 
+  it('adds files once, however often somebody has to save, and not those that were taken out meanwhile', async () => {
+    const itemId = await CoreFileUploader.uploadOrReuploadFile(await local('tmp/old.txt', 'old'), 0);
+    const [kept, lost, unwanted] = await Promise.all(['kept', 'lost', 'unwanted'].map((name) => local(`tmp/${name}.txt`)));
+    const send = pool.site.uploadFile.bind(pool.site);
+    const upload = vi.spyOn(pool.site, 'uploadFile').mockImplementation(async (uri, ...rest) => {
+      const uploaded = await send(uri, ...rest);
+      if (uri === lost.toURL()) throw new Error('The line is gone'); // but the file is there
+      return uploaded;
+    });
+    await expect(CoreFileUploader.uploadFiles(itemId, [kept, lost, unwanted])).rejects.toThrow('gone');
+    await vi.waitFor(async () => expect(Object.keys(await draftFiles(itemId))).toHaveLength(4));
+    upload.mockClear().mockImplementation(send);
+    await CoreFileUploader.uploadFiles(itemId, [kept, lost]);
+    expect(Object.keys(await draftFiles(itemId)).sort()).toEqual(['kept.txt', 'lost.txt', 'old.txt']);
+    expect(upload.mock.calls.map(([uri]) => uri)).toEqual([lost.toURL()]);
+  });
+
   it('deletes a file only once the site has it', async () => {
     const file = await local('tmp/a.txt');
     const options = { fileName: 'a.txt', deleteAfterUpload: true };
@@ -103,6 +120,8 @@ it.each<[string[] | undefined, string | undefined, string | undefined, string | 
   [['image/png'], 'a.png', 'image/png', undefined],
   [['image/png'], 'a.png', 'text/plain', 'txt'],
   [['application/zip'], 'a.zip', 'application/x-zip-compressed', undefined],
+  [['application/pdf'], 'a.pdf', 'application/octet-stream', undefined],
+  [['application/pdf'], 'a.zip', 'application/octet-stream', 'zip'],
   [['application/pdf', 'image/png'], 'prog.exe', 'application/x-msdownload', 'exe'],
   [[], 'a.pdf', undefined, 'pdf'],
 ])('checks with accepted types %j the file %s of type %s', (accepted, path, type, refused) => {

@@ -39,6 +39,9 @@ export class CoreFileUploaderProvider {
   readonly onAudioCapture = new Subject<boolean>();
   readonly onVideoCapture = new Subject<boolean>();
 
+  /** Files of the device by their names in draft items. Nothing in place of one of which nobody knows whether it has arrived. */
+  private readonly draftItems = new Map<number, Map<string, FileEntry | undefined>>();
+
   readonly addDot = addDot;
   readonly isInvalidMimetype = isInvalidMimetype;
   readonly prepareFiletypeList = prepareFiletypeList;
@@ -80,12 +83,28 @@ export class CoreFileUploaderProvider {
     return itemId;
   }
 
-  /** Adds the new files of a list to the draft item that already holds those of the site. */
-  async uploadFiles(itemId: number, files?: CoreFileEntry[], siteId?: string): Promise<void> {
-    const freeName = nameGiver(files?.filter((file) => !CoreUtils.isFileEntry(file)));
-    await Promise.all((files ?? []).filter(CoreUtils.isFileEntry).map((file) => {
-      const name = freeName(file.name);
-      return this.uploadFile(file.toURL(), getFileUploadOptions(file.toURL(), name, undefined, false, 'draft', itemId), undefined, siteId);
+  /**
+   * Adds the new files of a list to the draft item that already holds those of the site. Who saves again after a failure does so with the
+   * same item: then it gets only what it lacks, and loses what has left the list.
+   */
+  async uploadFiles(itemId: number, files: CoreFileEntry[] = [], siteId?: string): Promise<void> {
+    const onSite = files.filter((file) => !CoreUtils.isFileEntry(file));
+    const freeName = nameGiver(onSite);
+    const wanted = new Map(files.filter(CoreUtils.isFileEntry).map((file) => [freeName(file.name), file]));
+    const item = this.draftItems.get(itemId) ?? new Map<string, FileEntry | undefined>();
+    this.draftItems.set(itemId, item);
+
+    const isKept = (name: string, file?: FileEntry): boolean =>
+      (!!file && wanted.get(name) === file) || onSite.some((other) => CoreFile.getFileName(other) === name);
+    const unwanted = [...item].filter(([name, file]) => !isKept(name, file)).map(([filename]) => ({ filepath: '/', filename }));
+    if (unwanted.length && await this.canDeleteDraftFiles(siteId)) await this.deleteDraftFiles(itemId, unwanted, siteId);
+    unwanted.forEach(({ filename }) => item.delete(filename));
+
+    // who saves again must not meet files that are still on their way
+    await CoreUtils.allPromises([...wanted].filter(([name, file]) => item.get(name) !== file).map(async ([name, file]) => {
+      item.set(name, undefined);
+      await this.uploadFile(file.toURL(), getFileUploadOptions(file.toURL(), name, undefined, false, 'draft', itemId), undefined, siteId);
+      item.set(name, file);
     }));
   }
 

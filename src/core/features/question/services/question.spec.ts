@@ -55,5 +55,5 @@ it('files of an answer stay in the folder of their question, whatever the site c
     return CoreQuestion.getQuestionFolder('essay', COMPONENT, id).replace(CoreFile.getSiteFolder(site.getId()), '');
   };
   expect(['3', '/../../..', '1\\2'].map(folder).map((path) => path.slice(path.indexOf('offline'))))
-    .toEqual(['3', '_.._.._..', '1_2'].map((number) => `offlinequestion/essay/${COMPONENT}/12_${number}`));
+    .toEqual(['3', '_.._.._..', '1_2'].map((number) => `offlinequestion/essay/${COMPONENT}/12_${number}_1`));
 });

@@ -140,9 +140,9 @@ export class CoreQuestionProvider {
     return name ? QUESTION_STATES.get(name) : UNKNOWN_STATE;
   }
 
-  /** What tells the files of one question from those of the others of an activity. */
-  getQuestionComponentId({ questionnumber }: CoreQuestionRecord, componentId: string | number): string {
-    return `${componentId}_${questionnumber}`;
+  /** What tells the files of one question from those of the others of an activity. Teachers choose the numbers, and may give one twice. */
+  getQuestionComponentId({ questionnumber, slot }: CoreQuestionRecord, componentId: string | number): string {
+    return `${componentId}_${questionnumber}_${slot}`;
   }
 
   /**

@@ -105,6 +105,8 @@ export interface CoreQuestionDisplay {
   answerPlagiarism?: string;
   /** HTML by the positions of the attachments. */
   attachmentsPlagiarisms?: string[];
+  /** Whether the files of the answer are not there yet. Until then nobody can say which of them the user wants. */
+  attachmentsPending?: boolean;
   textarea?: CoreQuestionTextAreaModel;
   formatInput?: { name: string; value: string };
   answerDraftIdInput?: CoreQuestionDraftIdInput;

@@ -33,7 +33,9 @@ export class CoreRatingSyncProvider extends CoreSyncBaseProvider<CoreRatingSyncI
       const result = await (force ? this.syncItemSet(...key) : this.syncItemSetIfNeeded(...key));
       if (!result) return [];
 
-      CoreEvents.trigger(CORE_RATING_SYNCED, { ...itemSet, warnings: result.warnings }, siteId);
+      const { contextLevel: level, instanceId: instance, itemSetId: set } = itemSet;
+      const isWaiting = await CoreRatingOffline.hasRatings(component, ratingArea, level, instance, set, siteId);
+      if (!isWaiting) CoreEvents.trigger(CORE_RATING_SYNCED, { ...itemSet, warnings: result.warnings }, siteId);
       return [{ itemSet, ...result }];
     }));
     return results.flat();
@@ -54,7 +56,11 @@ export class CoreRatingSyncProvider extends CoreSyncBaseProvider<CoreRatingSyncI
       if (ratings.length && !CoreNetwork.isOnline()) throw new CoreNetworkError();
 
       const result: CoreRatingSyncItemResult = { updated: [], warnings: [] };
-      await CoreUtils.allPromises(ratings.map((rating) => this.sendRating(rating, result, siteId)));
+      try {
+        await CoreUtils.allPromises(ratings.map((rating) => this.sendRating(rating, result, siteId)));
+      } catch (error) {
+        if (!result.updated.length) throw error; // else whoever has asked has to hear of the others: they are no longer on the device
+      }
       return result;
     });
   }

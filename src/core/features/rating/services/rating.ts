@@ -12,6 +12,7 @@ import {
 } from '../constants';
 import type { CoreRatingAddRatingResult, CoreRatingInfo, CoreRatingItemRating } from '../types';
 import { CoreRatingOffline } from './rating-offline';
+import { CoreRatingSync } from './rating-sync';
 
 export type * from '../types';
 
@@ -54,6 +55,8 @@ export class CoreRatingProvider {
     if (CoreNetwork.isOnline()) {
       try {
         await CoreRatingOffline.deleteRating(component, ratingArea, contextLevel, instanceId, itemId, siteId);
+        // no sync finds the older one any more, but one may be sending it: it must not arrive last
+        await CoreRatingSync.waitForSync(CoreRatingSync.getItemSetSyncId(component, ratingArea, contextLevel, instanceId, itemSetId), siteId);
         return await this.addRatingOnline(
           component, ratingArea, contextLevel, instanceId, itemId, scaleId, rating, ratedUserId, aggregateMethod, siteId,
         );
@@ -76,7 +79,7 @@ export class CoreRatingProvider {
     const result = await site.write<CoreRatingAddRatingResult>('core_rating_add_rating', {
       contextlevel: contextLevel, instanceid: instanceId, component, ratingarea: ratingArea, itemid: itemId, scaleid: scaleId, rating,
       rateduserid: ratedUserId, aggregation: aggregateMethod,
-    });
+    }, { membersExpected: ['success'] });
     // the rating is there, whatever happens to stored answers
     await CoreUtils.ignoreErrors(
       this.invalidateRatingItems(contextLevel, instanceId, component, ratingArea, itemId, scaleId, undefined, site.getId()),

@@ -31,7 +31,7 @@ export abstract class CoreSearchPageBase {
 
     await CoreDomUtils.showOperationModals('core.searching', true, async () => {
       await resultsSource.reload();
-      await this.logSearch(query);
+      void this.logSearch(query); // nobody waits for it
     });
   }
 

@@ -2,6 +2,7 @@ import { Directive, type OnDestroy } from '@angular/core';
 import { CoreLoginHelper } from '@/core/features/login/services/login-helper';
 import type { CoreLoginAccountsList } from '@/core/features/login/types';
 import { type CoreSiteBasicInfo, CoreSites } from '@/core/services/sites';
+import { CoreUtils } from '@/core/services/utils';
 import { CoreEvents } from '@/core/singletons/events';
 
 /** What the settings that concern each account share: the accounts of this device, with their latest names. */
@@ -21,7 +22,7 @@ export abstract class CoreSettingsAccountsView implements OnDestroy {
   }
 
   protected async loadAccounts(): Promise<void> {
-    this.accountsList = await CoreLoginHelper.getAccountsList(CoreSites.getCurrentSiteId());
+    this.accountsList = await CoreUtils.ignoreErrors(CoreLoginHelper.getAccountsList(CoreSites.getCurrentSiteId()), this.accountsList);
   }
 
   private async updateAccount(siteId: string): Promise<void> {

@@ -75,7 +75,7 @@ describe('what a site stores', () => {
   const useFiles = async () => {
     const { site } = await useLoggedInSite();
     const folder = CoreFile.getSiteFolder(site.getId());
-    for (const path of ['filepool/a.pdf', 'b.txt', 'offlineassign/answer.txt']) await CoreFile.writeFile(`${folder}/${path}`, 'text');
+    for (const path of ['filepool/a.pdf', 'b.txt', 'offlineassign/answer.txt', 'sharedfiles/plan.txt']) await CoreFile.writeFile(`${folder}/${path}`, 'text');
     await site.getDb().insertRecord('wscache', { id: 'x', data: '{}' });
     const remaining = async (): Promise<string[]> => (await CoreFile.getDirectoryContents(folder)).map(({ name }) => name).sort();
     return { site, remaining, confirm: vi.spyOn(TestBed.inject(CoreDomUtilsProvider), 'showDeleteConfirm') };
@@ -89,12 +89,12 @@ describe('what a site stores', () => {
 
     confirm.mockRejectedValueOnce(new CoreCanceledError());
     await expect(CoreSettingsHelper.deleteSiteStorage('<b>Site</b>', site.getId())).rejects.toThrow(CoreCanceledError);
-    expect(await remaining()).toHaveLength(3);
+    expect(await remaining()).toHaveLength(4);
 
     confirm.mockResolvedValue(undefined);
-    expect(await CoreSettingsHelper.deleteSiteStorage('<b>Site</b>', site.getId())).toEqual({ cacheEntries: 0, spaceUsage: 4 });
+    expect(await CoreSettingsHelper.deleteSiteStorage('<b>Site</b>', site.getId())).toEqual({ cacheEntries: 0, spaceUsage: 8 });
     expect(confirm).toHaveBeenLastCalledWith(expect.any(String), { name: 'Site' }, expect.anything());
-    expect(await remaining()).toEqual(['offlineassign']);
+    expect(await remaining()).toEqual(['offlineassign', 'sharedfiles']);
     expect(deleted).toHaveBeenCalledOnce();
   });
 
@@ -103,9 +103,9 @@ describe('what a site stores', () => {
     confirm.mockResolvedValue(undefined);
     vi.spyOn(TestBed.inject(CoreFileProvider), 'removeDir').mockRejectedValue(new FileError(FileErrorCode.DISK_FULL, 'filepool'));
     const showErrorModal = vi.spyOn(TestBed.inject(CoreDomUtilsProvider), 'showErrorModal').mockResolvedValue(null);
-    expect((await CoreSettingsHelper.deleteSiteStorage('Site', site.getId())).spaceUsage).toBe(8);
+    expect((await CoreSettingsHelper.deleteSiteStorage('Site', site.getId())).spaceUsage).toBe(12);
     expect(showErrorModal).toHaveBeenCalledWith('addon.storagemanager.errordeletedownloadeddata', true);
-    expect(await remaining()).toEqual(['filepool', 'offlineassign']);
+    expect(await remaining()).toEqual(['filepool', 'offlineassign', 'sharedfiles']);
   });
 });
 

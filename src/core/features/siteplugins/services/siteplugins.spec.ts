@@ -47,12 +47,12 @@ it('asks a method for content, and tells it about the app', async () => {
     },
   } });
   const { app_id: appid, versionname } = CoreConstants.CONFIG;
-  const content = await CoreSitePlugins.getContent('local_x', 'view', { userid: 7, appid: 'x', courseid: 2, nothing: undefined });
-  expect(received).toEqual([expect.objectContaining({ userid: '7', appid, appversionname: versionname, courseid: '2', applang: 'en_us', appismobile: 'true', appplatform: 'android' })]);
-  expect(received[0]).not.toHaveProperty('nothing');
+  const content = await CoreSitePlugins.getContent('local_x', 'view', { userid: 7, appid: 'x', courseid: 2, nothing: undefined, none: null, warnings: [], found: { a: 1 } });
+  expect(received).toEqual([expect.objectContaining({ userid: '7', appid, appversionname: versionname, courseid: '2', applang: 'en_us', appismobile: 'true', appplatform: 'android', warnings: '[]', found: '{"a":1}' })]);
+  expect([received[0]].filter((args) => 'nothing' in args || 'none' in args)).toEqual([]);
   expect(content.otherdata).toEqual({ list: [1, { a: 2 }], word: 'plain', broken: '{no' });
 
-  await CoreSitePlugins.getContent('local_x', 'view', { courseid: 2, appid: 'x', userid: 7 });
+  await CoreSitePlugins.getContent('local_x', 'view', { found: { a: 1 }, warnings: [], none: null, courseid: 2, appid: 'x', userid: 7 });
   expect(received.length).toBe(1);
 });
 

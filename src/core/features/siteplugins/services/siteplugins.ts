@@ -95,7 +95,7 @@ export class CoreSitePluginsProvider {
 
     const pairs = CoreUtils.objectToArrayOfObjects<{ name: string; value: unknown }>(allArgs, 'name', 'value', true);
     const content = await site.read<CoreSitePluginsWSContent>('tool_mobile_get_content', {
-      component, method, args: pairs.filter(({ value }) => value !== undefined),
+      component, method, args: pairs.filter(({ value }) => value !== undefined && value !== null).map(({ name, value }) => ({ name, value: encode(value) })),
     }, {
       updateFrequency: CoreSiteUpdateFrequency.OFTEN, ...preSets, cacheKey: this.getContentCacheKey(component, method, args),
       // a device that was turned, or an update of the app, must not cost the user what was downloaded
@@ -313,6 +313,9 @@ export const CoreSitePlugins = makeSingletonProxy(CoreSitePluginsProvider);
 function getMethodArgs({ userid, ...others }: CoreSitePluginsArgs, site: CoreSite): CoreSitePluginsArgs {
   return userid === undefined || userid === site.getUserId() ? others : { ...others, userid };
 }
+
+/** Methods take texts only, and the answer of a web service may be among their arguments. */
+const encode = (value: unknown): unknown => typeof value === 'object' ? JSON.stringify(value) : value;
 
 /** Values of other data are texts, of which some hold JSON. */
 function decode(value: unknown): unknown {

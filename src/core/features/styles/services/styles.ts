@@ -7,6 +7,7 @@ import { CoreSites } from '@/core/services/sites';
 import { CoreUtils } from '@/core/services/utils';
 import { makeSingletonProxy } from '@/core/singletons';
 import { CoreEvents } from '@/core/singletons/events';
+import { afterFirstContent } from '@/core/singletons/first-content';
 import { CoreLogger } from '@/core/singletons/logger';
 import type { CoreStyleHandler } from '../types';
 
@@ -36,6 +37,7 @@ export class CoreStylesService {
     await this.addSite(currentId);
     if (CoreSites.getCurrentSiteId() === currentId) this.enableSiteStyles(currentId); // it may have been opened meanwhile
 
+    await afterFirstContent();
     await Promise.all((await CoreSites.getSitesIds()).map((siteId) => this.addSite(siteId)));
   }
 
@@ -98,13 +100,15 @@ export class CoreStylesService {
   private listenEvents(): void {
     const log = (message: string) => (error: unknown): void => this.logger.error(message, error);
 
-    CoreEvents.on(CoreEvents.SITE_ADDED, ({ siteId }) => void this.addSite(siteId).then(() => {
+    const addAndShow = ({ siteId }: { siteId?: string }): void => void this.addSite(siteId).then(() => {
       if (CoreSites.getCurrentSiteId() === siteId) this.showSite(siteId);
-    }).catch(log('Error adding styles for new site')));
+    }).catch(log('Error adding styles of a site'));
+
+    CoreEvents.on(CoreEvents.SITE_ADDED, addAndShow);
+    CoreEvents.on(CoreEvents.LOGIN, addAndShow); // it may be the first time since the start
     CoreEvents.on(CoreEvents.SITE_UPDATED, ({ siteId }) => {
       if (CoreSites.getCurrentSiteId() === siteId) this.load(siteId).catch(log('Error loading site after site update'));
     });
-    CoreEvents.on(CoreEvents.LOGIN, ({ siteId }) => this.showSite(siteId));
     CoreEvents.on(CoreEvents.LOGOUT, () => this.clear());
     CoreEvents.on(CoreEvents.SITE_DELETED, ({ siteId }) => this.removeSite(siteId));
     CoreEvents.on(CoreEvents.LOGIN_SITE_CHECKED, ({ config }) => void this.loadTmpStyles(config).catch(log('Error loading tmp styles')));

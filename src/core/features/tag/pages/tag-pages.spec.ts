@@ -4,10 +4,12 @@ import { CoreCourseModulesTagAreaHandler } from '@/core/features/course/services
 import { SEARCH_HISTORY_SITE_SCHEMA } from '@/core/features/search/services/search-history-db';
 import { CoreUserTagAreaHandler } from '@/core/features/user/services/handlers/tag-area';
 import { USER_SITE_SCHEMA } from '@/core/features/user/services/user/schema';
+import { CoreDomUtilsProvider } from '@/core/services/dom-utils';
 import { CoreNavigator, CoreNavigatorService } from '@/core/services/navigator';
 import { initializeDatabases } from '@/core/start-up/initialize-databases';
 import { logIn, useDemoSite } from '@/testing/demo-site';
 import { usePages } from '@/testing/pages';
+import { CoreTagFeedComponent } from '../components/components.module';
 import { CoreTagIndexLinkHandler } from '../services/handlers/index-link';
 import { CoreTagSearchLinkHandler } from '../services/handlers/search-link';
 import { CoreTagAreaDelegate } from '../services/tag-area-delegate';
@@ -58,4 +60,11 @@ test('shows what carries a tag, kind by kind, and no answer for another kind', a
   await more;
   await vi.waitUntil(() => area.loaded);
   expect([area.items, area.areaNameKey]).toEqual([people.items, people.nameKey]);
+
+  vi.spyOn(TestBed.inject(CoreDomUtilsProvider), 'showErrorModalDefault').mockResolvedValue(null);
+  demoSite.failNext('nope', { functionName: 'core_tag_get_tagindex_per_area' });
+  await CoreNavigator.navigate('/tag/index/index-area', { params: { ...index.params, areaId: modules.id } });
+  await vi.waitUntil(() => area.loaded && area.loadMoreError);
+  await new Promise<void>((resolve) => void area.loadMore(resolve));
+  expect([area.items.length, area.loadMoreError, area.areaComponent]).toEqual([5, false, CoreTagFeedComponent]);
 });

@@ -1,6 +1,7 @@
 import { Injectable, type Type } from '@angular/core';
 import { CoreDelegate, type CoreDelegateHandler } from '@/core/classes/delegate';
 import { CoreError } from '@/core/classes/errors/error';
+import { CoreUtils } from '@/core/services/utils';
 import { makeSingletonProxy } from '@/core/singletons';
 import type { CoreUserProfileField } from '../types';
 
@@ -85,7 +86,7 @@ export class CoreUserProfileFieldDelegateService extends CoreDelegate<CoreUserPr
 
   /** Whether somebody would have to fill in a field that the app can't show. */
   hasRequiredUnsupportedField(fields?: CoreUserProfileField[]): boolean {
-    return !!fields?.some((field) => field.required && !this.hasHandler(this.getType(field)));
+    return !!fields?.some((field) => field.required && !CoreUtils.isFalseOrZero(field.required) && !this.hasHandler(this.getType(field)));
   }
 }
 

@@ -1,6 +1,6 @@
 import { inject, Injectable } from '@angular/core';
 import { CoreError } from '@/core/classes/errors/error';
-import { CoreSilentError } from '@/core/classes/errors/silent-error';
+import { CoreWSError } from '@/core/classes/errors/ws-error';
 import { CoreSiteUpdateFrequency } from '@/core/classes/site/constants';
 import type { CoreSite } from '@/core/classes/site/site';
 import { CoreSites, CoreSitesReadingStrategy } from '@/core/services/sites';
@@ -63,7 +63,7 @@ export class CoreUserProvider {
       cacheKey: this.getUserCacheKey(userId),
       updateFrequency: CoreSiteUpdateFrequency.RARELY,
     });
-    if (!user) throw new CoreError('Cannot retrieve user info.');
+    if (!user) throw new CoreWSError({ message: 'Cannot retrieve user info.', errorcode: 'invaliduser' }); // the site has answered: nobody to see
 
     this.storeInBackground([user], site.getId());
     return user.country ? { ...user, country: CoreUtils.getCountryName(user.country) } : user;
@@ -216,7 +216,7 @@ export class CoreUserProvider {
     const { success, profileimageurl } = await site.write<{ success: boolean; profileimageurl?: string }>(
       'core_user_update_picture', { draftitemid: draftItemId, delete: false, userid: userId },
     );
-    if (!success || !profileimageurl) throw new CoreSilentError('The site did not take the picture.');
+    if (!success || !profileimageurl) throw new CoreError(Translate.instant('core.fileuploader.errorwhileuploading') as string);
     return profileimageurl;
   }
 

@@ -56,7 +56,8 @@ export class CoreXAPIProvider {
   }
 
   async postStatementsOnline(component: string, statements: string, siteId?: string): Promise<unknown> {
-    return (await CoreSites.getSite(siteId)).write('core_xapi_statement_post', { component, requestjson: statements });
+    const params = { component, requestjson: statements };
+    return (await CoreSites.getSite(siteId)).write('core_xapi_statement_post', params, { membersExpected: ['length'] }); // a list
   }
 
   /** Answers whether it was sent; else it waits on the device. */

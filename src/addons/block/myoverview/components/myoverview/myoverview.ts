@@ -11,8 +11,8 @@ import type { CoreCoursesEnrolledCourse, CoreCoursesUpdatedPayload } from '@/cor
 import { CoreDomUtils } from '@/core/services/dom-utils';
 import { CoreNavigator } from '@/core/services/navigator';
 import { CoreSites, CoreSitesReadingStrategy } from '@/core/services/sites';
+import { CoreSiteClock } from '@/core/services/sites/clock';
 import { CoreTextUtils } from '@/core/services/text-utils';
-import { CoreTimeUtils } from '@/core/services/time-utils';
 import { CoreUtils } from '@/core/services/utils';
 import { CoreEvents } from '@/core/singletons/events';
 import { readChoice, storeChoice } from '../../../classes/choices';
@@ -281,7 +281,7 @@ export class AddonBlockMyOverviewComponent extends CoreBlockBaseComponent implem
       await this.refreshContent(true);
       return;
     }
-    if (action === ACTION_VIEW) course.lastaccess = CoreTimeUtils.timestamp();
+    if (action === ACTION_VIEW) course.lastaccess = CoreSiteClock.timestamp();
     if (action === ACTION_STATE_CHANGED && state === STATE_FAVOURITE) course.isfavourite = !!value;
     if (action === ACTION_STATE_CHANGED && state === STATE_HIDDEN) course.hidden = !!value;
     await Promise.all([CoreUtils.ignoreErrors(CoreCourses.invalidateUserCourses()), this.filterCourses()]);

@@ -1,4 +1,5 @@
 import { Component, type OnDestroy, type OnInit } from '@angular/core';
+import type { CoreRefresher } from '@/core/components/load-error/types';
 import { CorePushNotifications } from '@/core/features/pushnotifications/services/pushnotifications';
 import { CoreDomUtils } from '@/core/services/dom-utils';
 import { CoreUtils } from '@/core/services/utils';
@@ -18,6 +19,7 @@ const REFRESH_DELAY = 5000;
 export class AddonMessageOutputAirnotifierDevicesPage implements OnInit, OnDestroy {
   platformDevices: AddonMessageOutputAirnotifierPlatformGroup[] = [];
   devicesLoaded = false;
+  hasFailed = false;
   private refreshTimer?: ReturnType<typeof setTimeout>;
 
   getPlatformName(platform: string): string {
@@ -34,10 +36,10 @@ export class AddonMessageOutputAirnotifierDevicesPage implements OnInit, OnDestr
     void this.updateDevices();
   }
 
-  async refreshDevices(refresher?: HTMLIonRefresherElement | null): Promise<void> {
+  async refreshDevices(refresher?: CoreRefresher | null): Promise<void> {
     await CoreUtils.ignoreErrors(AddonMessageOutputAirnotifier.invalidateUserDevices());
     await this.fetchDevices();
-    await refresher?.complete();
+    refresher?.complete();
   }
 
   /** The switch has changed the device already. */
@@ -56,7 +58,9 @@ export class AddonMessageOutputAirnotifierDevicesPage implements OnInit, OnDestr
   private async fetchDevices(): Promise<void> {
     try {
       this.formatDevices(await AddonMessageOutputAirnotifier.getUserDevices());
+      this.hasFailed = false;
     } catch (error) {
+      this.hasFailed = true;
       void CoreDomUtils.showErrorModal(error);
     }
     this.devicesLoaded = true;

@@ -2,7 +2,6 @@ import { CoreSiteClock } from '@/core/services/sites/clock';
 import { Component, type OnDestroy, type OnInit, ViewChild } from '@angular/core';
 import { CoreError } from '@/core/classes/errors/error';
 import { CoreCourseModuleMainActivityComponent } from '@/core/features/course/classes/main-activity-component';
-import { CoreDomUtils } from '@/core/services/dom-utils';
 import { CoreGroups, type CoreGroupInfo } from '@/core/services/groups';
 import { CoreNavigator } from '@/core/services/navigator';
 import { CoreSites } from '@/core/services/sites';
@@ -125,6 +124,7 @@ export class AddonModAssignIndexComponent extends CoreCourseModuleMainActivityCo
     this.assign = assign;
     this.dataRetrieved.emit(assign);
     this.description = assign.intro;
+    await AddonModAssignSync.showSyncWarnings(assign.id);
     if (sync) await this.syncActivity(showErrors);
     this.hasOffline = await AddonModAssignOffline.hasAssignOfflineData(assign.id);
 
@@ -178,10 +178,8 @@ export class AddonModAssignIndexComponent extends CoreCourseModuleMainActivityCo
     return updated;
   }
 
-  protected override isRefreshSyncNeeded({ assignId, warnings }: AddonModAssignSyncedEventData): boolean {
-    if (!this.assign || assignId !== this.assign.id) return false;
-    if (warnings.length) void CoreDomUtils.showAlert(undefined, warnings[0]);
-    return true;
+  protected override isRefreshSyncNeeded({ assignId }: AddonModAssignSyncedEventData): boolean {
+    return assignId === this.assign?.id;
   }
 
   private async refreshAfterChange({ assignmentId, userId }: AddonModAssignSubmissionSavedEventData, mayComplete: boolean): Promise<void> {

@@ -1,4 +1,4 @@
-import { Component, ElementRef, inject, type OnDestroy, type OnInit, ViewChild } from '@angular/core';
+import { Component, ElementRef, inject, type OnDestroy, type OnInit, type QueryList, ViewChild, ViewChildren } from '@angular/core';
 import { ActivatedRoute } from '@angular/router';
 import { CoreError } from '@/core/classes/errors/error';
 import { CoreFileUploaderHelper } from '@/core/features/fileuploader/services/fileuploader-helper';
@@ -14,6 +14,7 @@ import { CoreUtils } from '@/core/services/utils';
 import { Translate } from '@/core/singletons';
 import { CoreEvents } from '@/core/singletons/events';
 import { CoreForms } from '@/core/singletons/forms';
+import { AddonModAssignSubmissionPluginComponent } from '../../components/submission-plugin/submission-plugin';
 import {
   ADDON_MOD_ASSIGN_COMPONENT, ADDON_MOD_ASSIGN_STARTED_EVENT, ADDON_MOD_ASSIGN_SUBMISSION_SAVED_EVENT, ADDON_MOD_ASSIGN_SUBMITTED_FOR_GRADING_EVENT,
   AddonModAssignSubmissionStatuses as Status,
@@ -47,6 +48,7 @@ export class AddonModAssignEditPage implements OnInit, OnDestroy, CanLeave {
   readonly component = ADDON_MOD_ASSIGN_COMPONENT;
 
   @ViewChild('editSubmissionForm') private form?: ElementRef<HTMLFormElement>;
+  @ViewChildren(AddonModAssignSubmissionPluginComponent) private plugins?: QueryList<AddonModAssignSubmissionPluginComponent>;
 
   private readonly route = inject(ActivatedRoute);
   private readonly siteId = CoreSites.getCurrentSiteId();
@@ -90,6 +92,7 @@ export class AddonModAssignEditPage implements OnInit, OnDestroy, CanLeave {
 
   async save(): Promise<void> {
     if (this.isSaving) return; // a second tap
+    if (this.plugins?.some(({ isReady }) => !isReady)) return; // what isn't there yet would be saved as empty
     this.isSaving = true;
     try {
       if (await this.hasDataChanged()) await this.saveSubmission();
@@ -214,7 +217,7 @@ export class AddonModAssignEditPage implements OnInit, OnDestroy, CanLeave {
 
     const modal = await CoreDomUtils.showModalLoading('core.sending', true);
     try {
-      const place = await saveEdit({ assign, submission, inputData, userId, hasOffline });
+      const place = await saveEdit({ assign, submission, inputData, userId, hasOffline, siteId: this.siteId });
       if (place === 'nowhere') return;
 
       this.clearTmpData();

@@ -12,12 +12,13 @@ interface Edit {
   userId: number;
   /** Whether earlier work waits on the device, which this edit belongs to. */
   hasOffline: boolean;
+  siteId: string;
 }
 
 /** Brings an edit to the site or, when it doesn't get there, to the device. Answers where it is; "nowhere" when there was nothing in it. */
-export async function saveEdit({ assign, submission, inputData, userId, hasOffline }: Edit): Promise<'site' | 'device' | 'nowhere'> {
+export async function saveEdit({ assign, submission, inputData, userId, hasOffline, siteId }: Edit): Promise<'site' | 'device' | 'nowhere'> {
   const prepare = (offline: boolean): Promise<AddonModAssignPluginData> =>
-    AddonModAssignHelper.prepareSubmissionPluginData(assign, submission, inputData, offline);
+    AddonModAssignHelper.prepareSubmissionPluginData(assign, submission, inputData, offline, siteId);
   const isEmpty = (data: AddonModAssignPluginData): boolean => !Object.keys(data).length;
   const allowsDrafts = !!assign.submissiondrafts;
 
@@ -25,7 +26,7 @@ export async function saveEdit({ assign, submission, inputData, userId, hasOffli
     try {
       const pluginData = await prepare(false);
       if (isEmpty(pluginData)) return 'nowhere';
-      await AddonModAssign.saveSubmission(assign.id, assign.course, pluginData, false, submission.timemodified, allowsDrafts, userId);
+      await AddonModAssign.saveSubmission(assign.id, assign.course, pluginData, false, submission.timemodified, allowsDrafts, userId, siteId);
       return 'site';
     } catch (error) {
       if (CoreUtils.isWebServiceError(error)) throw error;
@@ -35,6 +36,6 @@ export async function saveEdit({ assign, submission, inputData, userId, hasOffli
   // Prepared anew: what was uploaded for the site can't be found from the device.
   const pluginData = await prepare(true);
   if (isEmpty(pluginData)) return 'nowhere';
-  await AddonModAssignOffline.saveSubmission(assign.id, assign.course, pluginData, submission.timemodified, !allowsDrafts, userId);
+  await AddonModAssignOffline.saveSubmission(assign.id, assign.course, pluginData, submission.timemodified, !allowsDrafts, userId, siteId);
   return 'device';
 }

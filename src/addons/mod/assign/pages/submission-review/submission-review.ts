@@ -39,6 +39,11 @@ export class AddonModAssignSubmissionReviewPage implements OnInit, OnDestroy, Ca
   private isSaving = false;
   private isViewLogged = false;
 
+  /** Whether there is a grade that a refresh would take away. */
+  get isGrading(): boolean {
+    return !!this.submissionComponent?.grade?.form?.hasChanged;
+  }
+
   ngOnInit(): void {
     this.paramsSubscription = this.route.queryParams.subscribe(() => void this.open());
   }

@@ -5,6 +5,7 @@ import { CoreNetwork } from '@/core/services/network';
 import { CoreSites } from '@/core/services/sites';
 import { CoreUtils } from '@/core/services/utils';
 import { CoreInterceptor } from '@/core/services/ws/interceptor';
+import { invalidResponseError } from '@/core/services/ws/answers';
 import type { CoreWSExternalWarning } from '@/core/services/ws/types';
 import { ADDON_MOD_ASSIGN_COMPONENT } from '../../constants';
 import type { AddonModAssignPluginData } from '../../types';
@@ -19,7 +20,7 @@ export class AddonModAssignWrites {
   /** @returns Whether the site has it. */
   async saveSubmission(
     assignId: number, courseId: number, pluginData: AddonModAssignPluginData, allowOffline: boolean, timemodified: number,
-    allowsDrafts = false, userId?: number, siteId?: string,
+    allowsDrafts = false, userId?: number, siteId = CoreSites.getCurrentSiteId(),
   ): Promise<boolean> {
     const store = (): Promise<void> =>
       AddonModAssignOffline.saveSubmission(assignId, courseId, pluginData, timemodified, !allowsDrafts, userId, siteId);
@@ -36,14 +37,18 @@ export class AddonModAssignWrites {
   /** Has the clock of a timed attempt begin to run. */
   async startSubmission(assignId: number, siteId?: string): Promise<void> {
     const site = await CoreSites.getSite(siteId);
-    const { warnings = [] } = await site.write<{ warnings?: CoreWSExternalWarning[] }>('mod_assign_start_submission', { assignid: assignId });
+    const ws = 'mod_assign_start_submission';
+    const answer = await site.write<{ submissionid?: number; warnings?: CoreWSExternalWarning[] }>(ws, { assignid: assignId });
+    const { warnings = [] } = answer;
+    if (!warnings.length && !('submissionid' in answer)) throw invalidResponseError(ws, site.getURL()); // no site wrote it
     const refusal = warnings.find(({ warningcode }) => !STARTED_WARNINGS.includes(warningcode));
     if (refusal) throw new CoreWSError(refusal);
   }
 
   /** @returns Whether the site has it. */
   async submitForGrading(
-    assignId: number, courseId: number, acceptStatement: boolean, timemodified: number, forceOffline = false, siteId?: string,
+    assignId: number, courseId: number, acceptStatement: boolean, timemodified: number, forceOffline = false,
+    siteId = CoreSites.getCurrentSiteId(),
   ): Promise<boolean> {
     const store = (): Promise<void> =>
       AddonModAssignOffline.markSubmitted(assignId, courseId, true, acceptStatement, timemodified, undefined, siteId);
@@ -64,7 +69,7 @@ export class AddonModAssignWrites {
   /** @returns Whether the site has it. */
   async submitGradingForm(
     assignId: number, userId: number, courseId: number, grade: number, attemptNumber: number, addAttempt: boolean, workflowState: string,
-    applyToAll: boolean, outcomes: Record<number, number>, pluginData: AddonModAssignPluginData, siteId?: string,
+    applyToAll: boolean, outcomes: Record<number, number>, pluginData: AddonModAssignPluginData, siteId = CoreSites.getCurrentSiteId(),
   ): Promise<boolean> {
     const form = [attemptNumber, addAttempt, workflowState, applyToAll, outcomes, pluginData, siteId] as const;
     return sendOrStore(true, () => AddonModAssignOffline.submitGradingForm(assignId, userId, courseId, grade, ...form), async () => {
@@ -125,6 +130,6 @@ async function sendOrStore(allowOffline: boolean, store: () => Promise<void>, se
 
 /** A warning means that the site has not taken it. */
 async function write(ws: string, params: object, siteId?: string): Promise<void> {
-  const warnings = await (await CoreSites.getSite(siteId)).write<CoreWSExternalWarning[] | null>(ws, params);
+  const warnings = await (await CoreSites.getSite(siteId)).write<CoreWSExternalWarning[] | null>(ws, params, { membersExpected: ['length'] }); // a list
   if (warnings?.length) throw new CoreWSError(warnings[0]);
 }

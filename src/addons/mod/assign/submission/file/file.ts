@@ -16,6 +16,10 @@ export class AddonModAssignSubmissionFileComponent extends AddonModAssignSubmiss
   maxSize?: number;
   maxSubmissions?: number;
 
+  override get isReady(): boolean {
+    return !!this.files;
+  }
+
   async ngOnInit(): Promise<void> {
     const { assign, plugin, configs } = this;
     const toNumber = (value?: string): number | undefined => value ? parseInt(value, 10) : undefined;

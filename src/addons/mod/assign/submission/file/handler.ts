@@ -55,8 +55,10 @@ export class AddonModAssignSubmissionFileHandlerService implements AddonModAssig
     CoreFileUploader.clearTmpFiles(files);
   }
 
-  async copySubmissionData(assign: AddonModAssignAssign, plugin: AddonModAssignPlugin, pluginData: AddonModAssignPluginData): Promise<void> {
-    pluginData['files_filemanager'] = await AddonModAssignHelper.uploadFiles(assign.id, getSubmissionPluginAttachments(plugin));
+  async copySubmissionData(
+    assign: AddonModAssignAssign, plugin: AddonModAssignPlugin, pluginData: AddonModAssignPluginData, _userId?: number, siteId?: string,
+  ): Promise<void> {
+    pluginData['files_filemanager'] = await AddonModAssignHelper.uploadFiles(assign.id, getSubmissionPluginAttachments(plugin), siteId);
   }
 
   async deleteOfflineData(

@@ -24,6 +24,10 @@ export class AddonModAssignSubmissionOnlineTextComponent extends AddonModAssignS
 
   private countTimer?: ReturnType<typeof setTimeout>;
 
+  override get isReady(): boolean {
+    return this.loaded;
+  }
+
   async ngOnInit(): Promise<void> {
     const { plugin, configs } = this;
     this.wordLimitEnabled = !!parseInt(configs['wordlimitenabled'] || '0', 10);

@@ -108,6 +108,8 @@ export class AddonModBookContentsPage implements OnInit, OnDestroy {
       await source.loadContents();
       await source.load();
       this.warning = getDownloadWarning(download);
+      const selected = this.manager?.getSelectedItem();
+      if (selected && this.displayNavBar) this.navigationItems = this.getNavigationItems(selected.id); // chapters may have come or gone
     } catch (error) {
       void CoreDomUtils.showErrorModalDefault(error, 'core.course.errorgetmodule', true);
     } finally {

@@ -1,5 +1,6 @@
 import { Component, ElementRef, inject, type OnDestroy, type OnInit, ViewChild } from '@angular/core';
 import { ActivatedRoute } from '@angular/router';
+import { hasSameWords } from '@/core/classes/arrived';
 import { CoreSendMessageFormComponent } from '@/core/components/send-message-form/send-message-form';
 import type { CanLeave } from '@/core/guards/can-leave';
 import { CoreAnalytics, CoreAnalyticsEventType } from '@/core/services/analytics';
@@ -56,6 +57,8 @@ export class AddonModChatChatPage implements OnInit, OnDestroy, CanLeave {
   private followsEnd = true;
   private isEntered = false;
   private viewDestroyed = false;
+  /** What was sent without an answer and is in the form again. It may be among the next messages. */
+  private unheard = '';
   private readonly onlineSubscription = CoreNetwork.onChange().subscribe(() => Zone.run(() => this.isOnline = CoreNetwork.isOnline()));
 
   async ngOnInit(): Promise<void> {
@@ -111,12 +114,14 @@ export class AddonModChatChatPage implements OnInit, OnDestroy, CanLeave {
     if (!this.isOnline) return this.putBack(text); // the connection went with the tap
     this.sending = true;
     this.goesToEnd = true;
+    this.unheard = '';
     try {
       await AddonModChat.sendMessage(this.sessionId, text, beep, this.siteId);
       void this.fetchSentMessage();
     } catch (error) {
       CoreApp.closeKeyboard();
       this.putBack(text);
+      if (!CoreUtils.isWebServiceError(error)) this.unheard = text;
       void CoreDomUtils.showErrorModalDefault(error, 'addon.mod_chat.errorwhilesendingmessage', true);
     } finally {
       this.sending = false;
@@ -137,6 +142,15 @@ export class AddonModChatChatPage implements OnInit, OnDestroy, CanLeave {
   /** The form has forgotten the text, and made new lines to HTML. The user may have begun another one meanwhile. */
   private putBack(text: string): void {
     if (this.form && text) this.form.message = [text.replaceAll('<br>', '\n'), this.form.message].filter((part) => part).join('\n');
+  }
+
+  /** What the room shows must not be sent again. */
+  private dropArrived(added: AddonModChatFormattedMessage[]): void {
+    const { unheard, form, currentUserId } = this;
+    if (!unheard || !added.some(({ userid, message }) => userid === currentUserId && hasSameWords(message, unheard))) return;
+    const text = unheard.replaceAll('<br>', '\n');
+    if (form?.message.startsWith(text)) form.message = form.message.slice(text.length).trimStart();
+    this.unheard = '';
   }
 
   // New messages
@@ -208,6 +222,7 @@ export class AddonModChatChatPage implements OnInit, OnDestroy, CanLeave {
     const added = messages.filter((message) => AddonModChatHelper.isForUser(message, this.currentUserId));
     this.lastTime = chatnewlasttime;
     if (!added.length) return;
+    this.dropArrived(added);
     await AddonModChat.getMessagesUserData(added, this.courseId, this.siteId);
 
     this.followsEnd = this.goesToEnd || await this.isAtEnd();

@@ -101,6 +101,7 @@ export class AddonModChoiceIndexComponent extends CoreCourseModuleMainActivityCo
     this.now = CoreSiteClock.now();
     let choice = await AddonModChoice.getChoice(courseId, module.id);
     this.choice ??= choice; // the sync asks for it
+    await AddonModChoiceSync.showSyncWarnings(AddonModChoiceSync.getSyncId(choice.id, this.userId));
     if (sync && await this.syncActivity(showErrors)) {
       choice = await AddonModChoice.getChoice(courseId, module.id);
       this.checkCompletion();
@@ -184,6 +185,8 @@ export class AddonModChoiceIndexComponent extends CoreCourseModuleMainActivityCo
   private async change(analyticsData: Record<string, string>, change: () => Promise<void>): Promise<void> {
     const loading = await CoreDomUtils.showModalLoading('core.sending', true);
     try {
+      // an older answer that is on its way must not arrive after this one
+      await AddonModChoiceSync.waitForSync(AddonModChoiceSync.getSyncId(this.choice?.id ?? 0, this.userId), this.siteId);
       await change();
       void this.content?.scrollToTop();
       void this.analyticsLogEvent(VIEW, { data: analyticsData });

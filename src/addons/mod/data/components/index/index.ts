@@ -21,6 +21,7 @@ import {
 } from '../../constants';
 import { AddonModData } from '../../services/data';
 import { AddonModDataHelper } from '../../services/data-helper';
+import { AddonModDataSync } from '../../services/data-sync';
 import { AddonModDataPrefetchHandler } from '../../services/handlers/prefetch';
 import type {
   AddonModDataAccessInfo, AddonModDataDatabaseRecord, AddonModDataEntryRecord, AddonModDataFieldRecord, AddonModDataListPosition,
@@ -99,18 +100,26 @@ export class AddonModDataIndexComponent extends CoreCourseModuleMainActivityComp
     this.observers.forEach((observer) => observer.off());
   }
 
+  /** The old entries stay when that fails, with the name of their own group. */
   async setGroup(groupId: number): Promise<void> {
+    const { database, search, search: { page } } = this;
+    const before = { selectedGroup: this.selectedGroup, access: this.access, canAdd: this.canAdd };
     this.selectedGroup = groupId;
-    this.search.page = 0;
-    const { database } = this;
+    search.page = 0;
     if (!database) return;
     try {
       if (this.fieldsArray.length) {
-        this.access = await AddonModData.getDatabaseAccessInformation(database.id, { cmId: this.module.id, groupId });
-        this.canAdd = this.access.canaddentry;
+        const access = await AddonModData.getDatabaseAccessInformation(database.id, { cmId: this.module.id, groupId });
+        if (this.selectedGroup !== groupId) return; // the user has chosen another one meanwhile
+        this.access = access;
+        this.canAdd = access.canaddentry;
       }
       await this.fetchEntriesData();
     } catch (error) {
+      if (this.selectedGroup === groupId) {
+        Object.assign(this, before);
+        search.page = page;
+      }
       void CoreDomUtils.showErrorModalDefault(error, this.fetchContentDefaultError, true);
     }
   }
@@ -128,13 +137,15 @@ export class AddonModDataIndexComponent extends CoreCourseModuleMainActivityComp
 
   /** Shows a page of what was searched for, or of all. */
   async searchEntries(page: number): Promise<void> {
+    const { search, search: { page: before } } = this;
     this.showLoading = true;
-    this.search.page = page;
+    search.page = page;
     try {
       await this.fetchEntriesData();
       this.logSearch?.();
       void this.content?.scrollToTop();
     } catch (error) {
+      if (search.page === page) search.page = before; // which is still shown
       void CoreDomUtils.showErrorModalDefault(error, this.fetchContentDefaultError, true);
     } finally {
       this.showLoading = false;
@@ -144,7 +155,7 @@ export class AddonModDataIndexComponent extends CoreCourseModuleMainActivityComp
   async searchReset(event?: Event): Promise<void> {
     event?.preventDefault();
     event?.stopPropagation();
-    Object.assign(this.search, { sortBy: '0', sortDirection: 'DESC', text: '', advanced: [], searchingAdvanced: false, searching: false });
+    this.search = { ...this.search, sortBy: '0', sortDirection: 'DESC', text: '', advanced: [], searchingAdvanced: false, searching: false };
     await this.searchEntries(0);
   }
 
@@ -162,6 +173,7 @@ export class AddonModDataIndexComponent extends CoreCourseModuleMainActivityComp
     this.hasComments = !!database.comments;
     this.description = database.intro || this.description;
     this.dataRetrieved.emit(database);
+    await AddonModDataSync.showSyncWarnings(database.id);
     if (sync) await this.syncActivity(showErrors);
 
     const groupInfo = await getGroupInfo(cmId);
@@ -227,6 +239,7 @@ export class AddonModDataIndexComponent extends CoreCourseModuleMainActivityComp
         ...searching && (searchingAdvanced ? { advSearch: search.advanced } : { search: search.text }),
       },
     );
+    if (groupId !== this.selectedGroup || search !== this.search || page !== search.page) return; // something else is wanted by now
     if (page > 0 && !entries.length && totalcount) { // the only one of the last page is gone
       this.search.page = page - 1;
       return this.fetchEntriesData();

@@ -9,10 +9,16 @@ import type { AddonModDataEditItem, AddonModDataEntryContent, AddonModDataFieldR
 
 const sessionId = ({ dataid, id }: AddonModDataFieldRecord): string => `${dataid}_${id}`;
 
+/** Each form has field records of its own, and another tab may have the form of another entry. */
+const lists = new WeakMap<AddonModDataFieldRecord, CoreFileEntry[]>();
+
 /** The files in the form of a field: the very list that the user changes. */
-export const getFormFiles = (field: AddonModDataFieldRecord): CoreFileEntry[] => CoreFileSession.getFiles(ADDON_MOD_DATA_COMPONENT, sessionId(field));
+export const getFormFiles = (field: AddonModDataFieldRecord): CoreFileEntry[] => (
+  lists.get(field) ?? CoreFileSession.getFiles(ADDON_MOD_DATA_COMPONENT, sessionId(field))
+);
 
 export function setFormFiles(field: AddonModDataFieldRecord, files: CoreFileEntry[]): void {
+  lists.set(field, files);
   CoreFileSession.setFiles(ADDON_MOD_DATA_COMPONENT, sessionId(field), files);
 }
 

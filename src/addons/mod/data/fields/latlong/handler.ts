@@ -5,7 +5,7 @@ import { controlName } from '../../classes/control-name';
 import type {
   AddonModDataEditItem, AddonModDataEntryContent, AddonModDataFieldEditData, AddonModDataFieldRecord, AddonModDataFormValues,
 } from '../../types';
-import { readCoordinate } from './coordinate';
+import { normalizeCoordinate, readCoordinate } from './coordinate';
 
 /** Latitude and longitude. */
 const SUBFIELDS = ['0', '1'];
@@ -21,7 +21,7 @@ export class AddonModDataFieldLatlongHandlerService extends AddonModDataFieldBas
   }
 
   getFieldEditData(field: AddonModDataFieldRecord, inputData: AddonModDataFormValues): AddonModDataFieldEditData[] {
-    return SUBFIELDS.map((subfield) => ({ fieldid: field.id, subfield, value: inputData[controlName(field, subfield)] ?? '' }));
+    return SUBFIELDS.map((subfield) => ({ fieldid: field.id, subfield, value: normalizeCoordinate(inputData[controlName(field, subfield)]) }));
   }
 
   hasFieldDataChanged(field: AddonModDataFieldRecord, inputData: AddonModDataFormValues, originalData: AddonModDataEntryContent = {}): boolean {

@@ -26,6 +26,7 @@ import type { AddonModDataTemplateData } from '../../classes/templates/template-
 import { ADDON_MOD_DATA_AUTO_SYNCED, ADDON_MOD_DATA_COMPONENT, ADDON_MOD_DATA_ENTRY_CHANGED } from '../../constants';
 import { AddonModData } from '../../services/data';
 import { AddonModDataHelper } from '../../services/data-helper';
+import { AddonModDataOffline } from '../../services/data-offline';
 import { AddonModDataSync } from '../../services/data-sync';
 import type {
   AddonModDataContents, AddonModDataDatabaseRecord, AddonModDataEntryContent, AddonModDataEntryRecord, AddonModDataFieldRecord, AddonModDataForm,
@@ -150,11 +151,14 @@ export class AddonModDataEditPage implements OnInit, OnDestroy, CanLeave {
       if (this.isDestroyed) return;
       this.database = database;
       this.title = database.name || this.title;
+      if (this.entryId && !this.isEditing) await this.clearDoubts(database.id, this.entryId);
       // what is being changed here must not be sent as it was
       CoreSync.blockOperation(ADDON_MOD_DATA_COMPONENT, database.id, this.operation, this.siteId);
       await AddonModDataSync.waitForSync(database.id, this.siteId);
 
       this.fields = await AddonModData.getFields(database.id, { cmId });
+      // not as it was when somebody looked at it last: others may have changed it since, and would lose that
+      if (this.entryId && this.isEditing) await CoreUtils.ignoreErrors(AddonModData.invalidateEntryData(database.id, this.entryId, this.siteId));
       const { entry } = await AddonModDataHelper.fetchEntry(database, this.fields, this.entryId ?? 0);
       if (entry.id < 0 && !entry.hasOffline) throw new CoreError('');
       if (this.entryId) this.selectedGroup = entry.groupid;
@@ -168,6 +172,14 @@ export class AddonModDataEditPage implements OnInit, OnDestroy, CanLeave {
       if (!this.isDestroyed) void CoreDomUtils.showErrorModalDefault(error, 'core.course.errorgetmodule', true);
     }
     this.loaded = true;
+  }
+
+  /** A new entry that was sent without an answer may be on the site. Then that one is to be changed, or there would be two. */
+  private async clearDoubts(dataId: number, entryId: number): Promise<void> {
+    const actions = await AddonModDataOffline.getEntryActions(dataId, entryId, this.siteId);
+    if (!actions.some(({ sentat }) => sentat)) return;
+    const synced = await CoreUtils.ignoreErrors(AddonModDataSync.syncDatabase(dataId, this.siteId)); // the observer learns the entry's new id
+    if (synced?.warnings.length) void CoreDomUtils.showAlert(undefined, synced.warnings[0]);
   }
 
   /** Finds the groups for which the user may add entries. Answers whether there is any way to add one. */

@@ -1,4 +1,5 @@
 import { Injectable } from '@angular/core';
+import { getSendingTime } from '@/core/classes/arrived';
 import { CoreCourseLogHelper } from '@/core/features/course/services/course-log-helper';
 import { CoreNetwork } from '@/core/services/network';
 import { CoreSites } from '@/core/services/sites';
@@ -7,6 +8,7 @@ import { ADDON_MOD_DATA_COMPONENT, AddonModDataEntryAction } from '../../constan
 import type { AddonModDataEditItem, AddonModDataFieldNotification, AddonModDataFieldRecord, AddonModDataSaveResult } from '../../types';
 import { AddonModDataFieldsDelegate } from '../data-fields-delegate';
 import { AddonModDataOffline } from '../data-offline';
+import type { AddonModDataEntryDBRecord } from '../database';
 
 /** What the site is told. What does not arrive waits on the device. */
 @Injectable({ providedIn: 'root' })
@@ -19,7 +21,7 @@ export class AddonModDataWrites {
    */
   async addEntry(
     dataId: number, entryId: number, courseId: number, contents: AddonModDataEditItem[], groupId: number | undefined,
-    fields: AddonModDataFieldRecord[], siteId?: string, forceOffline = false,
+    fields: AddonModDataFieldRecord[], siteId = CoreSites.getCurrentSiteId(), forceOffline = false,
   ): Promise<AddonModDataSaveResult> {
     return this.save(AddonModDataEntryAction.ADD, { dataId, entryId, siteId, fields, contents, forceOffline }, {
       send: () => this.addEntryOnline(dataId, contents, groupId, siteId),
@@ -35,7 +37,8 @@ export class AddonModDataWrites {
 
   /** As `addEntry`, for an entry that the site has. */
   async editEntry(
-    dataId: number, entryId: number, courseId: number, contents: AddonModDataEditItem[], fields: AddonModDataFieldRecord[], siteId?: string,
+    dataId: number, entryId: number, courseId: number, contents: AddonModDataEditItem[], fields: AddonModDataFieldRecord[],
+    siteId = CoreSites.getCurrentSiteId(),
     forceOffline = false,
   ): Promise<AddonModDataSaveResult> {
     return this.save(AddonModDataEntryAction.EDIT, { dataId, entryId, siteId, fields, contents, forceOffline }, {
@@ -48,27 +51,31 @@ export class AddonModDataWrites {
     });
   }
 
-  async deleteEntry(dataId: number, entryId: number, courseId: number, siteId?: string): Promise<void> {
+  async deleteEntry(dataId: number, entryId: number, courseId: number, siteId = CoreSites.getCurrentSiteId()): Promise<void> {
     if (await this.isStored(dataId, entryId, AddonModDataEntryAction.ADD, siteId)) {
       return AddonModDataOffline.deleteAllEntryActions(dataId, entryId, siteId); // the site has never heard of it
     }
     const isSent = await this.sendOrStore(
       () => this.deleteEntryOnline(entryId, siteId),
       () => AddonModDataOffline.saveEntry(dataId, entryId, AddonModDataEntryAction.DELETE, courseId, 0, [], undefined, siteId),
+      siteId,
     );
     if (isSent) await CoreUtils.ignoreErrors(AddonModDataOffline.deleteAllEntryActions(dataId, entryId, siteId));
   }
 
   /** Answers nothing when that only takes back what was said on the device before. */
-  async approveEntry(dataId: number, entryId: number, approve: boolean, courseId: number, siteId?: string): Promise<{ sent: boolean } | undefined> {
+  async approveEntry(
+    dataId: number, entryId: number, approve: boolean, courseId: number, siteId = CoreSites.getCurrentSiteId(),
+  ): Promise<{ sent: boolean } | undefined> {
     const [action, opposite] = approve
       ? [AddonModDataEntryAction.APPROVE, AddonModDataEntryAction.DISAPPROVE] : [AddonModDataEntryAction.DISAPPROVE, AddonModDataEntryAction.APPROVE];
-    if (await this.isStored(dataId, entryId, opposite, siteId)) {
+    const before = await CoreUtils.ignoreErrors(AddonModDataOffline.getEntry(dataId, entryId, opposite, siteId));
+    if (before) {
       await CoreUtils.ignoreErrors(AddonModDataOffline.deleteEntry(dataId, entryId, opposite, siteId));
-      return undefined;
+      if (!before.sentat) return undefined; // else the site may know of it
     }
     const store = () => AddonModDataOffline.saveEntry(dataId, entryId, action, courseId, 0, [], undefined, siteId);
-    if (entryId > 0) return { sent: await this.sendOrStore(() => this.approveEntryOnline(entryId, approve, siteId), store) };
+    if (entryId > 0) return { sent: await this.sendOrStore(() => this.approveEntryOnline(entryId, approve, siteId), store, siteId) };
     await store(); // goes after the entry itself
     return { sent: false };
   }
@@ -85,11 +92,11 @@ export class AddonModDataWrites {
   }
 
   async deleteEntryOnline(entryId: number, siteId?: string): Promise<void> {
-    await (await CoreSites.getSite(siteId)).write('mod_data_delete_entry', { entryid: entryId });
+    await (await CoreSites.getSite(siteId)).write('mod_data_delete_entry', { entryid: entryId }, { membersExpected: ['status'] });
   }
 
   async approveEntryOnline(entryId: number, approve: boolean, siteId?: string): Promise<void> {
-    await (await CoreSites.getSite(siteId)).write('mod_data_approve_entry', { entryid: entryId, approve });
+    await (await CoreSites.getSite(siteId)).write('mod_data_approve_entry', { entryid: entryId, approve }, { membersExpected: ['status'] });
   }
 
   async logView(dataId: number, siteId?: string): Promise<void> {
@@ -120,29 +127,33 @@ export class AddonModDataWrites {
       const fieldnotifications = this.checkFields(fields, contents);
       return fieldnotifications.length ? { fieldnotifications } : store();
     }
+    const sentAt = await getSendingTime(siteId);
     let result: AddonModDataSaveResult;
     try {
       result = await send();
     } catch (error) {
       if (CoreUtils.isWebServiceError(error)) throw error;
-      return store();
+      result = await store();
+      await AddonModDataOffline.markAsSent(dataId, entryId, action, siteId, sentAt);
+      return result;
     }
     if (isAccepted(result)) await CoreUtils.ignoreErrors(AddonModDataOffline.deleteEntry(dataId, entryId, action, siteId));
     return { ...result, sent: true };
   }
 
   /** Answers whether it was sent. */
-  private async sendOrStore(send: () => Promise<void>, store: () => Promise<unknown>): Promise<boolean> {
-    if (CoreNetwork.isOnline()) {
-      try {
-        await send();
-        return true;
-      } catch (error) {
-        if (CoreUtils.isWebServiceError(error)) throw error;
-      }
+  private async sendOrStore(send: () => Promise<void>, store: () => Promise<AddonModDataEntryDBRecord>, siteId: string): Promise<boolean> {
+    const isOnline = CoreNetwork.isOnline();
+    try {
+      if (isOnline) await send();
+    } catch (error) {
+      if (CoreUtils.isWebServiceError(error)) throw error;
+      const { dataid, entryid, action } = await store();
+      await AddonModDataOffline.markAsSent(dataid, entryid, action, siteId);
+      return false;
     }
-    await store();
-    return false;
+    if (!isOnline) await store();
+    return isOnline;
   }
 
   private isStored(dataId: number, entryId: number, action: AddonModDataEntryAction, siteId?: string): Promise<boolean> {

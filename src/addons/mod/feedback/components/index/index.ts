@@ -113,6 +113,7 @@ export class AddonModFeedbackIndexComponent extends CoreCourseModuleMainActivity
       this.feedback = await AddonModFeedback.getFeedback(courseId, module.id);
       this.description = this.feedback.intro;
       this.dataRetrieved.emit(this.feedback);
+      await AddonModFeedbackSync.showSyncWarnings(this.feedback.id);
       if (sync && await this.syncActivity(showErrors)) this.checkCompletion();
 
       this.access = await AddonModFeedback.getFeedbackAccessInformation(this.feedback.id, { cmId: module.id });

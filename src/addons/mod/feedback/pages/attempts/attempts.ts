@@ -65,10 +65,14 @@ export class AddonModFeedbackAttemptsPage implements AfterViewInit, OnDestroy {
     await refresher.complete();
   }
 
+  /** When the group can't be loaded, the responses stay, with the name of their own group. */
   async changeGroup(groupId: number): Promise<void> {
-    if (!this.source) return;
-    this.source.selectedGroup = groupId;
+    const { source } = this;
+    if (!source) return;
+    const { selectedGroup: before } = source;
+    source.selectedGroup = groupId;
     await this.fetch(() => this.attempts?.reload());
+    if (this.fetchFailed && source.selectedGroup === groupId) source.selectedGroup = before;
   }
 
   private async fetch(load: () => Promise<void> | undefined): Promise<void> {

@@ -112,13 +112,14 @@ export class AddonModFeedbackFormPage implements OnInit, OnDestroy, CanLeave {
   /** Sends the answers, and goes to the page before, to the next one, or to the end. */
   async gotoPage(goPrevious: boolean): Promise<void> {
     const { feedback, currentPage = 0, items, courseId, cmId } = this;
-    if (!feedback) return;
+    if (!feedback || !this.feedbackLoaded) return; // the buttons take a moment to go
     void this.content?.scrollToTop();
     this.feedbackLoaded = false;
     const responses = getPageItemsResponses(items);
     const formHasErrors = items.some(({ isEmpty, hasError }) => isEmpty || hasError);
     try {
-      await CoreUtils.ignoreErrors(AddonModFeedbackSync.syncFeedback(feedback.id)); // earlier pages first
+      const synced = await CoreUtils.ignoreErrors(AddonModFeedbackSync.syncFeedback(feedback.id)); // earlier pages first
+      if (synced?.warnings.length) void CoreDomUtils.showAlert(undefined, synced.warnings[0]); // what was dropped is missing from the response
       const result = await AddonModFeedback.processPage(feedback.id, currentPage, responses, { goPrevious, formHasErrors, courseId, cmId });
       await this.showResult(feedback.id, result);
     } catch (error) {
@@ -172,11 +173,11 @@ export class AddonModFeedbackFormPage implements OnInit, OnDestroy, CanLeave {
   }
 
   private async fetchPage(feedback: AddonModFeedbackFeedback, page: number): Promise<void> {
-    this.items = [];
-    const { items, hasprevpage, hasnextpage } = this.preview ? await this.fetchAll(feedback.id) : await this.read((options) => {
-      this.currentPage = page;
-      return AddonModFeedback.getPageItemsWithValues(feedback.id, page, options);
-    });
+    // until they are there, the page before stays, from which the user can try again
+    const { items, hasprevpage, hasnextpage } = this.preview
+      ? await this.fetchAll(feedback.id)
+      : await this.read((options) => AddonModFeedback.getPageItemsWithValues(feedback.id, page, options));
+    if (!this.preview) this.currentPage = page;
     this.hasPrevPage = hasprevpage;
     this.hasNextPage = hasnextpage;
     this.items = items.map((item) => getItemForm(item, this.preview)).filter((item) => !!item);
@@ -207,7 +208,16 @@ export class AddonModFeedbackFormPage implements OnInit, OnDestroy, CanLeave {
       await CoreUtils.ignoreErrors(AddonModFeedback.invalidateResumePageData(feedbackId));
       this.tellIndex('overview');
       await this.fetchPage(this.feedback!, result.jumpto);
+    } else {
+      this.stayOnPage();
     }
+  }
+
+  /** Something is wrong with the answers. That to a captcha counts once. */
+  private stayOnPage(): void {
+    const { items } = this;
+    for (const item of items) if (item.typ === 'captcha') item.value = '';
+    if (!items.some(({ isEmpty, hasError }) => isEmpty || hasError)) void CoreDomUtils.showErrorModal('core.errorinvalidform', true);
   }
 
   /** Reads from the site; when it can't be reached, from the device, from then on. */

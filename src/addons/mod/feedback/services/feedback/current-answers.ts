@@ -24,11 +24,12 @@ export async function fillValues(
   return items;
 }
 
-/** The names of fields tell the item: "multichoice_12[1]". */
-function valuesByItem(pages: AddonModFeedbackOfflineResponse[]): Map<number, (string | number)[]> {
+/** The names of fields tell the item: "multichoice_12[1]". Those of a captcha are no answers. */
+export function valuesByItem(pages: AddonModFeedbackOfflineResponse[]): Map<number, (string | number)[]> {
   const values = new Map<number, (string | number)[]>();
   for (const [name, value] of pages.flatMap(({ responses }) => Object.entries(responses))) {
     const id = parseInt(name.split('_')[1], 10);
+    if (isNaN(id) || name.startsWith('captcha')) continue;
     values.set(id, [...values.get(id) ?? [], value]);
   }
   return values;

@@ -4,6 +4,7 @@ import { CoreCourseModuleMainResourceComponent } from '@/core/features/course/cl
 import { CoreCourse } from '@/core/features/course/services/course';
 import type { CoreCourseModuleContentFile } from '@/core/features/course/types';
 import { CoreNavigator } from '@/core/services/navigator';
+import { CoreNetwork } from '@/core/services/network';
 import { CoreUtils } from '@/core/services/utils';
 import { ADDON_MOD_FOLDER_COMPONENT, ADDON_MOD_FOLDER_PAGE_NAME } from '../../constants';
 import { AddonModFolder } from '../../services/folder';
@@ -52,8 +53,9 @@ export class AddonModFolderIndexComponent extends CoreCourseModuleMainResourceCo
 
   protected override async fetchContent(refresh = false): Promise<void> {
     const { module, courseId } = this;
+    const ignoreCache = refresh && CoreNetwork.isOnline(); // else the files stay those that came with the course
     const [folder, files] = await Promise.all([
-      AddonModFolder.getFolder(courseId, module.id), CoreCourse.getModuleContents(module, undefined, undefined, false, refresh),
+      AddonModFolder.getFolder(courseId, module.id), CoreCourse.getModuleContents(module, undefined, undefined, false, ignoreCache),
     ]);
     this.folderInstance = folder;
     this.dataRetrieved.emit(folder);

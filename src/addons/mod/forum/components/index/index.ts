@@ -23,6 +23,7 @@ import {
 import { AddonModForum } from '../../services/forum';
 import { AddonModForumHelper } from '../../services/forum-helper';
 import { AddonModForumOffline } from '../../services/forum-offline';
+import { AddonModForumSync } from '../../services/forum-sync';
 import { AddonModForumPrefetchHandler } from '../../services/handlers/prefetch';
 import type { AddonModForumDiscussionItem, AddonModForumSortOption } from '../../types';
 import { AddonModForumDiscussionOptionsMenuComponent, type AddonModForumDiscussionOptionsResult } from '../discussion-options-menu/discussion-options-menu';
@@ -252,6 +253,7 @@ export class AddonModForumIndexComponent extends CoreCourseModuleMainActivityCom
     this.addDiscussionText = Translate.instant(ADD_TEXTS[forum.type] ?? 'addon.mod_forum.addanewdiscussion') as string;
     this.dataRetrieved.emit(forum);
 
+    await AddonModForumSync.showSyncWarnings(AddonModForumSync.getForumSyncId(forum.id));
     if (sync && await this.syncActivity(showErrors)) {
       const data = { forumId: forum.id, userId: CoreSites.getCurrentSiteUserId(), source: 'index' };
       CoreEvents.trigger(ADDON_MOD_FORUM_MANUAL_SYNCED, data, this.siteId);

@@ -7,10 +7,12 @@ import { CoreTextUtils } from '@/core/services/text-utils';
 import { CoreUtils } from '@/core/services/utils';
 import { Translate } from '@/core/singletons';
 import { CoreForms } from '@/core/singletons/forms';
+import { findArrivedReplies } from '../../classes/has-arrived';
 import type { AddonModForumPostFormState } from '../../classes/post-form-data';
 import { AddonModForum } from '../../services/forum';
 import { AddonModForumHelper } from '../../services/forum-helper';
 import { AddonModForumOffline } from '../../services/forum-offline';
+import { AddonModForumSync } from '../../services/forum-sync';
 import type {
   AddonModForumAccessRecord, AddonModForumPostFormData, AddonModForumPostItem, AddonModForumPostOptions, AddonModForumRecord,
 } from '../../types';
@@ -37,6 +39,8 @@ export class AddonModForumPostFormComponent implements OnInit, OnChanges {
 
   @ViewChild('formElement') private formElement?: ElementRef<HTMLFormElement>;
   private isSending = false;
+  /** When a reply with files was sent and no answer came, in milliseconds: it may be there when the user tries again. */
+  private triedAt = 0;
 
   get data(): AddonModForumPostFormData {
     return this.form.data;
@@ -69,15 +73,16 @@ export class AddonModForumPostFormComponent implements OnInit, OnChanges {
     if (!message) return void CoreDomUtils.showErrorModal('addon.mod_forum.erroremptymessage', true);
 
     this.isSending = true;
+    const siteId = CoreSites.getCurrentSiteId();
     const isEditOnline = isEditing && !!id;
     const modal = await CoreDomUtils.showModalLoading('core.sending', true);
     const { replyingTo } = data;
     try {
       const html = CoreTextUtils.formatHtmlLines(message);
       const isSent = isEditOnline ? await this.update(id, html) : await this.reply(html);
-      if (isSent && !isEditOnline && this.forum.id) void AddonModForumHelper.deleteReplyStoredFiles(this.forum.id, replyingTo);
+      if (isSent && !isEditOnline && this.forum.id) await CoreUtils.ignoreErrors(AddonModForumSync.deleteReply(this.forum.id, replyingTo, siteId));
 
-      CoreForms.triggerFormSubmittedEvent(formElement?.nativeElement, isSent, CoreSites.getCurrentSiteId());
+      CoreForms.triggerFormSubmittedEvent(formElement?.nativeElement, isSent, siteId);
       form.set();
       form.unblock();
       this.onPostChange.emit();
@@ -96,13 +101,14 @@ export class AddonModForumPostFormComponent implements OnInit, OnChanges {
   }
 
   private async update(postId: number, message: string): Promise<boolean> {
+    const siteId = CoreSites.getCurrentSiteId(); // files take a while, and the user may go to another account
     const { subject, files } = this.data;
     const hadFiles = !!this.post.attachments?.length;
     // without any the site has to be told as well, or the last one would stay
     const attachmentsid = files.length || hadFiles
-      ? await AddonModForumHelper.uploadOrStoreReplyFiles(this.forum.id ?? 0, postId, files, false)
+      ? await AddonModForumHelper.uploadOrStoreReplyFiles(this.forum.id ?? 0, postId, files, false, siteId)
       : undefined;
-    const isDone = await AddonModForum.updatePost(postId, subject, message, { attachmentsid });
+    const isDone = await AddonModForum.updatePost(postId, subject, message, { attachmentsid }, siteId);
     if (!isDone) throw new CoreError(Translate.instant('addon.mod_forum.couldnotupdate') as string);
     return true;
   }
@@ -110,20 +116,28 @@ export class AddonModForumPostFormComponent implements OnInit, OnChanges {
   /** Answers whether the site has it. */
   private async reply(message: string): Promise<boolean> {
     const { data: { subject, files, replyingTo, isprivatereply }, discussionId, courseId, forum: { id: forumId = 0, name = '' } } = this;
+    const siteId = CoreSites.getCurrentSiteId();
+    const triedAt = this.triedAt || Math.max(-this.post.id, 0); // what waits on the device may have been sent, too
+    const hasArrived = async (): Promise<boolean> => {
+      const sent = { postid: replyingTo, userid: CoreSites.getCurrentSiteUserId(), subject, message, files, timecreated: triedAt };
+      return !!triedAt && (await findArrivedReplies(discussionId, [sent], siteId)).length > 0;
+    };
     const options: AddonModForumPostOptions = { private: isprivatereply };
-    if (files.length) {
-      try {
-        options.attachmentsid = await AddonModForumHelper.uploadOrStoreReplyFiles(forumId, replyingTo, files, false);
-      } catch (error) {
-        if (!forumId || CoreUtils.isWebServiceError(error)) throw error;
-        options.attachmentsid = await AddonModForumHelper.uploadOrStoreReplyFiles(forumId, replyingTo, files, true);
-        await AddonModForumOffline.replyPost(replyingTo, discussionId, forumId, name, courseId, subject, message, options);
-        return false;
-      }
+    try {
+      if (await hasArrived()) return true;
+      if (files.length) options.attachmentsid = await AddonModForumHelper.uploadOrStoreReplyFiles(forumId, replyingTo, files, false, siteId);
+    } catch (error) {
+      if (!forumId || CoreUtils.isWebServiceError(error)) throw error;
+      if (files.length) options.attachmentsid = await AddonModForumHelper.uploadOrStoreReplyFiles(forumId, replyingTo, files, true, siteId);
+      await AddonModForumOffline.replyPost(replyingTo, discussionId, forumId, name, courseId, subject, message, options, siteId);
+      return false;
     }
     return AddonModForum.replyPost(
-      replyingTo, discussionId, forumId, name, courseId, subject, message, options, CoreSites.getCurrentSiteId(), !files.length,
-    );
+      replyingTo, discussionId, forumId, name, courseId, subject, message, options, siteId, !files.length,
+    ).catch((error: unknown) => {
+      if (!CoreUtils.isWebServiceError(error)) this.triedAt ||= Date.now();
+      throw error;
+    });
   }
 
   /** What was written here won't be offered again. */

@@ -150,9 +150,7 @@ export class AddonModForumPostComponent implements OnChanges {
   async discardOfflineReply(): Promise<void> {
     if (await CoreUtils.promiseFails(CoreDomUtils.showDeleteConfirm())) return;
     await CoreUtils.ignoreErrors(AddonModForumSync.deleteReply(this.forum.id ?? 0, this.post.parentid ?? 0));
-    this.form.set();
-    this.onPostChange.emit();
-    this.form.unblock();
+    this.onPostChange.emit(); // the form may be open at another post, and keeps what is written in it
   }
 
   /** The site has taken a rating. */

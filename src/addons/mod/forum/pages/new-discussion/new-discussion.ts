@@ -19,6 +19,7 @@ import { type CoreEventObserver, CoreEvents } from '@/core/singletons/events';
 import { CoreForms } from '@/core/singletons/forms';
 import { CoreTime } from '@/core/singletons/time';
 import { AddonModForumDiscussionsSource, AddonModForumDiscussionsSwipeManager } from '../../classes/discussions-source';
+import { findArrivedDiscussions } from '../../classes/has-arrived';
 import { getPostingGroups } from '../../classes/posting-groups';
 import {
   ADDON_MOD_FORUM_ALL_GROUPS, ADDON_MOD_FORUM_ALL_PARTICIPANTS, ADDON_MOD_FORUM_AUTO_SYNCED, ADDON_MOD_FORUM_COMPONENT,
@@ -70,6 +71,8 @@ export class AddonModForumNewDiscussionPage implements OnInit, OnDestroy, CanLea
   private forceLeave = false;
   private isDestroyed = false;
   private isSending = false;
+  /** When a discussion with files was sent and no answer came, in milliseconds: it may be there when the user tries again. */
+  private triedAt = 0;
   private readonly route = inject(ActivatedRoute);
   private readonly splitView = inject(CoreSplitViewComponent, { optional: true });
   private readonly logView = CoreTime.once(() => CoreAnalytics.logEvent({
@@ -165,21 +168,28 @@ export class AddonModForumNewDiscussionPage implements OnInit, OnDestroy, CanLea
 
     this.isSending = true;
     const modal = await CoreDomUtils.showModalLoading('core.sending', true);
-    const timeCreated = this.timeCreated || Date.now();
+    const timeCreated = this.timeCreated || this.triedAt || Date.now(); // the sync looks for what has come since
     const options = { discussionsubscribe: subscribe, ...pin && { discussionpinned: true } };
     const groupIds = postToAllGroups ? this.groupIds : [groupId];
+    const html = CoreTextUtils.formatHtmlLines(message);
     try {
-      const ids = await AddonModForumHelper.addNewDiscussion(
-        forumId, forum?.name ?? '', courseId, subject, CoreTextUtils.formatHtmlLines(message), files, options, groupIds, timeCreated,
+      const triedAt = this.triedAt || this.timeCreated; // what waits on the device may have been sent, too
+      const written = { userid: CoreSites.getCurrentSiteUserId(), subject, message: html, files, timecreated: triedAt };
+      const arrived = triedAt
+        ? await findArrivedDiscussions(forumId, postToAllGroups ? 0 : groupId, written, CoreSites.getCurrentSiteId()).catch(() => []) // it can still be kept
+        : [];
+      const ids = arrived.length ? arrived.map(({ discussion }) => discussion) : await AddonModForumHelper.addNewDiscussion(
+        forumId, forum?.name ?? '', courseId, subject, html, files, options, groupIds, timeCreated,
       );
       if (ids) {
-        void AddonModForumHelper.deleteNewDiscussionStoredFiles(forumId, timeCreated);
+        await CoreUtils.ignoreErrors(AddonModForumSync.deleteNewDiscussion(forumId, timeCreated));
         CoreEvents.trigger(CoreEvents.ACTIVITY_DATA_SENT, { module: 'forum' });
         if (ids.length < groupIds.length) void CoreDomUtils.showErrorModal('addon.mod_forum.errorposttoallgroups', true);
       }
       CoreForms.triggerFormSubmittedEvent(this.formElement?.nativeElement, !!ids, CoreSites.getCurrentSiteId());
       await this.returnToDiscussions(ids, timeCreated);
     } catch (error) {
+      if (!CoreUtils.isWebServiceError(error)) this.triedAt ||= Date.now();
       void CoreDomUtils.showErrorModalDefault(error, 'addon.mod_forum.cannotcreatediscussion', true);
     } finally {
       this.isSending = false;
@@ -265,7 +275,7 @@ export class AddonModForumNewDiscussionPage implements OnInit, OnDestroy, CanLea
     this.messageControl.setValue(null);
     this.originalData = { subject: '', message: null, files: [] };
     this.hasOffline = this.forceLeave = false;
-    this.timeCreated = 0;
+    this.timeCreated = this.triedAt = 0;
     this.unblockSync();
   }
 

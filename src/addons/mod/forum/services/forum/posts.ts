@@ -49,7 +49,7 @@ export function sortDiscussionPosts(posts: AddonModForumPostItem[], direction: s
 }
 
 /** Remembers who has written, for when the site can't be asked. */
-export function storeUserData(items: (Partial<AddonModForumDiscussionItem> | AddonModForumPostItem)[]): void {
+export function storeUserData(items: (Partial<AddonModForumDiscussionItem> | AddonModForumPostItem)[], siteId?: string): void {
   const users = items.flatMap((item): { id?: number; fullname?: string | false; profileimageurl?: string }[] => {
     const { author } = item as Partial<AddonModForumPostItem>;
     const discussion = item as Partial<AddonModForumDiscussionItem>;
@@ -59,5 +59,5 @@ export function storeUserData(items: (Partial<AddonModForumDiscussionItem> | Add
       { id: discussion.usermodified, fullname: discussion.usermodifiedfullname, profileimageurl: discussion.usermodifiedpictureurl },
     ];
   }).filter((user): user is { id: number; fullname: string; profileimageurl?: string } => !!Number(user.id) && !!user.fullname);
-  void CoreUtils.ignoreErrors(CoreUser.storeUsers(CoreUtils.uniqueArray(users, 'id')));
+  void CoreUtils.ignoreErrors(CoreUser.storeUsers(CoreUtils.uniqueArray(users, 'id'), siteId));
 }

@@ -100,7 +100,7 @@ export class AddonModForumReads {
     }
     if (!answer?.discussions) throw new CoreError('Could not get discussions');
 
-    storeUserData(answer.discussions);
+    storeUserData(answer.discussions, site.getId());
     return { discussions: answer.discussions, canLoadMore: answer.discussions.length >= ADDON_MOD_FORUM_DISCUSSIONS_PER_PAGE };
   }
 
@@ -133,7 +133,7 @@ export class AddonModForumReads {
     const posts = isLegacy
       ? (answer.posts as AddonModForumLegacyPost[]).map(translateLegacyPost)
       : (answer.posts as AddonModForumWSPost[]).map(translateWSPost);
-    storeUserData(posts);
+    storeUserData(posts, site.getId());
     return { ...answer, posts };
   }
 

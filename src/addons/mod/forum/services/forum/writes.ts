@@ -1,5 +1,4 @@
 import { Injectable } from '@angular/core';
-import { CoreError } from '@/core/classes/errors/error';
 import { CoreNetworkError } from '@/core/classes/errors/network-error';
 import { CoreCourseLogHelper } from '@/core/features/course/services/course-log-helper';
 import { CoreNetwork } from '@/core/services/network';
@@ -20,7 +19,7 @@ export class AddonModForumWrites {
     const site = await CoreSites.getSite(siteId);
     const { discussionid } = await site.write<{ discussionid: number }>('mod_forum_add_discussion', {
       forumid: forumId, subject, message, options: toWSOptions(options), ...groupId && { groupid: groupId },
-    });
+    }, { membersExpected: ['discussionid'] });
     return discussionid;
   }
 
@@ -55,11 +54,10 @@ export class AddonModForumWrites {
     postId: number, subject: string, message: string, options?: AddonModForumPostOptions, siteId?: string,
   ): Promise<number> {
     const site = await CoreSites.getSite(siteId);
-    const answer = await site.write<{ postid?: number } | null>('mod_forum_add_discussion_post', {
+    const { postid } = await site.write<{ postid: number }>('mod_forum_add_discussion_post', {
       postid: postId, subject, message, options: toWSOptions(options),
-    });
-    if (!answer?.postid) throw new CoreError('Post id missing from response');
-    return answer.postid;
+    }, { membersExpected: ['postid'] });
+    return postid;
   }
 
   async updatePost(postId: number, subject: string, message: string, options?: AddonModForumPostOptions, siteId?: string): Promise<boolean> {
@@ -71,7 +69,7 @@ export class AddonModForumWrites {
   }
 
   async deletePost(postId: number, siteId?: string): Promise<{ status: boolean; warnings?: CoreWSExternalWarning[] }> {
-    return (await CoreSites.getSite(siteId)).write('mod_forum_delete_post', { postid: postId });
+    return (await CoreSites.getSite(siteId)).write('mod_forum_delete_post', { postid: postId }, { membersExpected: ['status'] });
   }
 
   async setLockState(forumId: number, discussionId: number, locked: boolean, siteId?: string): Promise<{ locked: boolean }> {

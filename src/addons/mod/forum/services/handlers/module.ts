@@ -3,7 +3,7 @@ import { CoreConstants, ModPurpose } from '@/core/constants';
 import { CoreModuleHandlerBase } from '@/core/features/course/classes/module-base-handler';
 import type { CoreCourseModuleHandler, CoreCourseModuleHandlerData } from '@/core/features/course/services/course-module-delegate';
 import type { CoreCourseModuleData } from '@/core/features/course/types';
-import { CoreSites, CoreSitesReadingStrategy } from '@/core/services/sites';
+import { CoreSites } from '@/core/services/sites';
 import { makeSingletonProxy, Translate } from '@/core/singletons';
 import { CoreEvents } from '@/core/singletons/events';
 import { ADDON_MOD_FORUM_MARK_READ_EVENT, ADDON_MOD_FORUM_PAGE_NAME } from '../../constants';
@@ -53,11 +53,9 @@ export class AddonModForumModuleHandlerService extends CoreModuleHandlerBase imp
     if (!siteId) return;
     data.extraBadge = Translate.instant('core.loading') as string;
     try {
-      const { AddonModForum } = await import('../forum');
-      const { unreadpostscount } = await AddonModForum.getForum(courseId, moduleId, {
-        readingStrategy: CoreSitesReadingStrategy.PREFER_NETWORK, siteId,
-      });
-      data.extraBadge = unreadpostscount ? unreadText(unreadpostscount) : '';
+      const { getUnreadPosts } = await import('../../classes/unread-posts');
+      const count = (await getUnreadPosts(courseId, siteId)).get(moduleId);
+      data.extraBadge = count ? unreadText(count) : '';
     } catch {
       data.extraBadge = ''; // no more than a hint
     }

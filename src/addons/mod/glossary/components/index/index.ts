@@ -19,6 +19,7 @@ import {
 } from '../../constants';
 import { AddonModGlossary } from '../../services/glossary';
 import { AddonModGlossaryOffline } from '../../services/glossary-offline';
+import { AddonModGlossarySync } from '../../services/glossary-sync';
 import { AddonModGlossaryPrefetchHandler } from '../../services/handlers/prefetch';
 import type { AddonModGlossaryEntry } from '../../types';
 import { AddonModGlossaryModePickerPopoverComponent } from '../mode-picker/mode-picker';
@@ -148,6 +149,7 @@ export class AddonModGlossaryIndexComponent extends CoreCourseModuleMainActivity
       this.dataRetrieved.emit(glossary);
       if (!source.fetchMode) source.switchMode(getOfferedLists(glossary.browsemodes).at(0)?.key ?? '');
 
+      await AddonModGlossarySync.showSyncWarnings(AddonModGlossarySync.getGlossarySyncId(glossary.id));
       const isSynced = sync && await this.syncActivity(showErrors);
       this.listBeforeSearch = undefined;
       await Promise.all([refresh || isSynced ? this.entries.reload() : this.entries.load(), this.checkOfflineRatings()]);
@@ -171,10 +173,8 @@ export class AddonModGlossaryIndexComponent extends CoreCourseModuleMainActivity
     }
   }
 
-  protected override isRefreshSyncNeeded({ glossaryId, userId, warnings: [warning] }: AddonModGlossarySyncedData): boolean {
-    if (glossaryId !== this.source.glossary?.id || userId !== CoreSites.getCurrentSiteUserId()) return false;
-    if (warning) void CoreDomUtils.showAlert(undefined, warning); // an entry that was refused would vanish without a word
-    return true;
+  protected override isRefreshSyncNeeded({ glossaryId, userId }: AddonModGlossarySyncedData): boolean {
+    return glossaryId === this.source.glossary?.id && userId === CoreSites.getCurrentSiteUserId();
   }
 
   protected override async logActivity(): Promise<void> {

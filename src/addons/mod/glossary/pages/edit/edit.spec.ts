@@ -131,3 +131,21 @@ test('a new entry waits with its files when the site is out of reach', async () 
   expect([errors, stored.attachments, await filesOf('Rope', stored.timecreated)]).toEqual([[], { online: [], offline: 1 }, ['new.txt']]);
 });
 
+test('a new entry with files whose answer got lost is not sent twice', async () => {
+  const { demoSite } = await useSite();
+  await CoreFile.writeFile('tmp/new.txt', 'N');
+  const { page, errors, back } = await openForm();
+  Object.assign(page.data, { concept: 'Rope', definition: '<p>D</p>', attachments: [await CoreFile.getFile('tmp/new.txt')] });
+  const answer = demoSite.fetch.bind(demoSite);
+  const count = () => glossariesOf(demoSite).entries.filter(({ concept }) => concept === 'Rope').length;
+  demoSite.fetch = async (request) => {
+    const response = await answer(request);
+    if (count()) throw new TypeError('The line is gone');
+    return response;
+  };
+  await page.save();
+  expect([errors.length, back(), count()]).toEqual([1, 0, 1]);
+  demoSite.fetch = answer;
+  await page.save();
+  expect([errors.length, back(), count()]).toEqual([1, 1, 1]);
+});

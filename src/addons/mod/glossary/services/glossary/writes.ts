@@ -72,7 +72,10 @@ export class AddonModGlossaryWrites {
   }
 
   async deleteEntry(glossaryId: number, entryId: number): Promise<void> {
-    await CoreSites.getRequiredCurrentSite().write('mod_glossary_delete_entry', { entryid: entryId });
+    const { result } = await CoreSites.getRequiredCurrentSite().write<{ result: boolean }>(
+      'mod_glossary_delete_entry', { entryid: entryId }, { membersExpected: ['result'] },
+    );
+    if (!result) throw new CoreError(''); // the page has words of its own for that
     CoreEvents.trigger(ADDON_MOD_GLOSSARY_ENTRY_DELETED, { glossaryId, entryId });
   }
 

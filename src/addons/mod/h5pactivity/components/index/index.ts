@@ -100,6 +100,7 @@ export class AddonModH5PActivityIndexComponent extends AddonModH5PActivityTracki
     this.dataRetrieved.emit(activity);
     this.description = activity.intro;
     this.displayOptions = CoreH5PHelper.decodeDisplayOptions(activity.displayoptions);
+    await AddonModH5PActivitySync.showSyncWarnings(activity.context, siteId);
     if (sync) await this.syncActivity(showErrors);
 
     await Promise.all([this.checkHasOffline(), this.fetchAccessInfo(activity), this.fetchDeployedFileData(activity)]);

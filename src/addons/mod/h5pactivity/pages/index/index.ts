@@ -14,13 +14,22 @@ export class AddonModH5PActivityIndexPage extends CoreCourseModuleMainActivityPa
   canLeaveSafely = false;
   remainingTimeout?: ReturnType<typeof setTimeout>;
 
+  /** The content begins anew with that. */
+  override get canRefresh(): boolean {
+    return super.canRefresh && !this.losesWork;
+  }
+
+  private get losesWork(): boolean {
+    const { activityComponent: activity, canLeaveSafely } = this;
+    return !!activity?.playing && !activity.saveStateEnabled && !canLeaveSafely;
+  }
+
   ngOnDestroy(): void {
     clearTimeout(this.remainingTimeout);
   }
 
   async canLeave(): Promise<boolean> {
-    const { activityComponent: activity, canLeaveSafely } = this;
-    if (!activity?.playing || activity.isOpeningPage || activity.saveStateEnabled || canLeaveSafely) return true;
+    if (!this.losesWork || this.activityComponent?.isOpeningPage) return true;
     await CoreDomUtils.showConfirm(Translate.instant('core.confirmleaveunknownchanges') as string); // rejects when the user stays
     return true;
   }

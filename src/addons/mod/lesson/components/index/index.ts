@@ -8,7 +8,6 @@ import { CoreGroups } from '@/core/services/groups';
 import { CoreNavigator } from '@/core/services/navigator';
 import type { CoreNavigationParams } from '@/core/services/navigator/types';
 import { CoreNetwork } from '@/core/services/network';
-import { CoreTextUtils } from '@/core/services/text-utils';
 import { CoreUtils } from '@/core/services/utils';
 import { Translate } from '@/core/singletons';
 import { CoreEvents, type CoreEventObserver } from '@/core/singletons/events';
@@ -63,6 +62,8 @@ export class AddonModLessonIndexComponent extends CoreCourseModuleMainActivityCo
   /** Resolves when it is known whether the lesson is on the device. */
   private statusListener?: Promise<void>;
   private isStarting = false;
+  /** Whether the user has gone elsewhere since asking for the lesson. */
+  private hasLeft = false;
   private hasPlayed = false;
   /** Whether the site has got answers that no sync knows of. */
   private dataSent = false;
@@ -86,6 +87,7 @@ export class AddonModLessonIndexComponent extends CoreCourseModuleMainActivityCo
   override ngOnDestroy(): void {
     super.ngOnDestroy();
     this.dataSentObserver?.off();
+    this.hasLeft = true;
   }
 
   override ionViewDidEnter(): void {
@@ -97,6 +99,7 @@ export class AddonModLessonIndexComponent extends CoreCourseModuleMainActivityCo
   override ionViewDidLeave(): void {
     super.ionViewDidLeave();
     this.tabs?.ionViewDidLeave();
+    this.hasLeft = true;
   }
 
   /**
@@ -108,10 +111,12 @@ export class AddonModLessonIndexComponent extends CoreCourseModuleMainActivityCo
     const { lesson } = this;
     if (this.showSpinner || !lesson) return;
     this.isStarting = this.showSpinner = true;
+    this.hasLeft = false;
     try {
       if (!await this.isReadyToPlay(lesson)) await AddonModLessonPrefetchHandler.prefetch(this.module, this.courseId, true);
-      await this.playLesson(continueLast);
+      if (!this.hasLeft) await this.playLesson(continueLast); // a download may take long
     } catch (error) {
+      if (this.hasLeft) return;
       // who has begun without a connection can go on without one
       if (this.hasOffline) await this.playLesson(continueLast);
       else void CoreDomUtils.showErrorModalDefault(error, 'core.errordownloading', true);
@@ -162,7 +167,7 @@ export class AddonModLessonIndexComponent extends CoreCourseModuleMainActivityCo
     this.lesson = lesson;
     this.dataRetrieved.emit(lesson);
     this.description = lesson.intro;
-    await this.showSyncWarnings(lesson);
+    await AddonModLessonSync.showSyncWarnings(lesson.id);
     if (sync) await this.syncActivity(showErrors);
 
     const accessInfo = await AddonModLesson.getAccessInformation(lesson.id, { cmId });
@@ -222,14 +227,6 @@ export class AddonModLessonIndexComponent extends CoreCourseModuleMainActivityCo
     const isReport = this.selectedTab === REPORTS_TAB;
     const url = isReport ? `/mod/lesson/report.php?id=${id}&action=reportoverview` : `/mod/lesson/view.php?id=${id}`;
     await this.analyticsLogEvent('mod_lesson_view_lesson', { url });
-  }
-
-  /** What a sync in the background had to say, which nobody has seen yet. */
-  private async showSyncWarnings({ id }: AddonModLessonLessonWSData): Promise<void> {
-    const warnings = await AddonModLessonSync.getSyncWarnings(id);
-    if (!warnings.length) return;
-    void CoreDomUtils.showErrorModal(CoreTextUtils.buildMessage(warnings));
-    await AddonModLessonSync.setSyncWarnings(id, []);
   }
 
   private async loadOfflineData({ id }: AddonModLessonLessonWSData, { attemptscount }: AddonModLessonGetAccessInformationWSResponse): Promise<void> {

@@ -133,9 +133,7 @@ export class AddonModLessonPlayerPage implements OnInit, OnDestroy {
   /** Asked before the page is left. */
   async canLeave(): Promise<boolean> {
     if (this.forceLeave || !this.questionForm) return true;
-    if (this.question && !this.processData && !this.eolData && this.hasChanges) {
-      await CoreDomUtils.showConfirm(Translate.instant('core.confirmcanceledit') as string); // rejects when the user stays
-    }
+    await this.confirmLoss();
     CoreForms.triggerFormCancelledEvent(this.formElement?.nativeElement, this.siteId);
     return true;
   }
@@ -157,6 +155,8 @@ export class AddonModLessonPlayerPage implements OnInit, OnDestroy {
   /** @param evenIfCurrent Whether to load the page again when it is the one that is shown. */
   async changePage(pageId: number, evenIfCurrent = false): Promise<void> {
     if (evenIfCurrent ? !this.loaded : !this.eolData && pageId === this.currentPage) return;
+    const end = this.eolData;
+    if (await CoreUtils.promiseFails(this.confirmLoss()) || end !== this.eolData) return; // the time may be over by then
     await this.perform(ERROR_LOADING, async () => {
       const { session, eolData } = this;
       this.messages = [];
@@ -190,6 +190,12 @@ export class AddonModLessonPlayerPage implements OnInit, OnDestroy {
   private get hasChanges(): boolean {
     if (this.pendingPage !== undefined) return false; // the answer was sent
     return !!this.originalData && !CoreUtils.basicLeftCompare(this.questionForm?.getRawValue(), this.originalData, 3);
+  }
+
+  /** Rejects when the user stays with an answer that was not sent. */
+  private async confirmLoss(): Promise<void> {
+    if (!this.question || this.processData || this.eolData || !this.hasChanges) return;
+    await CoreDomUtils.showConfirm(Translate.instant('core.confirmcanceledit') as string);
   }
 
   private async fetchLessonData(session: AddonModLessonPlayerSession): Promise<boolean> {

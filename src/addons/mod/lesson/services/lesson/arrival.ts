@@ -1,17 +1,11 @@
 import { CoreConstants } from '@/core/constants';
-import { CoreSites, CoreSitesReadingStrategy } from '@/core/services/sites';
-import { CoreSiteClock } from '@/core/services/sites/clock';
+import { CoreSitesReadingStrategy } from '@/core/services/sites';
 import { CoreUtils } from '@/core/services/utils';
 import type { AddonModLessonPageAttempt } from '../../types';
 import { AddonModLesson } from '../lesson';
 
 /** What takes longer, the device gives up: on a slow line, twice the usual time. In seconds. */
 const LONGEST_CALL = 2 * CoreConstants.WS_TIMEOUT / 1000;
-
-/** Now by the clock of the site, in seconds: nothing that is sent now can have been seen there before. */
-export async function getSendingTime(siteId?: string): Promise<number> {
-  return Math.floor(CoreSiteClock.now(await CoreSites.getSite(siteId)) / 1000);
-}
 
 /**
  * Whether the site has an answer, though its own answer got lost on the way: a second time, it would count again.

@@ -32,11 +32,11 @@ export class AddonModLessonEnding {
   async finishRetakeOffline(
     lesson: AddonModLessonLessonWSData, courseId: number, options: AddonModLessonFinishRetakeOptions = {},
   ): Promise<AddonModLessonFinishRetakeResponse> {
-    const { accessInfo, outOfTime = false, password, review, siteId } = options;
+    const { accessInfo, outOfTime = false, password, review, siteId, sentAt } = options;
     if (!accessInfo) throw new CoreError(NO_ACCESS_INFO);
 
     const retake = accessInfo.attemptscount;
-    await AddonModLessonOffline.finishRetake(lesson.id, courseId, retake, true, outOfTime, siteId);
+    await AddonModLessonOffline.finishRetake(lesson.id, courseId, retake, true, outOfTime, siteId, sentAt);
     const grade = await CoreUtils.ignoreErrors(this.grading.lessonGrade(lesson, retake, {
       cmId: lesson.coursemodule, password, review, siteId, readingStrategy: CoreSitesReadingStrategy.PREFER_CACHE,
     })); // without it, the summary tells no score

@@ -3,7 +3,6 @@ import { CoreConstants, safeNumber } from '@/core/constants';
 import { CoreCourseModuleMainActivityComponent } from '@/core/features/course/classes/main-activity-component';
 import { CoreDomUtils } from '@/core/services/dom-utils';
 import { CoreNavigator } from '@/core/services/navigator';
-import { CoreTextUtils } from '@/core/services/text-utils';
 import { CoreUtils } from '@/core/services/utils';
 import { CoreEvents, type CoreEventObserver } from '@/core/singletons/events';
 import {
@@ -20,6 +19,7 @@ import type {
   AddonModQuizQuizData, AddonModQuizSyncResult,
 } from '../../types';
 import { type AddonModQuizMainButton, getMainButton } from './main-button';
+import { type AddonModQuizNotice, getNotices } from './notices';
 import { type AddonModQuizResult, getResult } from './result';
 import { type AddonModQuizSupport, canAttempt, checkSupport, needsBrowser } from './support';
 
@@ -44,6 +44,7 @@ export class AddonModQuizIndexComponent extends CoreCourseModuleMainActivityComp
 
   support?: AddonModQuizSupport;
   button: AddonModQuizMainButton = { text: '', preventMessages: [] };
+  notices: AddonModQuizNotice[] = [];
   /** The grade in the course; absent when there is none to show. */
   result?: AddonModQuizResult;
   /** Whether the way into the attempt is being prepared. */
@@ -58,6 +59,8 @@ export class AddonModQuizIndexComponent extends CoreCourseModuleMainActivityComp
   /** The attempt that the user has just finished, and wants to see reviewed. */
   private autoReview?: AddonModQuizAttemptFinishedData;
   private hasPlayed = false;
+  /** Whether the user has gone elsewhere since asking for the attempt. */
+  private hasLeft = false;
   private finishedObserver?: CoreEventObserver;
 
   /** Whether what the quiz needs can only be had in the browser. */
@@ -76,6 +79,7 @@ export class AddonModQuizIndexComponent extends CoreCourseModuleMainActivityComp
   override ngOnDestroy(): void {
     super.ngOnDestroy();
     this.finishedObserver?.off();
+    this.hasLeft = true;
   }
 
   override ionViewDidEnter(): void {
@@ -87,6 +91,7 @@ export class AddonModQuizIndexComponent extends CoreCourseModuleMainActivityComp
   override ionViewDidLeave(): void {
     super.ionViewDidLeave();
     this.autoReview = undefined;
+    this.hasLeft = true;
   }
 
   /** Opens the player. What is needed offline is downloaded before. */
@@ -95,10 +100,12 @@ export class AddonModQuizIndexComponent extends CoreCourseModuleMainActivityComp
     if (!AddonModQuiz.isQuizOffline(this.quiz) || this.currentStatus === CoreConstants.DOWNLOADED) return this.openQuiz();
 
     this.showStatusSpinner = true;
+    this.hasLeft = false;
     try {
       await AddonModQuizPrefetchHandler.prefetch(this.module, this.courseId, true);
-      await this.openQuiz();
+      if (!this.hasLeft) await this.openQuiz(); // a download may take long
     } catch (error) {
+      if (this.hasLeft) return;
       // who has begun without a connection can go on without one
       if (this.hasOffline) await this.openQuiz();
       else void CoreDomUtils.showErrorModalDefault(error, 'core.errordownloading', true);
@@ -123,7 +130,7 @@ export class AddonModQuizIndexComponent extends CoreCourseModuleMainActivityComp
     this.dataRetrieved.emit(quiz);
     this.description = quiz.intro || this.description;
     this.candidateQuiz = quiz;
-    await this.showSyncWarnings(quiz);
+    await AddonModQuizSync.showSyncWarnings(quiz.id);
 
     if (AddonModQuiz.isQuizOffline(quiz)) {
       if (sync) await this.syncActivity(showErrors);
@@ -142,6 +149,7 @@ export class AddonModQuizIndexComponent extends CoreCourseModuleMainActivityComp
     this.accessRules = accessInfo.accessrules;
     this.support = await checkSupport(quiz, accessInfo, types);
     await this.getAttempts(quiz, accessInfo, canAttempt(this.support));
+    this.notices = getNotices(quiz, this.support, this.button.preventMessages);
     this.quiz = quiz;
   }
 
@@ -184,14 +192,6 @@ export class AddonModQuizIndexComponent extends CoreCourseModuleMainActivityComp
   protected override isRefreshSyncNeeded({ quizId, attemptFinished }: AddonModQuizAutoSyncData): boolean {
     if (attemptFinished) this.checkCompletion();
     return quizId === this.quiz?.id;
-  }
-
-  /** What a sync in the background had to say, which nobody has seen yet. */
-  private async showSyncWarnings({ id }: AddonModQuizQuizData): Promise<void> {
-    const warnings = await AddonModQuizSync.getSyncWarnings(id);
-    if (!warnings.length) return;
-    void CoreDomUtils.showErrorModal(CoreTextUtils.buildMessage(warnings));
-    await AddonModQuizSync.setSyncWarnings(id, []);
   }
 
   /** @param isSupported Whether the app can show the quiz. */

@@ -2,24 +2,56 @@ import { TestBed } from '@angular/core/testing';
 import { afterEach, expect, test, vi } from 'vitest';
 import { CorePromisedValue } from '@/core/classes/promised-value';
 import { CoreQuestion } from '@/core/features/question/services/question';
+import type { CoreQuestionRecord } from '@/core/features/question/types';
 import { CoreUtils } from '@/core/services/utils';
+import type { DemoSite } from '../../../../../../demo-site/site';
 import { AddonModQuizPlayedAttempt } from '../../classes/played-attempt';
 import { ADDON_MOD_QUIZ_COMPONENT } from '../../constants';
 import { AddonModQuiz, AddonModQuizProvider } from '../../services/quiz';
+import { AddonModQuizSync } from '../../services/quiz-sync';
 import { PRACTICE, Quizzes, useQuizzes } from '../../testing';
 import { AddonModQuizAnswerForm } from './answer-form';
 
 afterEach(() => { vi.useRealTimers(); });
 
-test('what is saved in the background never replaces what was written later', async () => {
-  const { site } = await useQuizzes();
+/** Begins an attempt on the device, with a page on which nothing stands yet. */
+async function play(): Promise<{
+  demoSite: DemoSite; played: AddonModQuizPlayedAttempt; questions: CoreQuestionRecord[]; page: HTMLElement; form: AddonModQuizAnswerForm;
+}> {
+  const { demoSite, site } = await useQuizzes();
   const preflightData = { confirmdatasaved: '1' };
   const quiz = { ...await AddonModQuiz.getQuiz(PRACTICE, Quizzes.OFFLINE), autosaveperiod: 1 };
   const played = new AddonModQuizPlayedAttempt(quiz, await AddonModQuiz.startAttempt(quiz.id, preflightData), preflightData, true);
   const { questions } = await played.readPage(0);
-  const name = `q${played.attempt.uniqueid}:1_answer`;
   const page = document.createElement('div');
-  const form = new AddonModQuizAnswerForm(page, site.getId(), () => undefined);
+  return { demoSite, played, questions, page, form: new AddonModQuizAnswerForm(page, site.getId(), () => undefined) };
+}
+
+test('who leaves before a question is on the page keeps its answer', async () => {
+  const { played, questions, page, form } = await play();
+  const name = (slot: number, field: string): string => `q${played.attempt.uniqueid}:${slot}_${field}`;
+  const choice = { ...questions[0], slot: 3, html: `<input type="radio" name="${name(3, 'sub1_answer')}" value="0">` };
+  form.show(played, [...questions, choice]);
+  const checks = [2, 3].map((slot) => `<input name="${name(slot, ':sequencecheck')}" value="1">`);
+  page.innerHTML = `<form name="${form.name}"><input name="${name(1, 'answer')}" value="top">${checks.join('')}</form>`;
+  expect(await form.getAnswers()).toEqual({ [name(1, 'answer')]: 'top' });
+  await form.close();
+});
+
+test('what is written after an answer was checked without anybody hearing of it still counts', async () => {
+  const { demoSite, played } = await play();
+  const write = (text: string): Record<string, string> =>
+    ({ [`q${played.attempt.uniqueid}:1_answer`]: text, [`q${played.attempt.uniqueid}:1_:sequencecheck`]: '1' });
+  demoSite.breaksAfter = 'mod_quiz_process_attempt';
+  await expect(played.sendAtOnce(write('top'))).rejects.toThrow();
+  demoSite.offline = false;
+  await played.save(write('bottom'));
+  expect(await AddonModQuizSync.syncQuiz(played.quiz)).toMatchObject({ warnings: [], updated: true });
+});
+
+test('what is saved in the background never replaces what was written later', async () => {
+  const { played, questions, page, form } = await play();
+  const name = `q${played.attempt.uniqueid}:1_answer`;
   page.innerHTML = `<form name="${form.name}"><input name="${name}"></form>`;
   const write = (text: string): void => { page.querySelector('input')!.value = text; };
 

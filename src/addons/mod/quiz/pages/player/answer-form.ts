@@ -1,15 +1,25 @@
 import type { Observable } from 'rxjs';
 import type { CoreWSError } from '@/core/classes/errors/ws-error';
+import { CoreQuestion } from '@/core/features/question/services/question';
 import { CoreQuestionHelper } from '@/core/features/question/services/question-helper';
-import type { CoreQuestionHiddenInput } from '@/core/features/question/types';
+import type { CoreQuestionBehaviourButton, CoreQuestionHiddenInput } from '@/core/features/question/types';
+import { CoreUtils } from '@/core/services/utils';
 import { CoreForms } from '@/core/singletons/forms';
 import { AddonModQuizAutoSave } from '../../classes/auto-save';
 import type { AddonModQuizPlayedAttempt } from '../../classes/played-attempt';
-import type { AddonModQuizQuestion } from '../../classes/questions';
+import { type AddonModQuizQuestion, isInForm } from '../../classes/questions';
 import { ADDON_MOD_QUIZ_COMPONENT } from '../../constants';
+import { AddonModQuiz } from '../../services/quiz';
 import type { AddonModQuizAnswers } from '../../types';
 
 const ERROR_BUTTON = '#addon-mod_quiz-connection-error-button';
+
+/** How often answers are sent when the time is over, and the pauses between, in milliseconds. */
+const LAST_TRIES = 3;
+const LAST_PAUSE = 2000;
+
+/** Whether the site has moved on since the page was read. */
+const isOutdated = (error: unknown): boolean => (error as CoreWSError).errorcode === 'submissionoutofsequencefriendlymessage';
 
 /** The answers on the page of a player: saved when the user moves on and, in the background, while the user is still at work. */
 export class AddonModQuizAnswerForm {
@@ -17,6 +27,9 @@ export class AddonModQuizAnswerForm {
 
   private questions: AddonModQuizQuestion[] = [];
   private played?: AddonModQuizPlayedAttempt;
+  private isClosed = false;
+  /** Whether the site has had this page once, though the user still sees it: the next one could not be read. */
+  private isSaved = false;
   private readonly autoSave: AddonModQuizAutoSave;
 
   /** @param updateSequenceChecks Gives the questions what the site wants to see with the next answers, by slot. */
@@ -24,7 +37,7 @@ export class AddonModQuizAnswerForm {
     private readonly page: HTMLElement, private readonly siteId: string,
     private readonly updateSequenceChecks: (sequenceChecks: Record<number, CoreQuestionHiddenInput>) => void,
   ) {
-    this.autoSave = new AddonModQuizAutoSave(this.name, ERROR_BUTTON, page);
+    this.autoSave = new AddonModQuizAutoSave(this.name, ERROR_BUTTON, page, (answers) => this.dropEmptyChoices(this.dropMissing(answers)));
   }
 
   private get element(): HTMLFormElement | undefined {
@@ -50,13 +63,14 @@ export class AddonModQuizAnswerForm {
     this.autoSave.stopCheckChangesProcess();
     this.played = played;
     this.questions = questions;
+    this.isSaved = false;
     this.watch();
   }
 
   /** Saves in the background what the user changes from now on. */
   watch(): void {
     const { quiz, attempt, preflightData, offline } = this.played ?? {};
-    if (quiz && attempt && preflightData && this.questions.length) {
+    if (quiz && attempt && preflightData && this.questions.length && !this.isClosed) {
       this.autoSave.startCheckChangesProcess(quiz, attempt, preflightData, offline);
     }
   }
@@ -68,6 +82,7 @@ export class AddonModQuizAnswerForm {
 
   /** Ends everything. Resolves once the last save has come to its end. */
   async close(): Promise<void> {
+    this.isClosed = true; // a page may still be on its way
     const saved = this.autoSave.whenSaved();
     this.autoSave.cancelAutoSave();
     this.pause();
@@ -75,21 +90,43 @@ export class AddonModQuizAnswerForm {
     await saved;
   }
 
-  /** Hands over the answers, and with `finish` the whole attempt. When the site has moved on since, this catches up with it, once. */
-  async save(finish = false, timeUp = false, isRetry = false): Promise<void> {
+  /** Hands over the answers, and with `finish` the whole attempt. */
+  async save(finish = false, timeUp = false): Promise<void> {
     const { played } = this;
     if (!played) return;
     if (played.offline) await this.autoSave.whenSaved(); // older answers must not be written over these
     try {
-      await played.save(await this.getAnswers(), finish, timeUp);
+      await this.send(played, async () => played.save(await this.getAnswers(), finish, timeUp));
     } catch (error) {
-      const isOutdated = (error as CoreWSError).errorcode === 'submissionoutofsequencefriendlymessage';
-      if (!isOutdated || !await this.fixSequenceChecks(played) || isRetry) throw error;
-      return this.save(finish, timeUp, true);
+      if (!this.isSaved || !isOutdated(error) || !AddonModQuiz.isNavigationSequential(played.quiz)) throw error;
+      await played.save({}, finish, timeUp); // there the site doesn't go back to a page
     }
+    this.isSaved = true;
     this.autoSave.cancelAutoSave();
     this.autoSave.hideAutoSaveError();
     if (this.element) CoreForms.triggerFormSubmittedEvent(this.element, !played.offline, this.siteId);
+  }
+
+  /** The time is over, and nobody can send the answers later: a line that is gone for a moment must not cost them. */
+  async saveAtLast(): Promise<void> {
+    for (let tries = 1; tries < LAST_TRIES; tries++) {
+      try {
+        return await this.save(false, true);
+      } catch (error) {
+        if (CoreUtils.isWebServiceError(error)) throw error;
+        await CoreUtils.wait(LAST_PAUSE);
+      }
+    }
+    await this.save(false, true);
+  }
+
+  /** Has the site do what a button of a question says, with the answers of the page. They are not watched from then on. */
+  async press({ name, value }: CoreQuestionBehaviourButton): Promise<void> {
+    const { played } = this;
+    await this.autoSave.whenSaved();
+    this.autoSave.cancelAutoSave(); // on the device, what the site has now would be an old answer
+    this.pause();
+    if (played) await this.send(played, async () => played.sendAtOnce({ ...await this.getAnswers(false), [name]: value }));
   }
 
   /** The user leaves without saving. */
@@ -106,8 +143,18 @@ export class AddonModQuizAnswerForm {
     const { questions, played } = this;
     if (!played || !questions.length) return {};
     return CoreQuestionHelper.prepareAnswers(
-      questions, this.autoSave.getAnswers(), !!offline, ADDON_MOD_QUIZ_COMPONENT, played.quiz.coursemodule, this.siteId,
+      questions, this.dropMissing(this.autoSave.getAnswers()), !!offline, ADDON_MOD_QUIZ_COMPONENT, played.quiz.coursemodule, this.siteId,
     );
+  }
+
+  /** Sends answers. When the site has moved on since the page was read, this catches up with it, once. */
+  private async send(played: AddonModQuizPlayedAttempt, run: () => Promise<void>, isRetry = false): Promise<void> {
+    try {
+      await run();
+    } catch (error) {
+      if (!isOutdated(error) || !await this.fixSequenceChecks(played) || isRetry) throw error;
+      await this.send(played, run, true);
+    }
   }
 
   /** Answers whether the next answers stand a chance. */
@@ -115,6 +162,20 @@ export class AddonModQuizAnswerForm {
     const sequenceChecks = await played.getSequenceChecks().catch(() => undefined);
     if (sequenceChecks) this.updateSequenceChecks(sequenceChecks);
     return !!sequenceChecks;
+  }
+
+  /** Leaves questions as they were whose fields are still to come: it would look as if the user had emptied them. */
+  private dropMissing(answers: AddonModQuizAnswers): AddonModQuizAnswers {
+    const { element } = this;
+    const missing = new Set(this.questions.filter((question) => !isInForm(question, element)).map(({ slot }) => slot));
+    if (!missing.size) return answers;
+    return Object.fromEntries(Object.entries(answers).filter(([name]) => !missing.has(CoreQuestion.getQuestionSlotFromName(name))));
+  }
+
+  /** Where nothing is chosen there is no answer: the site would take an empty text for the first choice. */
+  private dropEmptyChoices(answers: AddonModQuizAnswers): AddonModQuizAnswers {
+    const choices = this.questions.map(({ optionsName }) => optionsName);
+    return Object.fromEntries(Object.entries(answers).filter(([name, value]) => value !== '' || !choices.includes(name)));
   }
 
   /** Forgets the files that were chosen for the questions. */

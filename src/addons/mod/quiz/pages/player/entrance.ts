@@ -7,6 +7,9 @@ import { AddonModQuizHelper } from '../../services/quiz-helper';
 import { AddonModQuizSync } from '../../services/quiz-sync';
 import type { AddonModQuizAttempt, AddonModQuizGetQuizAccessInformationWSResponse, AddonModQuizPreflightData, AddonModQuizQuizWSData } from '../../types';
 
+/** How many players there have been. Two tabs of the app may show the same quiz, and the first one to go must not let a sync in. */
+let players = 0;
+
 /** What there is to know of a quiz before an attempt. */
 interface QuizData {
   accessInfo: AddonModQuizGetQuizAccessInformationWSResponse;
@@ -22,7 +25,8 @@ export class AddonModQuizEntrance {
 
   private readonly preflightData: AddonModQuizPreflightData = {};
   private data?: QuizData;
-  private hasLeft = false;
+  hasLeft = false;
+  private readonly operation = `player${++players}`;
 
   constructor(private readonly courseId: number, private readonly cmId: number, private readonly siteId: string) {}
 
@@ -35,8 +39,12 @@ export class AddonModQuizEntrance {
 
     const { accessInfo, offline } = data;
     const attempt = await AddonModQuizHelper.getAndCheckPreflightData(
-      quiz, accessInfo, this.preflightData, data.attempt, offline, false, 'addon.mod_quiz.startattempt',
-    );
+      quiz, accessInfo, this.preflightData, data.attempt, offline, false, 'addon.mod_quiz.startattempt', undefined, false,
+      () => !this.hasLeft,
+    ).catch((error: unknown) => {
+      this.data = undefined; // one may have begun although no answer came, or be over by now: the next try finds out
+      throw error;
+    });
     data.attempt = attempt; // whatever fails from now on, the site has this attempt
     return this.hasLeft ? undefined : new AddonModQuizPlayedAttempt(quiz, attempt, this.preflightData, offline);
   }
@@ -50,11 +58,11 @@ export class AddonModQuizEntrance {
 
   leave(): void {
     this.hasLeft = true;
-    if (this.quiz) CoreSync.unblockOperation(ADDON_MOD_QUIZ_COMPONENT, this.quiz.id, undefined, this.siteId);
+    if (this.quiz) CoreSync.unblockOperation(ADDON_MOD_QUIZ_COMPONENT, this.quiz.id, this.operation, this.siteId);
   }
 
   private async fetchData(quiz: AddonModQuizQuizWSData): Promise<QuizData> {
-    CoreSync.blockOperation(ADDON_MOD_QUIZ_COMPONENT, quiz.id, undefined, this.siteId);
+    CoreSync.blockOperation(ADDON_MOD_QUIZ_COMPONENT, quiz.id, this.operation, this.siteId);
     await AddonModQuizSync.waitForSync(quiz.id, this.siteId);
 
     const offline = AddonModQuiz.isQuizOffline(quiz) || await AddonModQuiz.isLastAttemptOfflineUnfinished(quiz);

@@ -136,7 +136,7 @@ export class AddonModQuizPlayerPage implements OnInit, OnDestroy, CanLeave {
       if (!showsSummaryOnly) this.endTime = endTime;
     } catch (error) {
       this.form.pause();
-      void CoreDomUtils.showErrorModalDefault(error, 'addon.mod_quiz.errorgetquiz', true);
+      if (!this.entrance?.hasLeft) void CoreDomUtils.showErrorModalDefault(error, 'addon.mod_quiz.errorgetquiz', true);
     } finally {
       this.loaded = true;
     }
@@ -181,7 +181,7 @@ export class AddonModQuizPlayerPage implements OnInit, OnDestroy, CanLeave {
   }
 
   /** Has the site do what a button of a question says, and shows what has come of it. */
-  async behaviourButtonClicked({ name, value }: CoreQuestionBehaviourButton): Promise<void> {
+  async behaviourButtonClicked(button: CoreQuestionBehaviourButton): Promise<void> {
     const { view } = this;
     if (!view || !await CoreUtils.promiseWorks(this.ask('core.areyousure'))) return;
 
@@ -189,11 +189,12 @@ export class AddonModQuizPlayerPage implements OnInit, OnDestroy, CanLeave {
       const loading = await CoreDomUtils.showModalLoading('core.sending', true);
       const scrollTop = (await this.content?.getScrollElement())?.scrollTop;
       try {
-        await view.played.sendAtOnce({ ...await this.form.getAnswers(false), [name]: value });
+        await this.form.press(button);
         this.reloadNavigation = true;
         this.loaded = false;
         await view.loadPage(view.played.currentPage, true);
       } catch (error) {
+        this.form.watch(); // the user goes on with the page that is there
         void CoreDomUtils.showErrorModalDefault(error, 'Error performing action.');
       } finally {
         this.loaded = true;
@@ -216,9 +217,9 @@ export class AddonModQuizPlayerPage implements OnInit, OnDestroy, CanLeave {
     await this.block(async () => {
       const loading = await CoreDomUtils.showModalLoading('core.sending', true);
       try {
-        await this.form.save(userFinish, timeUp);
+        await (timeUp ? this.form.saveAtLast() : this.form.save(userFinish));
         view.played.tellFinished(this.siteId);
-        if (timeUp && view.played.quiz.graceperiod) await this.showOverdue(view);
+        if (timeUp && view.played.quiz.graceperiod) await this.showOverdue(view).catch(() => this.leave()); // the answers are safe
         else this.leave();
       } catch (error) {
         const alert = await CoreDomUtils.showErrorModalDefault(error, 'addon.mod_quiz.errorsaveattempt', true);
@@ -235,7 +236,7 @@ export class AddonModQuizPlayerPage implements OnInit, OnDestroy, CanLeave {
     if (this.timeUpCalled) return;
     this.timeUpCalled = true;
     void CoreUtils.ignoreErrors(AlertController.dismiss(undefined, 'backdrop', QUESTION_ID)); // nobody is asked any more
-    while (this.ongoing) await this.ongoing;
+    while (this.ongoing) await CoreUtils.ignoreErrors(this.ongoing); // whatever became of it, the answers have to be sent
     await this.finishAttempt(false, true);
   }
 

@@ -6,6 +6,9 @@ import { ADDON_MOD_QUIZ_SENT_TABLE, type AddonModQuizSentRecord } from '../datab
 /** Sequence checks by slot, as they were on the site before it was sent something. */
 export type SentSequenceChecks = Record<number, number>;
 
+/** Stands among the slots for the end of the attempt, if that was sent as well. */
+const END = 0;
+
 /*
  * When the line breaks while answers are being sent, nobody knows whether the site has them. If it has, its sequence checks have moved
  * on, and would refuse what the user answers afterwards. So the device remembers what it was about to send, until the site has answered.
@@ -18,14 +21,24 @@ export async function getSentAttempt(attemptId: number, siteId: string): Promise
   return record && CoreTextUtils.parseJSON<SentSequenceChecks>(record.sequencechecks, {});
 }
 
-export async function storeSentAttempt(attemptId: number, questions: CoreQuestionRecord[], siteId: string): Promise<void> {
+export async function storeSentAttempt(attemptId: number, questions: CoreQuestionRecord[], isEnd: boolean, siteId: string): Promise<void> {
   const sequenceChecks: SentSequenceChecks = Object.fromEntries(questions.map(({ slot, sequencecheck }) => [slot, sequencecheck ?? 0]));
-  const db = await CoreSites.getSiteDb(siteId);
-  await db.insertRecord(ADDON_MOD_QUIZ_SENT_TABLE, { attemptid: attemptId, sequencechecks: JSON.stringify(sequenceChecks) });
+  if (isEnd) sequenceChecks[END] = 1;
+  await setSentAttempt(attemptId, sequenceChecks, siteId);
 }
 
-export async function forgetSentAttempt(attemptId: number, siteId: string): Promise<void> {
-  await (await CoreSites.getSiteDb(siteId)).deleteRecords(ADDON_MOD_QUIZ_SENT_TABLE, { attemptid: attemptId });
+export const wasEndSent = (sent: SentSequenceChecks = {}): boolean => END in sent;
+
+export const forgetSentAttempt = (attemptId: number, siteId: string): Promise<void> => setSentAttempt(attemptId, undefined, siteId);
+
+/** Replaces what is remembered of an attempt. */
+export async function setSentAttempt(attemptId: number, sequenceChecks: SentSequenceChecks | undefined, siteId: string): Promise<void> {
+  const db = await CoreSites.getSiteDb(siteId);
+  if (sequenceChecks) {
+    await db.insertRecord(ADDON_MOD_QUIZ_SENT_TABLE, { attemptid: attemptId, sequencechecks: JSON.stringify(sequenceChecks) });
+  } else {
+    await db.deleteRecords(ADDON_MOD_QUIZ_SENT_TABLE, { attemptid: attemptId });
+  }
 }
 
 /** Whether a question has only moved on by what this device has sent. */

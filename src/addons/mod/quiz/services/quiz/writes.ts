@@ -4,6 +4,7 @@ import { CoreWSError } from '@/core/classes/errors/ws-error';
 import { CoreCourseLogHelper } from '@/core/features/course/services/course-log-helper';
 import { CoreSites, CoreSitesReadingStrategy } from '@/core/services/sites';
 import { CoreUtils } from '@/core/services/utils';
+import { invalidResponseError } from '@/core/services/ws/answers';
 import type { CoreStatusWithWarningsWSResponse, CoreWSExternalWarning } from '@/core/services/ws/types';
 import { CoreLogger } from '@/core/singletons/logger';
 import { ADDON_MOD_QUIZ_COMPONENT } from '../../constants';
@@ -24,7 +25,7 @@ export class AddonModQuizWrites {
     quizId: number, preflightData: AddonModQuizPreflightData, forceNew = false, siteId?: string,
   ): Promise<AddonModQuizAttemptWSData> {
     const { attempt } = await write<AddonModQuizStartAttemptWSResponse>(
-      'mod_quiz_start_attempt', { quizid: quizId, preflightdata: toPairs(preflightData), forcenew: forceNew }, siteId,
+      'mod_quiz_start_attempt', { quizid: quizId, preflightdata: toPairs(preflightData), forcenew: forceNew }, 'attempt', siteId,
     );
     return attempt;
   }
@@ -33,7 +34,7 @@ export class AddonModQuizWrites {
     attemptId: number, answers: AddonModQuizAnswers, preflightData: AddonModQuizPreflightData, siteId?: string,
   ): Promise<void> {
     const { status } = await write<CoreStatusWithWarningsWSResponse>(
-      'mod_quiz_save_attempt', { attemptid: attemptId, data: toPairs(answers), preflightdata: toPairs(preflightData) }, siteId,
+      'mod_quiz_save_attempt', { attemptid: attemptId, data: toPairs(answers), preflightdata: toPairs(preflightData) }, 'status', siteId,
     );
     if (!status) throw new CoreError('Cannot save data.');
   }
@@ -48,7 +49,7 @@ export class AddonModQuizWrites {
       finishattempt: finish,
       timeup: timeUp,
       preflightdata: toPairs(preflightData),
-    }, siteId);
+    }, 'state', siteId);
     return state;
   }
 
@@ -112,8 +113,10 @@ export class AddonModQuizWrites {
 }
 
 /** A warning means that the site has not taken it, whatever else it says. */
-async function write<T extends { warnings?: CoreWSExternalWarning[] }>(ws: string, params: object, siteId?: string): Promise<T> {
-  const answer = await (await CoreSites.getSite(siteId)).write<T>(ws, params);
-  if (answer.warnings?.length) throw new CoreWSError(answer.warnings[0]);
+async function write<T extends { warnings?: CoreWSExternalWarning[] }>(ws: string, params: object, member: keyof T & string, siteId?: string): Promise<T> {
+  const site = await CoreSites.getSite(siteId);
+  const answer = await site.write<T>(ws, params);
+  if (answer.warnings?.length) throw new CoreWSError(answer.warnings[0]); // then there may be nothing else
+  if (!(member in answer)) throw invalidResponseError(ws, site.getURL());
   return answer;
 }

@@ -72,7 +72,8 @@ export class AddonModResourceIndexComponent extends CoreCourseModuleMainResource
 
   protected override async fetchContent(refresh = false): Promise<void> {
     const { module, courseId } = this;
-    const [mainFile] = await CoreCourse.getModuleContents(module, undefined, undefined, false, refresh);
+    const ignoreCache = refresh && CoreNetwork.isOnline(); // else the file stays the one that came with the course
+    const [mainFile] = await CoreCourse.getModuleContents(module, undefined, undefined, false, ignoreCache);
     if (!mainFile) throw new CoreError(Translate.instant('core.filenotfound') as string);
 
     const [details, resource] = await Promise.all([

@@ -162,6 +162,7 @@ export class AddonModScormIndexComponent extends CoreCourseModuleMainActivityCom
     this.errorMessage = AddonModScorm.isScormUnsupported(scorm);
     if (scorm.warningMessage) return; // there is nothing else to be known
 
+    await AddonModScormSync.showSyncWarnings(scorm.id);
     if (sync) await this.syncActivity(showErrors);
     [this.syncTime, this.accessInfo] = await Promise.all([
       AddonModScormSync.getReadableSyncTime(scorm.id), AddonModScorm.getAccessInformation(scorm.id, { cmId }), this.fetchAttemptData(scorm),

@@ -79,7 +79,9 @@ export class AddonModSurveyIndexComponent extends CoreCourseModuleMainActivityCo
 
   protected override async fetchContent(_refresh?: boolean, sync = false, showErrors = false): Promise<void> {
     const { courseId, module } = this;
-    this.showSurvey(await AddonModSurvey.getSurvey(courseId, module.id));
+    const survey = await AddonModSurvey.getSurvey(courseId, module.id);
+    this.showSurvey(survey);
+    await AddonModSurveySync.showSyncWarnings(AddonModSurveySync.getSyncId(survey.id, this.currentUserId));
     if (sync && await this.syncActivity(showErrors)) {
       this.showSurvey(await AddonModSurvey.getSurvey(courseId, module.id));
       this.checkCompletion();
@@ -120,10 +122,12 @@ export class AddonModSurveyIndexComponent extends CoreCourseModuleMainActivityCo
 
   private async fetchQuestions(surveyId: number): Promise<void> {
     const questions = AddonModSurveyHelper.formatQuestions(await AddonModSurvey.getQuestions(surveyId, { cmId: this.module.id }));
+    const { answers: given } = this; // those from before a refresh
+    this.answers = {};
     for (const question of questions) {
       const { name, required, type, parent, multiArray, optionsArray } = question;
       const isAlone = !multiArray.length && !parent;
-      if (name) this.answers[name] = required ? NOTHING : isAlone && !type ? '' : NO_ANSWER;
+      if (name) this.answers[name] = given[name] ?? (required ? NOTHING : isAlone && !type ? '' : NO_ANSWER);
       if (isAlone && type > 0) question.optionsArray = optionsArray.map((option) => CoreTextUtils.cleanTags(option));
     }
     this.questions = questions;

@@ -98,7 +98,7 @@ export class AddonModUrlModuleHandlerService extends CoreModuleHandlerBase imple
   }
 
   private async openUrl(module: CoreCourseModuleData, courseId: number): Promise<void> {
-    await this.logView(module);
+    void this.logView(module); // nobody waits for it
     void CoreCourse.storeModuleViewed(courseId, module.id);
     const [{ AddonModUrlHelper }, content] = await Promise.all([import('../url-helper'), this.loadMainContent(module)]);
     if (!content?.fileurl) return;

@@ -5,7 +5,6 @@ import { CoreCourseModuleMainActivityComponent } from '@/core/features/course/cl
 import type { CoreCourseModuleSyncResult } from '@/core/features/course/services/course-module-prefetch-delegate';
 import { CoreTag } from '@/core/features/tag/services/tag';
 import type { CoreTagItem } from '@/core/features/tag/types';
-import { CoreDomUtils } from '@/core/services/dom-utils';
 import { CoreGroups } from '@/core/services/groups';
 import { CoreNavigator } from '@/core/services/navigator';
 import { CoreNetwork } from '@/core/services/network';
@@ -167,13 +166,17 @@ export class AddonModWikiIndexComponent extends CoreCourseModuleMainActivityComp
 
   protected override isRefreshSyncNeeded(data: AddonModWikiAutoSyncData): boolean {
     const { currentSubwiki: subwiki } = this;
-    const [warning] = data.warnings;
     if (subwiki && data.subwikiId === AddonModWikiOffline.convertToPositiveNumber(subwiki.id)
       && data.wikiId === subwiki.wikiid && data.userId === subwiki.userid && data.groupId === subwiki.groupid) {
-      if (this.isCurrentView && warning) void CoreDomUtils.showAlert(undefined, warning);
+      this.showSyncWarnings(subwiki);
       this.checkPageCreatedOrDiscarded(data);
     }
     return !this.pageWarning;
+  }
+
+  /** Of the subwiki, and of the time before the site had it. */
+  private showSyncWarnings({ id, wikiid, userid, groupid }: AddonModWikiSubwiki): void {
+    for (const known of [id, 0]) void AddonModWikiSync.showSyncWarnings(AddonModWikiSync.getSubwikiBlockId(known, wikiid, userid, groupid));
   }
 
   /** Finds out what became of the page that is shown, if it waited on the device. */
@@ -210,6 +213,7 @@ export class AddonModWikiIndexComponent extends CoreCourseModuleMainActivityComp
     const subwiki = this.loadedSubwikis.find((candidate) => subwikiData.isSubwikiSelected(candidate));
     if (!subwiki) throw new CoreError('');
     this.currentSubwiki = subwiki;
+    this.showSyncWarnings(subwiki);
     subwikiData.setSelectedWiki(subwiki.id, subwiki.userid, subwiki.groupid);
     await this.fetchSubwikiPages(subwiki);
 

@@ -1,6 +1,7 @@
 import { Component, ElementRef, inject, type OnDestroy, type OnInit, ViewChild } from '@angular/core';
 import { FormControl, FormGroup } from '@angular/forms';
 import { ActivatedRoute } from '@angular/router';
+import { hasSameWords } from '@/core/classes/arrived';
 import { CoreCourse } from '@/core/features/course/services/course';
 import { isSameText } from '@/core/features/editor/classes/same-text';
 import type { CanLeave } from '@/core/guards/can-leave';
@@ -15,6 +16,7 @@ import { Translate } from '@/core/singletons';
 import { CoreEvents } from '@/core/singletons/events';
 import { CoreForms } from '@/core/singletons/forms';
 import { getEditViewEvent } from '../../classes/edit-view-event';
+import { keepOlderDraft } from '../../classes/older-draft';
 import { saveNewPage } from '../../classes/save-new-page';
 import { AddonModWikiSubwikiBlock } from '../../classes/subwiki-block';
 import { ADDON_MOD_WIKI_COMPONENT, ADDON_MOD_WIKI_PAGE_CREATED_EVENT, ADDON_MOD_WIKI_RENEW_LOCK_TIME } from '../../constants';
@@ -33,6 +35,7 @@ export class AddonModWikiEditPage implements OnInit, OnDestroy, CanLeave {
   @ViewChild('editPageForm') private formElement?: ElementRef<HTMLFormElement>;
 
   readonly component = ADDON_MOD_WIKI_COMPONENT;
+  readonly editorId = 'newcontent_editor';
   readonly contentControl = new FormControl<string | null>('');
   readonly pageForm = new FormGroup({ title: new FormControl('', { nonNullable: true }), text: this.contentControl });
   cmId?: number;
@@ -58,6 +61,8 @@ export class AddonModWikiEditPage implements OnInit, OnDestroy, CanLeave {
   /** Nothing for a page that is written for the first time. */
   private originalContent?: string;
   private version?: number;
+  /** What the user has tried to save. */
+  private sentContent?: string;
   private subwikiFiles: CoreWSExternalFile[] = [];
   private renewLockInterval?: ReturnType<typeof setInterval>;
   private isReady = false;
@@ -163,6 +168,7 @@ export class AddonModWikiEditPage implements OnInit, OnDestroy, CanLeave {
     const { content = '', version } = await AddonModWiki.getPageForEditing(pageId, this.section);
     this.setContent(CoreTextUtils.replacePluginfileUrls(content, this.subwikiFiles));
     this.version = version;
+    if (this.cmId) this.wrongVersionLock = await keepOlderDraft(this.cmId, `id_${this.editorId}`, this.editorExtraParams, this.originalContent ?? '');
     if (caneditpage && !this.isDestroyed) this.renewLockInterval = setInterval(() => void this.renewLock(), ADDON_MOD_WIKI_RENEW_LOCK_TIME);
     return !!caneditpage;
   }
@@ -213,7 +219,16 @@ export class AddonModWikiEditPage implements OnInit, OnDestroy, CanLeave {
   private async renewLock(): Promise<void> {
     if (!this.pageId) return;
     const { version } = await CoreUtils.ignoreErrors(AddonModWiki.getPageForEditing(this.pageId, this.section, true)) ?? {};
-    if (version && version !== this.version) this.wrongVersionLock = true;
+    if (!version || version === this.version) return;
+    if (await this.hasArrived(this.pageId)) this.version = version;
+    else this.wrongVersionLock = true;
+  }
+
+  /** Whether the page has become what was sent from here: the site's answer may have got lost. */
+  private async hasArrived(pageId: number): Promise<boolean> {
+    if (!this.sentContent) return false;
+    const page = await CoreUtils.ignoreErrors(AddonModWiki.getPageForEditing(pageId, this.section));
+    return hasSameWords(page?.content, this.sentContent);
   }
 
   // Saving: these answer whether it was done
@@ -223,7 +238,8 @@ export class AddonModWikiEditPage implements OnInit, OnDestroy, CanLeave {
     if (this.wrongVersionLock) {
       await CoreDomUtils.showConfirm(Translate.instant('addon.mod_wiki.wrongversionlock') as string, undefined, Translate.instant('core.save') as string);
     }
-    await AddonModWiki.editPage(pageId, content, this.section);
+    this.sentContent = content;
+    await AddonModWiki.editPage(pageId, content, this.section, this.siteId);
     CoreForms.triggerFormSubmittedEvent(this.formElement?.nativeElement, true, this.siteId);
     await CoreUtils.ignoreErrors(AddonModWiki.invalidatePage(pageId));
     return true;

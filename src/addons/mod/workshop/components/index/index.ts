@@ -104,9 +104,15 @@ export class AddonModWorkshopIndexComponent extends CoreCourseModuleMainActivity
     await this.gotoSubmissionsPage(0);
   }
 
-  /** The user has chosen a group. */
-  changeGroup(groupId: number): void {
-    void CoreUtils.ignoreErrors(this.setGroup(groupId)); // then the rows stay as they were
+  /** The user has chosen a group. When it can't be loaded, the rows stay as they were, with the name of their own group. */
+  async changeGroup(groupId: number): Promise<void> {
+    const { group: before } = this;
+    try {
+      await this.setGroup(groupId);
+    } catch (error) {
+      if (this.group === groupId) this.group = before;
+      void CoreDomUtils.showErrorModalDefault(error, 'core.errorloadingcontent', true);
+    }
   }
 
   /** The user goes through the report. */
@@ -143,6 +149,7 @@ export class AddonModWorkshopIndexComponent extends CoreCourseModuleMainActivity
     const workshop = this.workshop = await AddonModWorkshop.getWorkshop(courseId, module.id);
     this.description = workshop.intro;
     this.dataRetrieved.emit(workshop);
+    await AddonModWorkshopSync.showSyncWarnings(workshop.id);
     if (sync) await this.syncActivity(showErrors);
 
     const [access, phases, offlineSubmissions, hasOffline] = await Promise.all([

@@ -49,6 +49,7 @@ export class AssessmentEvaluation {
       CoreUtils.ignoreErrors(AddonModWorkshopOffline.getEvaluateAssessment(workshop.id, id)),
     ]);
     this.grades = grades;
+    if (this.hasChanged()) return; // what the user is writing comes before anything newer
     this.gradeBefore = stored ? stored.gradinggradeover ?? '' : String(CoreUtils.unformatFloat(gradinggradeover));
     const grade = parseInt(this.gradeBefore, 10);
     this.before = {

@@ -8,7 +8,7 @@ import { CoreAnalytics, CoreAnalyticsEventType } from '@/core/services/analytics
 import { CoreDomUtils } from '@/core/services/dom-utils';
 import type { CoreFileEntry } from '@/core/services/file-helper';
 import { CoreNavigator } from '@/core/services/navigator';
-import { CoreSites } from '@/core/services/sites';
+import { CoreSites, CoreSitesReadingStrategy } from '@/core/services/sites';
 import { CoreSync } from '@/core/services/sync';
 import { CoreTextUtils } from '@/core/services/text-utils';
 import { CoreUtils } from '@/core/services/utils';
@@ -143,11 +143,11 @@ export class AddonModWorkshopEditSubmissionPage implements OnInit, OnDestroy, Ca
     return true;
   }
 
-  /** The submission with its text as it was written, if the site can be asked: what filters have made of it must not be saved. */
+  /** The submission as it was written, and is now, if the site can be asked: what filters have made of its text must not be saved. */
   private async readSubmission(workshopId: number, cmId: number): Promise<AddonModWorkshopSubmissionData> {
     const [submission, written] = await Promise.all([
       AddonModWorkshopHelper.getSubmissionById(workshopId, this.submissionId, { cmId }),
-      CoreUtils.ignoreErrors(AddonModWorkshop.getSubmission(workshopId, this.submissionId, { cmId, filter: false })),
+      CoreUtils.ignoreErrors(AddonModWorkshop.getSubmission(workshopId, this.submissionId, { cmId, filter: false, readingStrategy: CoreSitesReadingStrategy.PREFER_NETWORK })),
     ]);
     return written ?? submission;
   }

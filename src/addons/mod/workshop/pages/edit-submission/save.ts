@@ -5,7 +5,7 @@ import { AddonModWorkshop } from '../../services/workshop';
 import { AddonModWorkshopHelper } from '../../services/workshop-helper';
 import { AddonModWorkshopOffline } from '../../services/workshop-offline';
 import { findHandedIn } from '../../services/workshop-sync/arrived';
-import type { AddonModWorkshopWorkshop } from '../../types';
+import type { AddonModWorkshopSubmission, AddonModWorkshopWorkshop } from '../../types';
 
 interface Edit {
   workshop: AddonModWorkshopWorkshop;
@@ -53,9 +53,21 @@ async function add({ workshop, title, content, files, siteId }: Edit, attachment
   try {
     return await AddonModWorkshop.addSubmission(workshop.id, workshop.course, title, content, attachmentsId, siteId, !files.length);
   } catch (error) {
+    if (!CoreUtils.isWebServiceError(error)) throw error;
     // the user tries again, and the first time only the site's answer got lost
-    const submission = CoreUtils.isWebServiceError(error) && await findHandedIn(workshop, { title, content }, files, siteId);
-    if (!submission) throw error;
-    return submission.id;
+    const submission = await findHandedIn(workshop, { title, content }, files, siteId);
+    if (submission) return submission.id;
+    const older = await findStoredOnSite(workshop, siteId);
+    if (!older) throw error;
+    return AddonModWorkshop.updateSubmission(workshop.id, older.id, workshop.course, title, content, attachmentsId, siteId, !files.length);
   }
+}
+
+/** The submission on the site, if it is what has waited on the device until now. */
+async function findStoredOnSite(workshop: AddonModWorkshopWorkshop, siteId: string): Promise<AddonModWorkshopSubmission | undefined> {
+  const stored = await CoreUtils.ignoreErrors(AddonModWorkshopOffline.getSubmissionAction(workshop.id, Action.ADD, siteId));
+  if (!stored) return undefined;
+  const { attachmentsid } = stored;
+  const files = attachmentsid ? await AddonModWorkshopHelper.getSubmissionFilesFromOfflineFilesObject(attachmentsid, workshop.id, siteId) : [];
+  return findHandedIn(workshop, stored, files, siteId);
 }

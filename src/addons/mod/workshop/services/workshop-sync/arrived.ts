@@ -1,8 +1,8 @@
 // A change whose answer got lost looks like one that somebody else has made: what tells is what the site has now.
+import { hasSameWords } from '@/core/classes/arrived';
 import { CoreFile } from '@/core/services/file';
 import type { CoreFileEntry } from '@/core/services/file-helper';
 import { CoreSitesReadingStrategy } from '@/core/services/sites';
-import { CoreTextUtils } from '@/core/services/text-utils';
 import { CoreUtils } from '@/core/services/utils';
 import type { AddonModWorkshopAssessment, AddonModWorkshopDimension, AddonModWorkshopSubmission, AddonModWorkshopWorkshop } from '../../types';
 import { AddonModWorkshopHelper } from '../workshop-helper';
@@ -10,10 +10,6 @@ import type {
   AddonModWorkshopOfflineAssessment, AddonModWorkshopOfflineEvaluateAssessment, AddonModWorkshopOfflineEvaluateSubmission,
 } from '../workshop-offline';
 import { parseFields } from '../workshop/form-fields';
-
-/** Sites and the editor write the same text in different ways. */
-const hasSameWords = (first = '', second = ''): boolean => toWords(first) === toWords(second);
-const toWords = (html: string): string => CoreTextUtils.cleanTags(html, { singleLine: true }).trim();
 
 const isSameGrade = (first?: string | number | null, second?: string | number | null): boolean => toGrade(first) === toGrade(second);
 const toGrade = (grade?: string | number | null): number | undefined => grade === undefined || grade === null || grade === '' ? undefined : Number(grade);

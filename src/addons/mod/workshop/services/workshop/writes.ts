@@ -24,7 +24,8 @@ interface Outcome {
 export class AddonModWorkshopWrites {
   /** @returns Id of the submission; false when it waits on the device. */
   async addSubmission(
-    workshopId: number, courseId: number, title: string, content: string, attachmentsId?: number, siteId?: string, allowOffline = false,
+    workshopId: number, courseId: number, title: string, content: string, attachmentsId?: number,
+    siteId = CoreSites.getCurrentSiteId(), allowOffline = false,
   ): Promise<number | false> {
     return sendOrStore(
       allowOffline,
@@ -44,7 +45,8 @@ export class AddonModWorkshopWrites {
 
   /** @returns Id of the submission; false when the change waits on the device. */
   async updateSubmission(
-    workshopId: number, submissionId: number, courseId: number, title: string, content: string, attachmentsId?: number, siteId?: string,
+    workshopId: number, submissionId: number, courseId: number, title: string, content: string, attachmentsId?: number,
+    siteId = CoreSites.getCurrentSiteId(),
     allowOffline = false,
   ): Promise<number | false> {
     return sendOrStore(
@@ -61,7 +63,7 @@ export class AddonModWorkshopWrites {
     return submissionId;
   }
 
-  async deleteSubmission(workshopId: number, submissionId: number, courseId: number, siteId?: string): Promise<void> {
+  async deleteSubmission(workshopId: number, submissionId: number, courseId: number, siteId = CoreSites.getCurrentSiteId()): Promise<void> {
     await sendOrStore(
       true,
       () => this.deleteSubmissionOnline(submissionId, siteId),
@@ -76,7 +78,8 @@ export class AddonModWorkshopWrites {
 
   /** @returns Whether the site has it. */
   async updateAssessment(
-    workshopId: number, assessmentId: number, courseId: number, inputData: AddonModWorkshopAssessmentData, siteId?: string, allowOffline = false,
+    workshopId: number, assessmentId: number, courseId: number, inputData: AddonModWorkshopAssessmentData,
+    siteId = CoreSites.getCurrentSiteId(), allowOffline = false,
   ): Promise<boolean> {
     return sendOrStore(
       allowOffline,
@@ -93,7 +96,8 @@ export class AddonModWorkshopWrites {
 
   /** @returns Whether the site has it. */
   async evaluateSubmission(
-    workshopId: number, submissionId: number, courseId: number, feedbackText = '', published = false, gradeOver = '', siteId?: string,
+    workshopId: number, submissionId: number, courseId: number, feedbackText = '', published = false, gradeOver = '',
+    siteId = CoreSites.getCurrentSiteId(),
   ): Promise<boolean> {
     return sendOrStore(
       true,
@@ -113,7 +117,8 @@ export class AddonModWorkshopWrites {
 
   /** @returns Whether the site has it. */
   async evaluateAssessment(
-    workshopId: number, assessmentId: number, courseId: number, feedbackText = '', weight = 0, gradingGradeOver = '', siteId?: string,
+    workshopId: number, assessmentId: number, courseId: number, feedbackText = '', weight = 0, gradingGradeOver = '',
+    siteId = CoreSites.getCurrentSiteId(),
   ): Promise<boolean> {
     return sendOrStore(
       true,

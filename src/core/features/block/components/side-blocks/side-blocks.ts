@@ -1,4 +1,5 @@
 import { Component, ElementRef, inject, Input, type OnDestroy, type OnInit, QueryList, ViewChildren } from '@angular/core';
+import type { CoreRefresher } from '@/core/components/load-error/types';
 import { CoreCourse } from '@/core/features/course/services/course';
 import { CoreCoursesDashboard } from '@/core/features/courses/services/dashboard';
 import { CoreDomUtils } from '@/core/services/dom-utils';
@@ -29,6 +30,7 @@ export class CoreBlockSideBlocksComponent implements OnInit, OnDestroy {
 
   blocks: CoreBlockRecord[] = [];
   loaded = false;
+  hasFailed = false;
 
   private readonly element = inject<ElementRef<HTMLElement>>(ElementRef).nativeElement;
   private focusObserver?: MutationObserver;
@@ -49,7 +51,7 @@ export class CoreBlockSideBlocksComponent implements OnInit, OnDestroy {
     await ModalController.dismiss();
   }
 
-  async doRefresh(refresher?: HTMLIonRefresherElement): Promise<void> {
+  async doRefresh(refresher?: CoreRefresher): Promise<void> {
     await CoreUtils.ignoreErrors(this.invalidateBlocks());
     await this.loadContent();
     await refresher?.complete();
@@ -68,9 +70,11 @@ export class CoreBlockSideBlocksComponent implements OnInit, OnDestroy {
   async loadContent(): Promise<void> {
     try {
       this.blocks = (await this.getBlocks()).filter((block) => !isEmptyText(block));
+      this.hasFailed = false;
     } catch (error) {
       void CoreDomUtils.showErrorModal(error);
       this.blocks = [];
+      this.hasFailed = true;
     }
   }
 

@@ -1,4 +1,5 @@
 import { expect, test, vi } from 'vitest';
+import type { DemoSite } from '../../../../../../demo-site/site';
 import { USER_SITE_SCHEMA } from '@/core/features/user/services/user/schema';
 import { CoreNavigator } from '@/core/services/navigator';
 import { initializeDatabases } from '@/core/start-up/initialize-databases';
@@ -12,7 +13,7 @@ import { CoreCommentsViewerPage } from './viewer';
 
 const ITEM = ['module', 235, 'mod_data', 3, 'database_entry'] as const;
 
-test('the form offers what waits until it is sent, and keeps what is typed meanwhile', async () => {
+async function open(): Promise<{ area: HTMLTextAreaElement; page: CoreCommentsViewerPage; app: ReturnType<typeof usePages>; demoSite: DemoSite }> {
   const demoSite = await useDemoSite({ schemas: [CORE_COMMENTS_SCHEMA, USER_SITE_SCHEMA] });
   const app = usePages([{ path: 'comments', loadChildren: () => CoreCommentsLazyModule }]);
   await initializeDatabases();
@@ -20,7 +21,11 @@ test('the form offers what waits until it is sent, and keeps what is typed meanw
   await CoreNavigator.navigate(`/comments/${ITEM.slice(0, 4).join('/')}`, { params: { area: ITEM[4] } });
   const area = await vi.waitUntil(() => (app.nativeElement as HTMLElement).querySelector('textarea'));
   const page = app.debugElement.query(({ componentInstance }) => componentInstance instanceof CoreCommentsViewerPage).componentInstance as CoreCommentsViewerPage;
+  return { area, page, app, demoSite };
+}
 
+test('the form offers what waits until it is sent, and keeps what is typed meanwhile', async () => {
+  const { area, page, app } = await open();
   playConnection('none');
   await page.addComment('One<br>two');
   await expect.poll(() => area.value).toBe('One\ntwo');
@@ -35,4 +40,13 @@ test('the form offers what waits until it is sent, and keeps what is typed meanw
   await vi.waitUntil(() => page.commentsLoaded && page.list.comments.length === 2);
   await app.whenStable();
   expect([area.isConnected, area.value]).toEqual([true, 'Half a thought']);
+});
+
+test('what the form offers is sent once, also when a sync is just doing it', async () => {
+  const { page, demoSite } = await open();
+  playConnection('none');
+  await page.addComment('On the train');
+  playConnection('wifi');
+  await Promise.all([CoreCommentsSync.syncAllComments(), page.addComment('On the train')]);
+  expect(demoSite.received.filter(({ name }) => name === 'core_comment_add_comments')).toHaveLength(1);
 });

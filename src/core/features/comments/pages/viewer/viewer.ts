@@ -55,6 +55,8 @@ export class CoreCommentsViewerPage implements OnInit, OnDestroy {
   private readonly networkSubscription = CoreNetwork.onChange().subscribe(() => Zone.run(() => this.isOnline = CoreNetwork.isOnline()));
   private syncObserver?: CoreEventObserver;
   private addDeleteCommentsAvailable = false;
+  /** What the comment that waits on the device says, as the form gave it. */
+  private waitingText?: string;
   /** Whether the site did not want something that waited here. */
   private wasRefused = false;
   private isDestroyed = false;
@@ -118,6 +120,8 @@ export class CoreCommentsViewerPage implements OnInit, OnDestroy {
     this.sending = true;
     this.newComment = '';
     try {
+      if (await this.wasSentMeanwhile(text)) return void CoreDomUtils.showToast('core.comments.eventcommentcreated', true, ToastDuration.LONG);
+
       const comment = await CoreComments.addComment(text, ...this.itemKey);
       void CoreDomUtils.showToast(comment ? 'core.comments.eventcommentcreated' : 'core.datastoredoffline', true, ToastDuration.LONG);
       if (comment) {
@@ -203,6 +207,13 @@ export class CoreCommentsViewerPage implements OnInit, OnDestroy {
     }
   }
 
+  /** Whether a sync in the background has just sent what the form still offers. */
+  private async wasSentMeanwhile(text: string): Promise<boolean> {
+    if (text !== this.waitingText) return false;
+    await CoreCommentsSync.waitForSync(this.getSyncId(), this.siteId);
+    return !await CoreCommentsOffline.getComment(...this.itemKey);
+  }
+
   /** Marks what waits on the device. */
   private async loadOfflineData(): Promise<void> {
     const key = this.itemKey;
@@ -210,6 +221,7 @@ export class CoreCommentsViewerPage implements OnInit, OnDestroy {
 
     if (comment) this.newComment ||= toPlainText(comment.content);
     else if (this.offlineComment && this.form?.message === this.newComment) this.newComment = ''; // it was sent: once is enough
+    this.waitingText = comment?.content;
     this.offlineComment = comment && {
       ...comment, userid: CoreSites.getCurrentSiteUserId(), pending: true,
       content: DomSanitizer.sanitize(SecurityContext.HTML, comment.content) ?? '', // no site has cleaned it yet

@@ -39,6 +39,16 @@ test.each([
   expect([format.shownSections.length - 1, format.canLoadMore]).toEqual([shown, canLoadMore]);
 });
 
+test('what was shown of all sections is still there when they are loaded again', async () => {
+  const sections = [ALL, section(0, 12), section(1, 12), section(2, 12)];
+  const { fixture, format } = await show(sections);
+  format.showMoreActivities();
+  const renewed = sections.map((old) => ({ ...old }));
+  fixture.componentRef.setInput('sections', renewed);
+  await vi.waitFor(() => expect(format.shownSections[1]).toBe(renewed[1]));
+  expect([format.shownSections.length, format.canLoadMore]).toEqual([3, true]);
+});
+
 const LIST = [ALL, section(0), section(1), section(2, 1, { uservisible: false })];
 test.each([
   ['by number', LIST, { initialSectionNumber: 0 }, 100],

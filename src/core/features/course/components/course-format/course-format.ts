@@ -149,8 +149,10 @@ export class CoreCourseFormatComponent implements OnInit, OnChanges, OnDestroy {
 
     if (section.id === ALL_SECTIONS_ID) {
       this.previousSection = this.nextSection = undefined;
-      this.lastShownSectionIndex = -1;
-      this.showMoreActivities();
+      if (previous?.id !== section.id) {
+        this.lastShownSectionIndex = -1;
+        this.showMoreActivities();
+      } else this.showSectionsUpTo(Math.min(this.lastShownSectionIndex, sections.length - 1)); // who has them loaded again finds what was there
     } else {
       ({ previous: this.previousSection, next: this.nextSection } = findNeighbours(sections, section));
     }
@@ -165,9 +167,7 @@ export class CoreCourseFormatComponent implements OnInit, OnChanges, OnDestroy {
   /** Shows the next sections, as many as it takes for some more activities. */
   showMoreActivities(done?: () => void): void {
     const { sections = [] } = this;
-    this.lastShownSectionIndex = findLastToShow(sections, this.lastShownSectionIndex, CoreCourseFormatComponent.LOAD_MORE_ACTIVITIES);
-    this.shownSections = sections.slice(0, this.lastShownSectionIndex + 1);
-    this.canLoadMore = this.lastShownSectionIndex < sections.length - 1;
+    this.showSectionsUpTo(findLastToShow(sections, this.lastShownSectionIndex, CoreCourseFormatComponent.LOAD_MORE_ACTIVITIES));
     done?.();
   }
 
@@ -196,6 +196,13 @@ export class CoreCourseFormatComponent implements OnInit, OnChanges, OnDestroy {
 
   isNotViewed({ id, completiondata }: CoreCourseModuleData): boolean {
     return !this.viewedModules.has(id) && !completiondata?.state;
+  }
+
+  private showSectionsUpTo(last: number): void {
+    const { sections = [] } = this;
+    this.lastShownSectionIndex = last;
+    this.shownSections = sections.slice(0, last + 1);
+    this.canLoadMore = last < sections.length - 1;
   }
 
   private async openModule(module: CoreCourseModuleData, section: CoreCourseSectionToDisplay, event: Event): Promise<void> {

@@ -10,6 +10,9 @@ import { CoreCourseHelper } from '../../services/course-helper';
 import { CoreCourseModuleDelegate } from '../../services/course-module-delegate';
 import type { CoreCourseModuleData, CoreCourseSection } from '../../types';
 
+/** How long a user who wants to go on waits for what may have changed in the course, in milliseconds. */
+const PATIENCE = 3000;
+
 /** Where an activity stands. */
 interface Place {
   module: CoreCourseModuleData;
@@ -57,7 +60,9 @@ export class CoreCourseModuleNavigationComponent implements OnInit, OnDestroy {
     if (!this.loaded) return;
 
     const loading = await CoreDomUtils.showModalLoading();
-    await CoreUtils.ignoreErrors(this.setNextAndPreviousModules(CoreSitesReadingStrategy.PREFER_NETWORK, next, !next));
+    const search = CoreUtils.ignoreErrors(this.setNextAndPreviousModules(CoreSitesReadingStrategy.PREFER_NETWORK, next, !next));
+    const isKnown = !!(next ? this.nextModule : this.previousModule);
+    await (isKnown ? Promise.race([search, CoreUtils.wait(PATIENCE)]) : search);
     await loading.dismiss();
 
     const module = next ? this.nextModule : this.previousModule;

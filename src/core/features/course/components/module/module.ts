@@ -58,6 +58,8 @@ export class CoreCourseModuleComponent implements OnInit, DoCheck, OnDestroy {
   /** What the view shows of data that others change. */
   private shownData: unknown[] = [];
   private statusObserver?: CoreEventObserver;
+  /** Whether it is known what the row shows beside what the handler says. */
+  private isPrepared = false;
   private isDestroyed = false;
 
   get isClosed(): boolean {
@@ -75,18 +77,12 @@ export class CoreCourseModuleComponent implements OnInit, DoCheck, OnDestroy {
 
   async ngOnInit(): Promise<void> {
     const { module } = this;
-    const { handlerData } = module;
     this.modNameTranslated = CoreCourse.translateModuleName(module.modname, module.modplural);
-    if (handlerData) {
-      handlerData.a11yTitle ??= handlerData.title;
-      this.moduleHasView = CoreCourse.moduleHasView(module);
-    }
-
+    this.moduleHasView = CoreCourse.moduleHasView(module);
     await Promise.all([this.loadIndentation(), this.loadCompletion()]);
+    this.isPrepared = true;
     this.changeDetector.markForCheck();
-    if (!handlerData || this.isDestroyed) return;
-    this.activityInline = !!handlerData.hasCustomCmListItem && !this.needsCard();
-    if (this.showDownloadStatus && handlerData.showDownloadButton) await this.followDownload();
+    await this.useHandlerData();
   }
 
   /** The handler of the activity changes its data whenever it knows more. */
@@ -95,8 +91,11 @@ export class CoreCourseModuleComponent implements OnInit, DoCheck, OnDestroy {
     const { icon, title, class: cssClass, loading, spinner, extraBadge } = handlerData ?? {};
     const data = [handlerData, completiondata, visible, uservisible, icon, title, cssClass, loading, spinner, extraBadge, button, button?.hidden];
     if (data.every((value, index) => value === this.shownData[index])) return;
+    const isOther = handlerData !== this.shownData[0];
     this.shownData = data;
     this.changeDetector.markForCheck();
+    if (handlerData) handlerData.a11yTitle ??= title;
+    if (isOther && this.isPrepared) void this.useHandlerData();
   }
 
   ngOnDestroy(): void {
@@ -117,6 +116,14 @@ export class CoreCourseModuleComponent implements OnInit, DoCheck, OnDestroy {
     event.preventDefault();
     event.stopPropagation();
     await button.action(event, module, module.course);
+  }
+
+  /** Called once more when a handler that takes long has answered. */
+  private async useHandlerData(): Promise<void> {
+    const { handlerData } = this.module;
+    if (!handlerData || this.isDestroyed) return;
+    this.activityInline = !!handlerData.hasCustomCmListItem && !this.needsCard();
+    if (this.showDownloadStatus && handlerData.showDownloadButton) await this.followDownload();
   }
 
   private async loadIndentation(): Promise<void> {
@@ -151,6 +158,7 @@ export class CoreCourseModuleComponent implements OnInit, DoCheck, OnDestroy {
 
     const handler = CoreCourseModulePrefetchDelegate.getPrefetchHandlerFor(module.modname);
     if (!handler || this.isDestroyed) return;
+    this.statusObserver?.off();
     this.statusObserver = CoreEvents.on(CoreEvents.PACKAGE_STATUS_CHANGED, ({ component, componentId, status }) => {
       if (componentId !== module.id || component !== handler.component) return;
       this.updateModuleStatus(handler.determineStatus?.(module, status, true) ?? status);

@@ -13,6 +13,7 @@ import type { CoreCourseAnyCourse, CoreCourseModuleData, CoreCourseSection } fro
   styles: `
     /* the page's title is the name of the activity already */
     :host ::ng-deep ion-item[collapsible] { display: none; }
+    :host ::ng-deep core-course-module-info { padding-top: 12px; }
 
     /* a list with its items beside it scrolls by itself, and needs the room for that */
     .limited-width:has(core-split-view) { position: absolute; max-width: none; inset: 0; }

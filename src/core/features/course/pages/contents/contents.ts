@@ -1,4 +1,6 @@
-import { ChangeDetectorRef, Component, ElementRef, forwardRef, inject, type OnDestroy, type OnInit, ViewChild } from '@angular/core';
+import {
+  type AfterViewInit, ChangeDetectorRef, Component, ElementRef, forwardRef, inject, type OnDestroy, type OnInit, ViewChild,
+} from '@angular/core';
 import { ActivatedRoute } from '@angular/router';
 import { CORE_REFRESH_CONTEXT, type CoreRefreshContext } from '@/core/classes/refresh-context';
 import { CoreCourses } from '@/core/features/courses/services/courses';
@@ -6,7 +8,7 @@ import { IonContent } from '@/core/ionic';
 import { CoreDomUtils } from '@/core/services/dom-utils';
 import { CoreNavigator } from '@/core/services/navigator';
 import { CoreUtils } from '@/core/services/utils';
-import type { CoreWSExternalWarning } from '@/core/services/ws/types';
+import { Zone } from '@/core/singletons';
 import { scrollWhileSettling } from '@/core/singletons/dom/scroll-while-settling';
 import { CoreEvents, type CoreEventObserver } from '@/core/singletons/events';
 import { CORE_COURSE_CONTENTS_HOST, type CoreCourseContentsHost } from '../../classes/contents-host';
@@ -20,6 +22,15 @@ import { CoreCourseSync, CoreCourseSyncProvider } from '../../services/course-sy
 import type { CoreCourseModuleCompletionData, CoreCourseSectionWithStatus } from '../../types';
 import { createCompletionUpdater, loadPageSections } from './sections';
 
+/** How long the contents wait for a sync, in milliseconds. */
+const SYNC_PATIENCE = 3000;
+
+interface Place {
+  /** How far down, in pixels. */
+  top: number;
+  sectionId?: number;
+}
+
 /** The first tab of a course: its contents. */
 @Component({
   selector: 'page-core-course-contents',
@@ -30,7 +41,7 @@ import { createCompletionUpdater, loadPageSections } from './sections';
   ],
   standalone: false,
 })
-export class CoreCourseContentsPage implements OnInit, OnDestroy, CoreRefreshContext, CoreCourseContentsHost {
+export class CoreCourseContentsPage implements OnInit, AfterViewInit, OnDestroy, CoreRefreshContext, CoreCourseContentsHost {
   course?: CoreCoursePageCourse;
   sections?: CoreCourseSectionWithStatus[];
   sectionId?: number;
@@ -53,6 +64,12 @@ export class CoreCourseContentsPage implements OnInit, OnDestroy, CoreRefreshCon
   private updateStoredCompletion?: () => void;
   private readonly observers: CoreEventObserver[] = [];
   private isDestroyed = false;
+  /** Where the user is. The page can't be asked for it while another one covers it. */
+  private place?: Place;
+  /** Where to bring the user back to when all that is being loaded again has come. */
+  private returnTo?: Place;
+  /** Number of reloads that are going on. */
+  private refreshes = 0;
 
   async ngOnInit(): Promise<void> {
     const number = (name: string): number | undefined => CoreNavigator.getRouteNumberParam(name, { route: this.route });
@@ -75,6 +92,13 @@ export class CoreCourseContentsPage implements OnInit, OnDestroy, CoreRefreshCon
     this.dataLoaded = true;
   }
 
+  async ngAfterViewInit(): Promise<void> {
+    const scrollElement = await this.content?.getScrollElement();
+    Zone.runOutsideAngular(() => scrollElement?.addEventListener('scroll', () => {
+      this.place = { top: scrollElement.scrollTop, sectionId: this.formatComponent?.selectedSection?.id };
+    }, { passive: true }));
+  }
+
   ngOnDestroy(): void {
     this.isDestroyed = true;
     this.observers.forEach((observer) => observer.off());
@@ -82,6 +106,7 @@ export class CoreCourseContentsPage implements OnInit, OnDestroy, CoreRefreshCon
 
   ionViewDidEnter(): void {
     this.formatComponent?.ionViewDidEnter();
+    void this.scrollBack(); // what the user did elsewhere may have had the contents loaded again
   }
 
   ionViewDidLeave(): void {
@@ -111,10 +136,8 @@ export class CoreCourseContentsPage implements OnInit, OnDestroy, CoreRefreshCon
         if (courseId === course.id) void this.showLoadingAndRefresh(true, false);
       }),
       CoreEvents.on(CoreEvents.MANUAL_COMPLETION_CHANGED, ({ completion }) => void this.onCompletionChange(completion)),
-      CoreEvents.on(CoreCourseSyncProvider.AUTO_SYNCED, ({ courseId, warnings }) => {
-        if (courseId !== course.id) return;
-        void this.showLoadingAndRefresh(false, false);
-        showFirst(warnings);
+      CoreEvents.on(CoreCourseSyncProvider.AUTO_SYNCED, ({ courseId }) => {
+        if (courseId === course.id) void this.showLoadingAndRefresh(false, false);
       }),
     );
   }
@@ -131,19 +154,28 @@ export class CoreCourseContentsPage implements OnInit, OnDestroy, CoreRefreshCon
 
   private async loadData(refresh: boolean, sync: boolean): Promise<void> {
     if (!this.course) return;
-    const { course: fresh } = await CoreUtils.ignoreErrors(CoreCourseHelper.getCourse(this.course.id)) ?? {};
+    const { course: fresh } = await CoreUtils.ignoreErrors(CoreCourseHelper.getCourse(this.course.id, undefined, !refresh)) ?? {};
     if (fresh) this.course = { ...fresh, displayname: fresh.displayname ?? this.course.displayname };
 
     const { course } = this;
-    if (sync) {
-      const name = course.displayname || course.fullname;
-      showFirst((await CoreUtils.ignoreErrors(CoreCourseSync.syncCourse(course.id, name)))?.warnings);
-    }
+    void CoreCourseSync.showSyncWarnings(course.id);
+    if (sync) await this.syncCourse(course);
     try {
       await Promise.all([this.loadSections(course, refresh), this.loadFormatOptions(course)]);
     } catch (error) {
       void CoreDomUtils.showErrorModalDefault(error, 'core.course.couldnotloadsectioncontent', true);
     }
+  }
+
+  /** What waits on the device is shown, too: on a bad line, the contents need not wait until it is sent. */
+  private async syncCourse({ id, displayname, fullname }: CoreCoursePageCourse): Promise<void> {
+    let isLate = false;
+    const sync = CoreUtils.ignoreErrors(CoreCourseSync.syncCourse(id, displayname || fullname)).then((result) => {
+      if (result?.warnings.length) void CoreDomUtils.showAlert(undefined, result.warnings[0].message);
+      if (isLate && result?.updated && !this.isDestroyed) void this.showLoadingAndRefresh(false, false);
+    });
+    await Promise.race([sync, CoreUtils.wait(SYNC_PATIENCE)]);
+    isLate = true;
   }
 
   private async loadSections(course: CoreCoursePageCourse, refresh: boolean): Promise<void> {
@@ -161,8 +193,8 @@ export class CoreCourseContentsPage implements OnInit, OnDestroy, CoreRefreshCon
 
   /** Loads everything again behind a spinner, and brings the user back to where they were. */
   private async showLoadingAndRefresh(sync = false, invalidate = true): Promise<void> {
-    const scrollElement = await this.content?.getScrollElement();
-    const scrollTop = scrollElement?.scrollTop ?? -1;
+    this.returnTo ??= this.place;
+    this.refreshes++;
     this.updatingData = true;
     this.changeDetector.detectChanges();
     try {
@@ -170,20 +202,23 @@ export class CoreCourseContentsPage implements OnInit, OnDestroy, CoreRefreshCon
       await this.loadData(true, sync);
       await this.formatComponent?.doRefresh(undefined, undefined, true);
     } finally {
-      this.updatingData = false;
+      this.updatingData = --this.refreshes > 0;
       if (!this.isDestroyed) this.changeDetector.detectChanges();
-      if (scrollElement && scrollTop > 0) await this.scrollBackTo(scrollTop, scrollElement);
+      await this.scrollBack();
     }
   }
 
-  private async scrollBackTo(top: number, scrollElement: HTMLElement): Promise<void> {
+  /** Brings the user back to where they were, once the contents are there and the page is seen. */
+  private async scrollBack(): Promise<void> {
+    const scrollElement = await this.content?.getScrollElement();
     await CoreUtils.nextTick();
-    if (!this.formatElement) return;
-    scrollWhileSettling(this.formatElement.nativeElement, () => {
-      // a list of all sections has begun anew
-      if (scrollElement.scrollHeight - scrollElement.clientHeight < top && this.formatComponent?.canLoadMore) this.formatComponent.showMoreActivities();
-      void this.content?.scrollToPoint(0, top, 0);
-    });
+    const { returnTo, formatElement } = this;
+    if (!returnTo || this.updatingData || !scrollElement?.clientHeight) return;
+
+    this.returnTo = undefined;
+    const { top, sectionId } = returnTo;
+    if (!top || !formatElement || sectionId !== this.formatComponent?.selectedSection?.id) return;
+    scrollWhileSettling(formatElement.nativeElement, () => void this.content?.scrollToPoint(0, top, 0));
   }
 
   private async invalidateData(): Promise<void> {
@@ -196,9 +231,4 @@ export class CoreCourseContentsPage implements OnInit, OnDestroy, CoreRefreshCon
       sections && CoreCourseModulePrefetchDelegate.invalidateCourseUpdates(course.id),
     ]);
   }
-}
-
-function showFirst(warnings?: (string | CoreWSExternalWarning)[]): void {
-  const [warning] = warnings ?? [];
-  if (warning) void CoreDomUtils.showAlert(undefined, typeof warning === 'string' ? warning : warning.message);
 }

@@ -86,6 +86,11 @@ export class CoreCourseIndexPage implements OnInit, OnDestroy {
     return this.course?.color && CoreColors.lighter(this.course.color, 50);
   }
 
+  /** Whether the contents are an activity, which has such a button for itself. */
+  get isOneActivity(): boolean {
+    return !!this.course && !CoreCourseFormatDelegate.canViewAllSections(this.course);
+  }
+
   async ngOnInit(): Promise<void> {
     try {
       this.course = await getPageCourse(this.route);

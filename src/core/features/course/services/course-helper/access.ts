@@ -28,10 +28,14 @@ export interface CoreCourseGuestAccessInfo {
 /** Who gets into which course, and how. */
 @Injectable({ providedIn: 'root' })
 export class CoreCourseAccess {
-  /** A course, by the way in which the user knows it. */
-  async getCourse(courseId: number, siteId?: string): Promise<CoreCourseWithEnrolment> {
+  /**
+   * A course, by the way in which the user knows it.
+   *
+   * @param preferCache Whether what the device knows of the user's courses will do, however old it is.
+   */
+  async getCourse(courseId: number, siteId?: string, preferCache?: boolean): Promise<CoreCourseWithEnrolment> {
     try {
-      return { enrolled: true, course: await CoreCourses.getUserCourse(courseId, undefined, siteId) };
+      return { enrolled: true, course: await CoreCourses.getUserCourse(courseId, preferCache, siteId) };
     } catch {
       return { enrolled: false, course: await CoreCourses.getCourseByField('id', courseId, siteId) };
     }
@@ -82,7 +86,8 @@ export class CoreCourseAccess {
   async courseUsesGuestAccessInfo(courseId: number, siteId?: string): Promise<CoreCourseGuestAccessInfo> {
     const info: CoreCourseGuestAccessInfo = { guestAccess: false };
     try {
-      const isIn = await CoreUtils.promiseWorks(CoreCourses.getUserCourse(courseId, false, siteId))
+      const isIn = await CoreUtils.promiseWorks(CoreCourses.getUserCourse(courseId, true, siteId)) // nobody should wait for what is known
+        || await CoreUtils.promiseWorks(CoreCourses.getUserCourse(courseId, false, siteId))
         || await CoreUtils.promiseWorks(CoreCourses.getCourse(courseId, siteId));
       if (isIn) return info;
 

@@ -37,7 +37,7 @@ export class CoreCourseManualCompletion {
       const result = await CoreCourse.markCompletedManually(
         completion.cmid, completion.state === COMPLETION_COMPLETE, completion.courseId,
       );
-      if (result.offline) completion.offline = true;
+      completion.offline = result.offline; // what waited on the device may be out of date now
       return result;
     } catch (error) {
       completion.state = state;

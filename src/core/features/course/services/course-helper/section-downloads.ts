@@ -1,4 +1,5 @@
 import { Injectable } from '@angular/core';
+import { CoreCanceledError } from '@/core/classes/errors/canceled-error';
 import { CoreError } from '@/core/classes/errors/error';
 import { CoreConstants } from '@/core/constants';
 import { CoreDomUtils } from '@/core/services/dom-utils';
@@ -115,8 +116,10 @@ export class CoreCourseSectionDownloads {
   }
 
   async syncModulesAndPrefetchSection(section: CoreCourseSectionWithStatus, courseId: number): Promise<void> {
+    const siteId = CoreSites.getCurrentSiteId();
     await CoreCourseModulePrefetchDelegate.syncModules(section.modules, courseId);
     const status = await CoreCourseModulePrefetchDelegate.getModulesStatus(section.modules, courseId, section.id);
+    if (siteId !== CoreSites.getCurrentSiteId()) throw new CoreCanceledError(); // else another account would get the activities
     if (status.status === CoreConstants.DOWNLOADED || status.status === CoreConstants.NOT_DOWNLOADABLE) return;
     await this.prefetchSingleSection(section, status, courseId);
   }

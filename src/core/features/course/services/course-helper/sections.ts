@@ -3,7 +3,10 @@ import { CoreUtils } from '@/core/services/utils';
 import { Translate } from '@/core/singletons';
 import { ALL_SECTIONS_ID, STEALTH_MODULES_SECTION_ID } from '../../constants';
 import type { CoreCourseActivityCompletionStatus, CoreCourseModuleData, CoreCourseSection, CoreCourseSectionWithStatus } from '../../types';
-import { CoreCourseModuleDelegate } from '../course-module-delegate';
+import { addHandlerData } from './rows';
+
+/** How long a list waits for what handlers still ask the site, in milliseconds. */
+const PATIENCE = 200;
 
 type SectionVisibility = Partial<Pick<CoreCourseSection, 'id' | 'visible' | 'uservisible' | 'hiddenbynumsections'>>;
 type ModuleVisibility = Partial<Pick<CoreCourseModuleData, 'visible' | 'uservisible' | 'visibleoncoursepage'>>;
@@ -23,11 +26,12 @@ export class CoreCourseSectionsHelper {
     _courseName?: string,
     forCoursePage = false,
   ): Promise<{ hasContent: boolean; sections: CoreCourseSectionWithStatus[] }> {
+    const patience = CoreUtils.wait(PATIENCE);
     const treated = await Promise.all(sections.map(async (section): Promise<CoreCourseSectionWithStatus> => {
       const hasContent = this.sectionHasContent(section);
       if (hasContent) {
         await Promise.all(section.modules.map(async (module) => {
-          module.handlerData = await CoreCourseModuleDelegate.getModuleDataFor(module.modname, module, courseId, section.id, forCoursePage);
+          await addHandlerData(module, courseId, section.id, forCoursePage, patience);
           const status = completionStatus?.[module.id];
           if (status && !module.completiondata) {
             const { state, timecompleted, overrideby, valueused, tracking } = status;

@@ -65,8 +65,9 @@ export class CoreCourseStoredData {
   }
 
   async deleteCourseFiles(courseId: number): Promise<void> {
-    const modules = CoreCourse.getSectionsModules(await CoreCourse.getSections(courseId));
-    await Promise.all(modules.map((module) => this.removeModuleStoredData(module, courseId)));
+    const stored = { omitExpires: true, getCacheUsingCacheKey: true }; // space is often needed where there is no connection
+    const modules = CoreCourse.getSectionsModules(await CoreCourse.getSections(courseId, false, true, stored));
+    await CoreUtils.allPromises(modules.map((module) => this.removeModuleStoredData(module, courseId)));
     await CoreCourse.setCourseStatus(courseId, CoreConstants.NOT_DOWNLOADED);
   }
 

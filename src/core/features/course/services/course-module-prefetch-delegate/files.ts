@@ -83,8 +83,15 @@ export class CoreCourseModuleFiles {
   async removeModuleFiles(module: CoreCourseModuleData, courseId: number): Promise<void> {
     const handler = this.delegate.getPrefetchHandlerFor(module.modname);
     const siteId = CoreSites.getCurrentSiteId();
-    if (handler?.removeFiles) await handler.removeFiles(module, courseId);
-    else await this.removeEachFile(module, courseId, siteId);
+    if (handler?.removeFiles) {
+      try {
+        await handler.removeFiles(module, courseId);
+      } catch (error) { // some have to ask the site first, which can't keep what was never downloaded from being deleted with the rest
+        if (await CoreFilepool.getPackageStatus(siteId, handler.component, module.id) !== CoreConstants.NOT_DOWNLOADED) throw error;
+      }
+    } else {
+      await this.removeEachFile(module, courseId, siteId);
+    }
 
     if (handler) await this.markAsRemoved(handler, module, courseId, siteId);
   }

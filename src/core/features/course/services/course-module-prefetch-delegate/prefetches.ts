@@ -1,5 +1,8 @@
 import { BehaviorSubject } from 'rxjs';
+import { CoreCanceledError } from '@/core/classes/errors/canceled-error';
+import { CoreDomUtils } from '@/core/services/dom-utils';
 import { CoreSites } from '@/core/services/sites';
+import { CoreTextUtils } from '@/core/services/text-utils';
 import { CoreUtils } from '@/core/services/utils';
 import type { CoreCourseModuleData } from '../../types';
 import type { CoreCourseModulePrefetchDelegateService, CoreCourseModuleSyncResult } from '../course-module-prefetch-delegate';
@@ -30,7 +33,7 @@ export class CoreCoursePrefetches {
   async downloadModule(module: CoreCourseModuleData, courseId: number, dirPath?: string): Promise<void> {
     const handler = this.delegate.getPrefetchHandlerFor(module.modname);
     if (!handler) return;
-    await this.syncModule(module, courseId);
+    await sameAccount(() => this.syncModule(module, courseId));
     await handler.download?.(module, courseId, dirPath);
   }
 
@@ -38,7 +41,7 @@ export class CoreCoursePrefetches {
   async prefetchModule(module: CoreCourseModuleData, courseId: number, single?: boolean): Promise<void> {
     const handler = this.delegate.getPrefetchHandlerFor(module.modname);
     if (!handler) return;
-    await this.syncModule(module, courseId);
+    await sameAccount(() => this.syncModule(module, courseId));
     await handler.prefetch(module, courseId, single);
   }
 
@@ -47,6 +50,7 @@ export class CoreCoursePrefetches {
     const handler = this.delegate.getPrefetchHandlerFor(module.modname);
     if (!handler?.sync) return undefined;
     const result = await CoreUtils.ignoreErrors(handler.sync(module, courseId));
+    if (result?.warnings?.length) void CoreDomUtils.showErrorModal(CoreTextUtils.buildMessage(result.warnings)); // nobody else does
     this.delegate.invalidateModuleStatusCache(module);
     return result;
   }
@@ -88,12 +92,20 @@ export class CoreCoursePrefetches {
     const pending = new Set(modules.map(({ id }) => id));
     await CoreUtils.allPromises(modules.map(async (module) => {
       const handler = this.delegate.getPrefetchHandlerFor(module.modname);
-      if (!handler || !await this.statuses.isModuleDownloadable(module, courseId)) return;
+      if (!handler || !await sameAccount(() => this.statuses.isModuleDownloadable(module, courseId))) return;
 
       await handler.prefetch(module, courseId);
       if (pending.delete(module.id)) progress.next({ count: progress.value.count + 1, total: modules.length });
     }));
   }
+}
+
+/** Does what a download needs first. When the user goes to another account meanwhile, that one must not get the activity. */
+async function sameAccount<T>(prepare: () => Promise<T>): Promise<T> {
+  const siteId = CoreSites.getCurrentSiteId();
+  const result = await prepare();
+  if (siteId !== CoreSites.getCurrentSiteId()) throw new CoreCanceledError();
+  return result;
 }
 
 function keyOf(id: string): string {

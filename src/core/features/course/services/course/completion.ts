@@ -72,6 +72,8 @@ export class CoreCourseCompletion {
     const store = (): Promise<CoreCourseCompletionResult> =>
       CoreCourseOffline.markCompletedManually(cmId, completed, courseId, undefined, siteId);
     if (!CoreNetwork.isOnline()) return store();
+    // a sync that goes on meanwhile would send what waits, and an older state would win over this one
+    if (await CoreUtils.promiseWorks(CoreCourseOffline.getManualCompletion(cmId, siteId))) await store();
 
     let result: CoreCourseCompletionResult;
     try {

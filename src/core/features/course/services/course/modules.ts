@@ -1,5 +1,6 @@
 import { inject, Injectable } from '@angular/core';
 import { CoreError } from '@/core/classes/errors/error';
+import { CoreNetworkError } from '@/core/classes/errors/network-error';
 import { CoreWSError } from '@/core/classes/errors/ws-error';
 import { CoreSiteUpdateFrequency } from '@/core/classes/site/constants';
 import type { CoreSite } from '@/core/classes/site/site';
@@ -51,8 +52,9 @@ export class CoreCourseModules {
 
     const site = await CoreSites.getSite(siteId);
     const preSets: CoreSiteWSPreSets = { omitExpires: preferCache, ...ignoreCache && !preferCache && NO_CACHE };
+    const anyStored = { ...preSets, getEmergencyCacheUsingCacheKey: true }; // pages of courses are stored without the files of resources
     const sections = await this.readModule(site, moduleId, courseId, preSets, ignoreCache, modName)
-      ?? await this.contents.getSections(courseId, false, false, preSets, site.getId());
+      ?? await this.contents.getSections(courseId, false, false, anyStored, site.getId());
 
     for (const section of sections) {
       if (sectionId && section.id !== sectionId && section.id !== STEALTH_MODULES_SECTION_ID) continue;
@@ -75,7 +77,7 @@ export class CoreCourseModules {
     if (!ignoreCache && module.contents?.length) return;
 
     const { contents } = await this.getModule(module.id, module.course, sectionId, preferCache, ignoreCache, siteId, modName);
-    if (!contents) throw moduleNotFound();
+    if (!contents) throw CoreNetwork.isOnline() ? moduleNotFound() : new CoreNetworkError();
     module.contents = contents;
   }
 

@@ -31,6 +31,11 @@ test('opens a course in the way of its format, once more on top if it is open', 
   expect(TestBed.inject(CoreDomUtilsProvider).activeLoadingModals).toEqual([]);
 });
 
+test('a course that can\'t be read opens all the same, to tell why', async () => {
+  await CoreCourse.openCourse({ id: 999 });
+  expect(paths).toEqual(['course/999']);
+});
+
 test('waits for the plugin that brings a format', async () => {
   vi.spyOn(plugins, 'sitePluginPromiseExists').mockImplementation((name) => name === 'format_foo');
   const loaded = vi.spyOn(plugins, 'sitePluginLoaded').mockResolvedValue(undefined);

@@ -22,7 +22,9 @@ export class CoreCourseOpening {
     const loading = await CoreDomUtils.showModalLoading();
     try {
       await CoreUtils.ignoreErrors(CoreSitePlugins.waitFetchPlugins());
-      const known = course.format === undefined ? (await CoreCourseHelper.getCourse(course.id)).course : course;
+      // a course that can't be read opens all the same: its page tells what is wrong, and tries again
+      const found = course.format === undefined ? await CoreUtils.ignoreErrors(CoreCourseHelper.getCourse(course.id)) : undefined;
+      const known = found?.course ?? course;
       const plugin = `format_${known.format}`;
       if (!known.format || !CoreSitePlugins.sitePluginPromiseExists(plugin)) {
         await Promise.all([loading.dismiss(), CoreCourseFormatDelegate.openCourse(known, navOptions)]); // the dialog fades meanwhile

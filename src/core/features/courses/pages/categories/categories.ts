@@ -1,4 +1,5 @@
 import { Component, type OnInit } from '@angular/core';
+import type { CoreRefresher } from '@/core/components/load-error/types';
 import { CoreAnalytics, CoreAnalyticsEventType } from '@/core/services/analytics';
 import { CoreNavigator } from '@/core/services/navigator';
 import { CoreSites } from '@/core/services/sites';
@@ -24,6 +25,8 @@ export class CoreCoursesCategoriesPage extends CoreCoursesPageBase implements On
   courses: CoreCoursesCardCourse[] = [];
   showOnlyEnrolled = false;
   categoriesLoaded = false;
+  /** Whether something is missing: that there are no courses would not be true then. */
+  hasFailed = false;
 
   private categoryCourses: CoreCoursesCardCourse[] = [];
 
@@ -51,13 +54,14 @@ export class CoreCoursesCategoriesPage extends CoreCoursesPageBase implements On
       this.categories = CoreUtils.formatTree(others, 'parent', 'id', this.categoryId);
     } catch (error) {
       this.showError(error, 'core.courses.errorloadcategories');
+      this.hasFailed = true;
       return;
     }
-    if (this.currentCategory) await this.fetchCourses(this.currentCategory);
+    this.hasFailed = !!this.currentCategory && !await this.fetchCourses(this.currentCategory);
     this.logView();
   }
 
-  async refreshCategories(refresher?: HTMLIonRefresherElement): Promise<void> {
+  async refreshCategories(refresher?: CoreRefresher): Promise<void> {
     await CoreUtils.allPromisesIgnoringErrors([
       CoreCourses.invalidateUserCourses(),
       CoreCourses.invalidateCategories(this.categoryId, true),
@@ -96,13 +100,16 @@ export class CoreCoursesCategoriesPage extends CoreCoursesPageBase implements On
     return this.fetchCategories();
   }
 
-  private async fetchCourses({ id, name }: CoreCoursesCategory): Promise<void> {
+  /** Answers whether they could be read. */
+  private async fetchCourses({ id, name }: CoreCoursesCategory): Promise<boolean> {
     this.title = name;
     try {
       this.categoryCourses = await CoreCourses.getCoursesByField('category', id);
       await this.filterEnrolled();
+      return true;
     } catch (error) {
       this.showError(error, 'core.courses.errorloadcourses');
+      return false;
     }
   }
 }

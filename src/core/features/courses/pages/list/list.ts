@@ -19,10 +19,11 @@ export class CoreCoursesListPage extends CoreCoursesPageBase implements OnInit {
   showOnlyEnrolled = false;
   searchEnabled = false;
   searchMode = false;
-  /** Number of courses that the search has found, on all pages. */
-  searchTotal = 0;
+  /** Number of courses that the search has found, on all pages. None until it has an answer. */
+  searchTotal?: number;
   courses: CoreCoursesCardCourse[] = [];
   canLoadMore = false;
+  /** Stays until courses have come: an empty list would say that there are none. */
   loadMoreError = false;
   loaded = false;
   searchText = '';
@@ -63,7 +64,8 @@ export class CoreCoursesListPage extends CoreCoursesPageBase implements OnInit {
     this.searchMode = true;
     this.searchText = text;
     this.courses = [];
-    this.searchTotal = 0;
+    this.searchTotal = undefined;
+    this.loadMoreError = false;
     this.logSearch = CoreTime.once(() => {
       if (this.searchMode) {
         const url = `/course/search.php?search=${text}`;
@@ -82,8 +84,7 @@ export class CoreCoursesListPage extends CoreCoursesPageBase implements OnInit {
   async clearSearch(): Promise<void> {
     this.searchMode = false;
     this.searchText = '';
-    this.searchTotal = 0;
-    this.courses = [];
+    this.searchTotal = undefined;
     await this.showAnew();
   }
 
@@ -111,12 +112,14 @@ export class CoreCoursesListPage extends CoreCoursesPageBase implements OnInit {
 
   private async showAnew(): Promise<void> {
     this.loaded = false;
+    this.courses = [];
     await this.fetchCourses();
   }
 
   private async fetchCourses(): Promise<void> {
     const list = ++this.currentList;
     this.canLoadMore = false; // until the new list is there
+    this.loadMoreError &&= !this.courses.length;
     if (!this.searchMode) {
       this.loadedCourses = undefined;
       await this.loadCourses();
@@ -129,7 +132,6 @@ export class CoreCoursesListPage extends CoreCoursesPageBase implements OnInit {
 
   private async loadCourses(): Promise<void> {
     const list = this.currentList;
-    this.loadMoreError = false;
     try {
       const allCourses = this.loadedCourses ?? await this.readWholeList();
       if (list !== this.currentList) return;
@@ -146,6 +148,7 @@ export class CoreCoursesListPage extends CoreCoursesPageBase implements OnInit {
       if (ids) this.loadedIds.push(ids);
       this.courses = [...this.courses, ...page];
       this.canLoadMore = this.courses.length < allCourses.length;
+      this.loadMoreError = false;
       this.logListView();
     } catch (error) {
       this.fail(list, error, 'core.courses.errorloadcourses');
@@ -160,7 +163,6 @@ export class CoreCoursesListPage extends CoreCoursesPageBase implements OnInit {
 
   private async searchCourses(): Promise<void> {
     const list = this.currentList;
-    this.loadMoreError = false;
     try {
       const { total, courses } = await CoreCourses.search(this.searchText, this.searchPage, undefined, this.showOnlyEnrolled);
       if (list !== this.currentList) return;
@@ -169,6 +171,7 @@ export class CoreCoursesListPage extends CoreCoursesPageBase implements OnInit {
       this.searchTotal = total;
       // the total may count courses that the site does not show to the user
       this.canLoadMore = courses.length > 0 && this.courses.length < total;
+      this.loadMoreError = false;
       this.logSearch();
     } catch (error) {
       this.fail(list, error, 'core.courses.errorsearching');

@@ -1,6 +1,7 @@
 import { Component } from '@angular/core';
 import { type ComponentFixture, TestBed } from '@angular/core/testing';
 import { FormControl, ReactiveFormsModule } from '@angular/forms';
+import { Router } from '@angular/router';
 import { onTestFinished, beforeEach, describe, expect, it, test, vi } from 'vitest';
 import { userEvent } from 'vitest/browser';
 import { CoreConstants } from '@/core/constants';
@@ -221,6 +222,16 @@ describe('a draft', () => {
     await wait(31);
     await vi.waitUntil(async () => !await getDraft());
     expect(area().textContent).toBe('');
+  });
+
+  it('stays, with the last word, when the user has to log in again', async () => {
+    await openDrafted();
+    await write('a');
+    await press('b');
+    vi.spyOn(TestBed.inject(Router), 'url', 'get').mockReturnValue('/login/reconnect?siteId=1');
+    CoreForms.triggerFormCancelledEvent(find('form'), CoreSites.getCurrentSiteId());
+    fixture.destroy();
+    await vi.waitUntil(async () => (await getDraft())?.drafttext === '<p>ab</p>');
   });
 
   it('belongs to the editor that was opened last', async () => {

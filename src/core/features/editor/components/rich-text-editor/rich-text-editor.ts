@@ -84,6 +84,7 @@ export class CoreEditorRichTextEditorComponent implements AfterViewInit, OnDestr
   private isDestroyed = false;
 
   async ngAfterViewInit(): Promise<void> {
+    this.source.nativeElement.value = this.control?.value ?? ''; // a form that is sent before the editor is shown would lose the text
     this.rteEnabled = await CoreDomUtils.isRichTextEditorEnabled();
     await this.waitToBeShown();
     if (this.isDestroyed) return;

@@ -26,6 +26,8 @@ beforeEach(async () => {
 
 const record = (): Promise<CapturedFile[]> => Zone.run(() => CoreFileUploader.captureAudio());
 const press = (name: string): Promise<void> => page.getByRole('button', { name, exact: true }).click();
+const pressBack = (): unknown =>
+  document.dispatchEvent(new CustomEvent('ionBackButton', { detail: { register: (_: number, leave: () => void) => leave() } }));
 const isOpen = (): boolean => microphone.getTracks().some(({ readyState }) => readyState === 'live');
 
 it('records sound that players understand, without the pauses', async () => {
@@ -56,6 +58,19 @@ it('closes the microphone when the user leaves, or starts anew', async () => {
   await vi.waitFor(() => expect(isOpen()).toBe(false));
 });
 
+it('asks before the back button takes a recording away', async () => {
+  const confirm = vi.spyOn(TestBed.inject(CoreDomUtilsProvider), 'showConfirm').mockRejectedValueOnce(new Error('Stay')).mockResolvedValue(undefined);
+  const cancelled = expect(record()).rejects.toMatchObject({ code: 3 });
+  await press('Start recording');
+  await expect.element(page.getByRole('button', { name: 'Stop recording' })).toBeVisible();
+  pressBack();
+  await press('Stop recording');
+  await expect.element(page.getByRole('button', { name: 'Save' })).toBeVisible();
+  pressBack();
+  await cancelled;
+  expect(confirm).toHaveBeenCalledTimes(2);
+});
+
 it('says so when the app may not listen', async () => {
   const showError = vi.spyOn(TestBed.inject(CoreDomUtilsProvider), 'showErrorModal').mockResolvedValue(null);
   listen.mockRejectedValue(new DOMException('no', 'NotAllowedError'));
@@ -63,6 +78,6 @@ it('says so when the app may not listen', async () => {
   await press('Start recording');
   const message = expect.stringContaining('isn’t allowed to use the microphone') as string;
   await vi.waitFor(() => expect(showError.mock.lastCall?.[0]).toMatchObject({ message }));
-  document.dispatchEvent(new CustomEvent('ionBackButton', { detail: { register: (_: number, leave: () => void) => leave() } }));
+  pressBack();
   await cancelled;
 });

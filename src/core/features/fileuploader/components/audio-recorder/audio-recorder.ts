@@ -6,6 +6,7 @@ import type { BackButtonEvent } from '@/core/ionic';
 import { CoreDomUtils } from '@/core/services/dom-utils';
 import { CoreFile, CoreFileProvider } from '@/core/services/file';
 import { CorePlatform } from '@/core/services/platform';
+import { CoreUtils } from '@/core/services/utils';
 import { Diagnostics, Translate } from '@/core/singletons';
 import { CorePath } from '@/core/singletons/path';
 import { CaptureErrorCode, type CapturedFile, PermissionStatus } from '@/device';
@@ -45,7 +46,8 @@ export class CoreFileUploaderAudioRecorderComponent extends CoreModalComponent<C
 
   @HostListener('document:ionBackButton', ['$event'])
   onBackButton(event: Event): void {
-    (event as BackButtonEvent).detail.register(BACK_BUTTON_PRIORITY, () => this.cancel());
+    if (document.querySelector('ion-alert')) return; // it is meant
+    (event as BackButtonEvent).detail.register(BACK_BUTTON_PRIORITY, () => void this.leave());
   }
 
   async startRecording(): Promise<void> {
@@ -90,6 +92,12 @@ export class CoreFileUploaderAudioRecorderComponent extends CoreModalComponent<C
       const file = await CoreFile.writeFile(CorePath.concatenatePaths(folder, name), recording.blob);
       this.close({ name: file.name, fullPath: file.toURL(), type: TYPE });
     });
+  }
+
+  /** The back button is easily touched, and nothing brings a recording back. */
+  private async leave(): Promise<void> {
+    const isEmpty = this.status === 'empty';
+    if (isEmpty || await CoreUtils.promiseWorks(CoreDomUtils.showConfirm(Translate.instant('core.confirmloss') as string))) this.cancel();
   }
 
   /** Goes on with a new capture, or with none. What was recorded before is gone. */

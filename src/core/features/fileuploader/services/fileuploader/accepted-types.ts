@@ -3,6 +3,9 @@ import { CoreMimetypeUtils } from '@/core/services/mimetype-utils';
 import { Translate } from '@/core/singletons';
 import type { CoreFileUploaderTypeList } from '../../types';
 
+/** What many devices call any file that they don't know, be it a PDF. */
+const NO_TYPE = 'application/octet-stream';
+
 /**
  * What to tell when a file is not of an accepted type, or nothing. A file of unknown type passes: the site has the last word.
  *
@@ -13,9 +16,11 @@ export function isInvalidMimetype(mimetypes?: string[], path?: string, mimetype?
   if (!mimetypes) return;
   if (!mimetype && !path) throw new CoreError('No mimetype or path supplied.');
 
-  // devices have names of their own for some types; then the name of the file tells
-  const extension = (mimetype && CoreMimetypeUtils.getExtension(mimetype)) || CoreMimetypeUtils.getFileExtension(path ?? '');
-  const type = mimetype && mimetypes.includes(mimetype) ? mimetype : CoreMimetypeUtils.getMimeType(extension);
+  // devices have names of their own for some types, and none at all for others; then the name of the file tells
+  const extensionOfName = CoreMimetypeUtils.getFileExtension(path ?? '');
+  const given = extensionOfName && mimetype === NO_TYPE ? undefined : mimetype;
+  const extension = (given && CoreMimetypeUtils.getExtension(given)) || extensionOfName;
+  const type = given && mimetypes.includes(given) ? given : CoreMimetypeUtils.getMimeType(extension);
   if (!type || mimetypes.includes(type)) return;
 
   return Translate.instant('core.fileuploader.invalidfiletype', { $a: extension || Translate.instant('core.unknown') }) as string;

@@ -68,11 +68,11 @@ test('goes to a grade however far down it is', async () => {
   await vi.waitFor(() => expect(app.querySelector(`#grade-${LAST_QUESTION}`)!.getBoundingClientRect().top).toBeLessThan(innerHeight));
 });
 
-test('says when there is nothing, or it can\'t be had', async () => {
+test('says when the grades can\'t be had', async () => {
   vi.spyOn(console, 'error').mockReturnValue();
   await logIn(demoSite, 'student');
   demoSite.failNext('nopermissiontoviewgrades', { functionName: 'gradereport_user_get_grades_table', message: 'Not yet.' });
   await CoreNavigator.navigate(`/grades/${BRIDGES}`);
   await vi.waitFor(() => expect(document.querySelector('ion-alert')?.textContent).toContain('Not yet.'));
-  expect(app.textContent).toContain('There are no grades to show.');
+  expect(app.textContent).toContain('The content could not be loaded.');
 });

@@ -1,5 +1,6 @@
 import { type AfterViewInit, Component, ElementRef, inject, type OnDestroy } from '@angular/core';
 import { ActivatedRoute } from '@angular/router';
+import type { CoreRefresher } from '@/core/components/load-error/types';
 import { getIconSrcByName } from '@/core/directives/icon';
 import { CoreAnalytics, CoreAnalyticsEventType } from '@/core/services/analytics';
 import { CoreDomUtils } from '@/core/services/dom-utils';
@@ -45,6 +46,8 @@ export class CoreGradesCoursePage implements AfterViewInit, OnDestroy {
   totalColumnsSpan = 0;
   title = '';
   loaded = false;
+  /** Whether there is no table because it could not be loaded. */
+  hasFailed = false;
   /** Whether the site is older than 4.1, whose reports are built in another way. */
   useLegacyLayout = false;
   withinSplitView = false;
@@ -111,7 +114,7 @@ export class CoreGradesCoursePage implements AfterViewInit, OnDestroy {
     adjustLeaderSpans(this.rows, row, this.columns.length, this.useLegacyLayout);
   }
 
-  async refreshGrades(refresher?: HTMLIonRefresherElement): Promise<void> {
+  async refreshGrades(refresher?: CoreRefresher): Promise<void> {
     // the table that is there stays when one of them fails
     await CoreUtils.ignoreErrors(CoreGrades.invalidateCourseGradesData(this.courseId, this.userId));
     await CoreUtils.ignoreErrors(this.fetchGrades());
@@ -126,11 +129,13 @@ export class CoreGradesCoursePage implements AfterViewInit, OnDestroy {
       void CoreDomUtils.showErrorModalDefault(error, 'Error loading course');
       this.columns = [];
       this.rows = [];
+      this.hasFailed = true;
     }
   }
 
   private async fetchGrades(): Promise<void> {
     const { columns, rows } = await CoreGradesHelper.formatGradesTable(await CoreGrades.getCourseGradesTable(this.courseId, this.userId));
+    this.hasFailed = false;
     this.title = this.swipeManager?.getPageTitle() ?? rows[0]?.gradeitem ?? Translate.instant('core.grades.grades') as string;
     this.columns = columns;
     this.columnsBesideName = columns.slice(1);

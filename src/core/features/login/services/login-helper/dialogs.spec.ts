@@ -62,6 +62,7 @@ describe('a scanned code', () => {
     await scan(code);
     expect(showErrorModal).toHaveBeenCalledWith(expect.objectContaining({ message: expect.stringContaining('expired') }));
     await expect(scan('didavivirevad://https://else.example?qrlogin=k&userid=3')).rejects.toThrow('qrUrl is not valid');
+    expect(showErrorModal).toHaveBeenLastCalledWith('core.login.errorqrnoscheme', true);
   });
 
   it.each([

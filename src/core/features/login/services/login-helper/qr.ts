@@ -68,7 +68,10 @@ export class CoreLoginQR {
 
   private async treatCustomURL(text: string, siteUrl: string): Promise<void> {
     const url = CoreCustomURLSchemes.removeCustomURLScheme(text);
-    if (!URL.canParse(url) || new URL(url).origin !== new URL(siteUrl).origin) throw new CoreError('qrUrl is not valid!!!!');
+    if (!URL.canParse(url) || new URL(url).origin !== new URL(siteUrl).origin) {
+      void CoreDomUtils.showErrorModal('core.login.errorqrnoscheme', true);
+      throw new CoreError('qrUrl is not valid!!!!');
+    }
 
     const loading = await CoreDomUtils.showModalLoading();
     try {

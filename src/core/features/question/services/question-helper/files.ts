@@ -48,14 +48,21 @@ export function getStoredFilesFolder(question: CoreQuestionRecord, component: st
   return CoreQuestion.getQuestionFolder(question.type, component, CoreQuestion.getQuestionComponentId(question, componentId), siteId);
 }
 
+/** Where they were before questions with the same number had folders of their own. */
+function getOldFolder({ type, questionnumber }: CoreQuestionRecord, component: string, componentId: string | number, siteId?: string): string {
+  return CoreQuestion.getQuestionFolder(type, component, `${componentId}_${questionnumber}`, siteId);
+}
+
 export async function getStoredQuestionFiles(
   question: CoreQuestionRecord, component: string, componentId: string | number, siteId?: string,
 ): Promise<FileEntry[]> {
-  return CoreFile.getDirectoryContents(getStoredFilesFolder(question, component, componentId, siteId));
+  return CoreFile.getDirectoryContents(getStoredFilesFolder(question, component, componentId, siteId))
+    .catch(() => CoreFile.getDirectoryContents(getOldFolder(question, component, componentId, siteId)));
 }
 
 export async function deleteStoredQuestionFiles(
   question: CoreQuestionRecord, component: string, componentId: string | number, siteId?: string,
 ): Promise<void> {
-  await CoreFile.removeDir(getStoredFilesFolder(question, component, componentId, siteId)).catch(() => undefined); // most questions have none
+  const folders = [getStoredFilesFolder, getOldFolder].map((getFolder) => getFolder(question, component, componentId, siteId));
+  await Promise.all(folders.map((folder) => CoreFile.removeDir(folder).catch(() => undefined))); // most questions have none
 }

@@ -53,7 +53,8 @@ export class CoreRatingRateComponent implements OnChanges, OnDestroy {
   }
 
   async rate(rating?: number): Promise<void> {
-    if (rating === undefined || rating === this.rating) return;
+    const { item } = this;
+    if (!item || rating === undefined || rating === this.rating) return;
     this.rating = rating;
     const { ratingInfo: { component, ratingarea }, contextLevel, instanceId, itemId, itemSetId, courseId, scaleId, userId, aggregateMethod } = this;
     const modal = await CoreDomUtils.showModalLoading('core.sending', true);
@@ -61,10 +62,15 @@ export class CoreRatingRateComponent implements OnChanges, OnDestroy {
       const result = await CoreRating.addRating(
         component, ratingarea, contextLevel, instanceId, itemId, itemSetId, courseId, scaleId, rating, userId, aggregateMethod,
       );
-      if (result) this.onUpdate.emit();
-      else void CoreDomUtils.showToast('core.datastoredoffline', true, ToastDuration.LONG);
+      if (result) {
+        item.rating = rating; // the item may be shown anew before the site is asked again
+        this.onUpdate.emit();
+      } else {
+        void CoreDomUtils.showToast('core.datastoredoffline', true, ToastDuration.LONG);
+      }
     } catch (error) {
       void CoreDomUtils.showErrorModal(error);
+      void this.loadRating(item); // the earlier one still holds, and the user can choose again
     } finally {
       void modal.dismiss();
     }

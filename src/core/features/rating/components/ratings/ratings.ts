@@ -1,6 +1,7 @@
 import { Component, Input, type OnInit } from '@angular/core';
-import { ModalController } from '@/core/singletons';
+import type { CoreRefresher } from '@/core/components/load-error/types';
 import { CoreDomUtils } from '@/core/services/dom-utils';
+import { ModalController } from '@/core/singletons';
 import { CoreRating } from '../../services/rating';
 import type { CoreRatingItemRating } from '../../types';
 
@@ -19,16 +20,24 @@ export class CoreRatingRatingsComponent implements OnInit {
 
   ratings: CoreRatingItemRating[] = [];
   loaded = false;
+  /** Whether it is not known who has rated. */
+  hasFailed = false;
 
   async ngOnInit(): Promise<void> {
+    await this.fetchRatings();
+    this.loaded = true;
+  }
+
+  async fetchRatings(refresher?: CoreRefresher): Promise<void> {
     const { contextLevel, instanceId, ratingComponent, ratingArea, itemId, scaleId, courseId } = this;
     try {
       this.ratings = await CoreRating.getItemRatings(contextLevel, instanceId, ratingComponent, ratingArea, itemId, scaleId, undefined, courseId);
+      this.hasFailed = false;
     } catch (error) {
+      this.hasFailed = true;
       void CoreDomUtils.showErrorModal(error);
-    } finally {
-      this.loaded = true;
     }
+    refresher?.complete();
   }
 
   async closeModal(): Promise<void> {

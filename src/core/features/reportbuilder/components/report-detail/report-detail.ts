@@ -1,9 +1,11 @@
 import { Component, EventEmitter, Input, type OnInit, Output } from '@angular/core';
 import { CoreError } from '@/core/classes/errors/error';
+import type { CoreRefresher } from '@/core/components/load-error/types';
 import { CoreAnalytics, CoreAnalyticsEventType } from '@/core/services/analytics';
 import { CoreDomUtils } from '@/core/services/dom-utils';
 import { isSilentError } from '@/core/services/dom-utils/errors';
 import { CoreNavigator } from '@/core/services/navigator';
+import { CoreNetwork } from '@/core/services/network';
 import { CoreScreen } from '@/core/services/screen';
 import { CoreSites } from '@/core/services/sites';
 import { CoreUtils } from '@/core/services/utils';
@@ -69,15 +71,16 @@ export class CoreReportBuilderReportDetailComponent implements OnInit {
       this.logView(report.details.name);
       this.onReportLoaded.emit(report.details);
     } catch (error) {
-      if (!isSilentError(error)) this.showLoadError();
+      if (!CoreNetwork.isOnline()) void CoreDomUtils.showErrorModal(error); // the browser can't get it either
+      else if (!isSilentError(error)) this.showLoadError();
     }
   }
 
-  async refreshReport(refresher?: HTMLIonRefresherElement): Promise<void> {
+  async refreshReport(refresher?: CoreRefresher): Promise<void> {
     await CoreUtils.ignoreErrors(CoreReportBuilder.invalidateReport());
     this.canLoadMoreRows = false; // until the new first rows are there
     await this.getReport();
-    await refresher?.complete();
+    refresher?.complete();
     this.canLoadMoreRows = true;
   }
 

@@ -1,4 +1,5 @@
 import { Component, Input, type OnInit } from '@angular/core';
+import type { CoreRefresher } from '@/core/components/load-error/types';
 import { CoreCourses } from '@/core/features/courses/services/courses';
 import { CoreUtils } from '@/core/services/utils';
 import { ModalController } from '@/core/singletons';
@@ -27,10 +28,10 @@ export class CoreSearchGlobalSearchFiltersComponent implements OnInit {
     this.loaded = true;
   }
 
-  async refresh(refresher?: HTMLIonRefresherElement): Promise<void> {
+  async refresh(refresher?: CoreRefresher): Promise<void> {
     await CoreUtils.allPromisesIgnoringErrors([CoreSearchGlobalSearch.invalidateSearchAreas(), CoreCourses.invalidateUserCourses()]);
     await CoreUtils.ignoreErrors(this.loadEntries());
-    await refresher?.complete();
+    refresher?.complete();
   }
 
   checkAll(group: CoreSearchFilterGroup<number> | CoreSearchFilterGroup<string>, checked: boolean): void {

@@ -17,8 +17,8 @@ export interface CoreSiteSpaceUsage {
   spaceUsage: number;
 }
 
-/** Folders with this at the start of their name hold files that the site has not got yet. */
-const NOT_SENT = 'offline';
+/** Folders of files that the site can't give again: what was not sent yet, and what other apps have shared. */
+const KEPT = /^(offline|sharedfiles$)/;
 
 export async function getSiteSpaceUsage(siteId: string): Promise<CoreSiteSpaceUsage> {
   const site = await CoreSites.getSite(siteId);
@@ -44,7 +44,7 @@ async function deleteSiteFiles(site: CoreSite): Promise<number> {
   const siteId = site.getId();
   try {
     const entries = await ignoreMissing(CoreFile.getDirectoryContents(CoreFile.getSiteFolder(siteId))) ?? [];
-    await CoreUtils.allPromises(entries.filter(({ name }) => !name.startsWith(NOT_SENT)).map((entry) => ignoreMissing(deleteEntry(entry))));
+    await CoreUtils.allPromises(entries.filter(({ name }) => !KEPT.test(name)).map((entry) => ignoreMissing(deleteEntry(entry))));
     // what fails here is found to be gone when it is next asked for
     void CoreUtils.allPromisesIgnoringErrors([
       CoreFilepool.clearAllPackagesStatus(siteId),

@@ -3,6 +3,7 @@ import { ActivatedRoute } from '@angular/router';
 import type { Subscription } from 'rxjs';
 import type { CoreSite } from '@/core/classes/site/site';
 import type { CoreSiteConfig } from '@/core/classes/site/types';
+import type { CoreRefresher } from '@/core/components/load-error/types';
 import { CoreBlockSideBlocksComponent } from '@/core/features/block/components/side-blocks/side-blocks';
 import { CoreBlockHelper } from '@/core/features/block/services/block-helper';
 import { CoreCourse } from '@/core/features/course/services/course';
@@ -33,6 +34,7 @@ export class CoreSiteHomeIndexPage implements OnInit, OnDestroy {
   newsForumModule?: CoreCourseModuleData;
   hasContent = false;
   hasBlocks = false;
+  hasFailed = false;
   dataLoaded = false;
   searchEnabled = !CoreCourses.isSearchCoursesDisabledInSite();
 
@@ -64,7 +66,7 @@ export class CoreSiteHomeIndexPage implements OnInit, OnDestroy {
     this.paramsSubscription?.unsubscribe();
   }
 
-  async doRefresh(refresher?: HTMLIonRefresherElement): Promise<void> {
+  async doRefresh(refresher?: CoreRefresher): Promise<void> {
     const { currentSite, siteHomeId, section } = this;
     await CoreUtils.allPromisesIgnoringErrors([
       CoreCourse.invalidateSections(siteHomeId),
@@ -140,8 +142,10 @@ export class CoreSiteHomeIndexPage implements OnInit, OnDestroy {
       } else {
         this.section = undefined;
       }
+      this.hasFailed = false;
       this.logView();
     } catch (error) {
+      this.hasFailed = true;
       void CoreDomUtils.showErrorModalDefault(error, 'core.course.couldnotloadsectioncontent', true);
     }
     return !!this.section?.hasContent;

@@ -22,8 +22,6 @@ export class CoreTagIndexAreaPage implements OnInit, OnDestroy {
   /** What shows the items. */
   areaComponent?: Type<unknown>;
 
-  private componentName?: string;
-  private itemType?: string;
   private readonly route = inject(ActivatedRoute);
   private paramsSubscription?: Subscription;
 
@@ -53,36 +51,38 @@ export class CoreTagIndexAreaPage implements OnInit, OnDestroy {
     this.loaded = false;
     const wanted = this.params = readTagIndexParams(params, this.params);
     this.areaNameKey = CoreNavigator.getRouteParam('areaNameKey', { params }) ?? '';
-    this.componentName = CoreNavigator.getRouteParam('componentName', { params });
-    this.itemType = CoreNavigator.getRouteParam('itemType', { params });
     this.items = CoreNavigator.getRouteParam<unknown[]>('items', { params }) ?? [];
     this.nextPage = CoreNavigator.getRouteNumberParam('nextPage', { params }) ?? 0;
     this.canLoadMore = CoreNavigator.getRouteBooleanParam('canLoadMore', { params }) ?? false;
     this.loadMoreError = false;
     this.areaComponent = undefined;
 
-    if (!this.componentName || !this.itemType || !this.items.length || !this.nextPage) await this.loadItems(0);
-    const component = this.componentName && this.itemType && await CoreTagAreaDelegate.getComponent(this.componentName, this.itemType);
-    if (wanted !== this.params) return; // another area is shown by now
-    this.areaComponent = component || undefined;
-    this.loaded = true;
+    const componentName = CoreNavigator.getRouteParam('componentName', { params });
+    const itemType = CoreNavigator.getRouteParam('itemType', { params });
+    if (componentName && itemType && this.items.length && this.nextPage) {
+      const component = await CoreTagAreaDelegate.getComponent(componentName, itemType);
+      if (wanted === this.params) this.areaComponent = component;
+    } else {
+      await this.loadItems(0);
+    }
+    if (wanted === this.params) this.loaded = true; // or another area is shown by now
   }
 
   private async loadItems(page: number): Promise<void> {
     const wanted = this.params;
-    this.loadMoreError = false;
     try {
       const [area] = await readTagIndex(wanted, page);
       const items = area && await CoreTagAreaDelegate.parseContent(area.component, area.itemtype, area.content);
+      const component = area && await CoreTagAreaDelegate.getComponent(area.component, area.itemtype);
       if (wanted !== this.params) return; // these are not what is shown by now
       if (!items?.length) throw new CoreError(Translate.instant('core.tag.errorareanotsupported') as string);
 
       this.items = page ? [...this.items, ...items] : items;
-      this.componentName = area.component;
-      this.itemType = area.itemtype;
+      this.areaComponent = component;
       this.areaNameKey = CoreTagAreaDelegate.getDisplayNameKey(area.component, area.itemtype);
       this.canLoadMore = !!area.nextpageurl;
       this.nextPage = page + 1;
+      this.loadMoreError = false;
     } catch (error) {
       if (wanted !== this.params) return;
       this.loadMoreError = true;

@@ -1,5 +1,7 @@
 import { Component, inject, type OnInit } from '@angular/core';
 import { ActivatedRoute } from '@angular/router';
+import { CoreWSError } from '@/core/classes/errors/ws-error';
+import type { CoreRefresher } from '@/core/components/load-error/types';
 import { CoreAnalytics, CoreAnalyticsEventType } from '@/core/services/analytics';
 import { CoreDomUtils } from '@/core/services/dom-utils';
 import { CoreNavigator } from '@/core/services/navigator';
@@ -34,6 +36,8 @@ export class CoreTagIndexPage implements OnInit {
   /** Whether there are items that the app can't show. */
   hasUnsupportedAreas = false;
   areas: CoreTagIndexAreaEntry[] = [];
+  /** Whether nobody knows what carries the tag. */
+  hasFailed = false;
   /** The one beside the list, on a tablet. */
   selectedAreaId?: number;
 
@@ -44,15 +48,14 @@ export class CoreTagIndexPage implements OnInit {
     this.params = readTagIndexParams(this.route.snapshot.queryParams);
     await this.fetchAreas();
     this.loaded = true;
-
-    const area = this.areas.find(({ id }) => id === this.params.areaId) ?? this.areas[0];
-    if (CoreScreen.isTablet && area) await this.openArea(area);
+    await this.openFirstArea();
   }
 
-  async refreshData(refresher?: HTMLIonRefresherElement): Promise<void> {
+  async refreshData(refresher?: CoreRefresher): Promise<void> {
     await CoreUtils.ignoreErrors(invalidateTagIndex(this.params));
     await this.fetchAreas();
-    await refresher?.complete();
+    refresher?.complete();
+    await this.openFirstArea();
   }
 
   async openArea({ id, nameKey, componentName, itemType, items, canLoadMore }: CoreTagIndexAreaEntry): Promise<void> {
@@ -64,14 +67,23 @@ export class CoreTagIndexPage implements OnInit {
     await CoreNavigator.navigate(path, { params: { ...this.params, ...area } });
   }
 
+  /** Beside the list there is always one of them. */
+  private async openFirstArea(): Promise<void> {
+    if (!CoreScreen.isTablet || this.selectedAreaId !== undefined) return;
+    const area = this.areas.find(({ id }) => id === this.params.areaId) ?? this.areas[0];
+    if (area) await this.openArea(area);
+  }
+
   private async fetchAreas(): Promise<void> {
     try {
       const index = await readTagIndex(this.params, 0);
       const entries = await Promise.all(index.map(toEntry));
       this.areas = entries.filter((entry) => entry !== undefined);
       this.hasUnsupportedAreas = entries.includes(undefined);
+      this.hasFailed = false;
       this.logView();
     } catch (error) {
+      this.hasFailed = !(error instanceof CoreWSError && error.errorcode === 'notagsfound');
       void CoreDomUtils.showErrorModalDefault(error, 'Error loading tag index');
     }
   }

@@ -1,5 +1,6 @@
 import { Component, inject, type OnInit } from '@angular/core';
 import { ActivatedRoute } from '@angular/router';
+import type { CoreRefresher } from '@/core/components/load-error/types';
 import { CoreContentLinksHelper } from '@/core/features/contentlinks/services/contentlinks-helper';
 import { CoreMainMenuDeepLinkManager } from '@/core/features/mainmenu/classes/deep-link-manager';
 import { CoreAnalytics, CoreAnalyticsEventType } from '@/core/services/analytics';
@@ -39,12 +40,12 @@ export class CoreTagSearchPage implements OnInit {
     this.loaded = true;
   }
 
-  async refreshData(refresher?: HTMLIonRefresherElement): Promise<void> {
+  async refreshData(refresher?: CoreRefresher): Promise<void> {
     await CoreUtils.allPromisesIgnoringErrors([
       CoreTag.invalidateTagCollections(), CoreTag.invalidateTagCloud(this.collectionId, undefined, undefined, this.query),
     ]);
     await this.fetchData();
-    await refresher?.complete();
+    refresher?.complete();
   }
 
   async searchTags(query: string, collectionId = this.collectionId): Promise<void> {

@@ -11,6 +11,7 @@ import { initializeDatabases } from '@/core/start-up/initialize-databases';
 import { logIn, useDemoSite } from '@/testing/demo-site';
 import { usePages } from '@/testing/pages';
 import { PROFILE_PICTURE_UPDATED } from '../../constants';
+import { CoreUser } from '../../services/user';
 import { USER_SITE_SCHEMA } from '../../services/user/schema';
 
 const ADA = 3;
@@ -69,6 +70,19 @@ test.each([['takes it over', true], ['stops asking when the site can\'t tell', f
   await show(ADA, 'R&D');
   await vi.waitFor(() => expect(updated).toHaveBeenCalledWith({ userId: ADA, picture: expect.stringMatching(/rev=2$/), siteId: site.getId() }));
   expect([!!site.getInfo()?.userpictureurl.endsWith('rev=2'), updateSiteInfo.mock.calls.length]).toEqual(canUpdate ? [true, 1] : [false, 2]);
+});
+
+test('tells a lost line from somebody without details', async () => {
+  await logIn(demoSite, 'student');
+  vi.spyOn(TestBed.inject(CoreDomUtilsProvider), 'showErrorModal').mockResolvedValue(null);
+  await CoreUser.storeUser(SAMUEL, 'Samuel Okafor');
+  demoSite.offline = true;
+  await show(SAMUEL, 'The content could not be loaded.');
+  expect(app.textContent).toContain('Samuel Okafor');
+
+  demoSite.offline = false;
+  app.querySelector<HTMLElement>('core-load-error ion-button')!.click();
+  await vi.waitFor(() => expect(app.textContent).toContain('samuel@demo.example'));
 });
 
 test('says so when there is nothing to show', async () => {

@@ -2,6 +2,7 @@ import { Component, inject, type OnDestroy, type OnInit } from '@angular/core';
 import { ActivatedRoute, type Params } from '@angular/router';
 import type { Subscription } from 'rxjs';
 import type { CoreSite } from '@/core/classes/site/site';
+import type { CoreRefresher } from '@/core/components/load-error/types';
 import { CoreFileUploaderHelper } from '@/core/features/fileuploader/services/fileuploader-helper';
 import { buildTabMainRoutes } from '@/core/features/mainmenu/mainmenu-routing.module';
 import { CoreDomUtils } from '@/core/services/dom-utils';
@@ -25,6 +26,8 @@ export class CoreUserAboutPage implements OnInit, OnDestroy {
   courseId = 0;
   userLoaded = false;
   user?: CoreUserProfile;
+  /** Whether the site could not be asked, the last time. Then the device knows a name and a picture at most. */
+  hasFailed = false;
   interests?: string[];
   /** Whether the app has a page that shows what else has a tag. */
   readonly canOpenInterests = buildTabMainRoutes({}).some(({ path }) => path === 'tag');
@@ -64,9 +67,9 @@ export class CoreUserAboutPage implements OnInit, OnDestroy {
   }
 
   async fetchUser(): Promise<void> {
-    const { userId, courseId } = this;
+    const { userId } = this;
     try {
-      const user = { ...await CoreUser.getProfile(userId, courseId) };
+      const user = { ...await this.getProfile() };
       const { interests, customfields } = user;
       if (userId !== this.userId) return; // the page shows somebody else by now
 
@@ -82,7 +85,7 @@ export class CoreUserAboutPage implements OnInit, OnDestroy {
     }
   }
 
-  async refreshUser(refresher?: HTMLIonRefresherElement): Promise<void> {
+  async refreshUser(refresher?: CoreRefresher): Promise<void> {
     await CoreUtils.ignoreErrors(CoreUser.invalidateUserCache(this.userId));
     await this.fetchUser();
     void refresher?.complete();
@@ -111,6 +114,19 @@ export class CoreUserAboutPage implements OnInit, OnDestroy {
 
   openInterest(interest: string): void {
     void CoreNavigator.navigateToSitePath('/tag/index', { params: { tagName: interest } });
+  }
+
+  /** As that of `CoreUser`, but this page has to know whether there are no details or only no connection. */
+  private async getProfile(): Promise<CoreUserProfile> {
+    const { userId, courseId } = this;
+    try {
+      const user = await CoreUser.getUserFromWS(userId, courseId);
+      this.hasFailed = false;
+      return user;
+    } catch (error) {
+      this.hasFailed = !CoreUtils.isWebServiceError(error);
+      return CoreUser.getUserFromLocalDb(userId).catch(() => { throw error; });
+    }
   }
 
   private async showUser(params: Params): Promise<void> {

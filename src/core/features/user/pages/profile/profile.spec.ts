@@ -60,6 +60,14 @@ test('says that there is nobody to show', async () => {
   await show(999, 'There are no details about this user that you can see.');
 });
 
+test('can be tried again after a lost line', async () => {
+  demoSite.offline = true;
+  await show(SAMUEL, 'The content could not be loaded.');
+  demoSite.offline = false;
+  app.querySelector<HTMLElement>('core-load-error ion-button')!.click();
+  await vi.waitFor(() => expect(app.textContent).toContain('Samuel Okafor'));
+});
+
 test.each([[ADA, BRIDGES, ''], [SAMUEL, BRIDGES, '?id=6&course=2'], [SAMUEL, undefined, '?id=6']])('notes a view once (%i in %s)', async (userId, courseId, query) => {
   const logEvent = vi.spyOn(TestBed.inject(CoreAnalyticsService), 'logEvent').mockResolvedValue();
   await show(userId, 'Last access', courseId);

@@ -3,6 +3,7 @@ import { ActivatedRoute } from '@angular/router';
 import type { Subscription } from 'rxjs';
 import { CoreRoutedItemsManagerSourcesTracker } from '@/core/classes/items-management/routed-items-manager-sources-tracker';
 import type { CoreSite } from '@/core/classes/site/site';
+import type { CoreRefresher } from '@/core/components/load-error/types';
 import { CoreCourses } from '@/core/features/courses/services/courses';
 import { CoreAnalytics, CoreAnalyticsEventType } from '@/core/services/analytics';
 import { CoreDomUtils } from '@/core/services/dom-utils';
@@ -33,6 +34,8 @@ export class CoreUserProfilePage implements OnInit, OnDestroy {
   actionHandlers: CoreUserHandlerDisplayData[] = [];
   isLoadingHandlers = false;
   userLoaded = false;
+  /** Whether the site could not be asked, the last time. */
+  hasFailed = false;
   isDeleted = false;
   isSuspended = false;
   isEnrolled = true;
@@ -95,11 +98,12 @@ export class CoreUserProfilePage implements OnInit, OnDestroy {
       this.watchHandlers(user);
       this.logView(user);
     } catch (error) {
+      this.hasFailed = !CoreUtils.isWebServiceError(error);
       void CoreDomUtils.showErrorModal(error);
     }
   }
 
-  async refreshUser(refresher?: HTMLIonRefresherElement): Promise<void> {
+  async refreshUser(refresher?: CoreRefresher): Promise<void> {
     await CoreUtils.allPromisesIgnoringErrors([ // what could not be asked again stays as it is
       CoreUser.invalidateUserCache(this.userId),
       CoreCourses.invalidateUserNavigationOptions(),

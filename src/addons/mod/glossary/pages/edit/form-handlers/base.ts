@@ -1,6 +1,7 @@
 import { CoreError } from '@/core/classes/errors/error';
 import { CoreFileUploader } from '@/core/features/fileuploader/services/fileuploader';
 import type { CoreFileUploaderStoreFilesResult } from '@/core/features/fileuploader/types';
+import { CoreSites } from '@/core/services/sites';
 import { CoreUtils } from '@/core/services/utils';
 import { Translate } from '@/core/singletons';
 import { ADDON_MOD_GLOSSARY_COMPONENT } from '../../../constants';
@@ -11,6 +12,9 @@ import type { AddonModGlossaryEditPage } from '../edit';
 
 /** Loads and saves the form of an entry. Where the entry is, or is to be, makes the difference. */
 export abstract class AddonModGlossaryFormHandler {
+  /** Files take a while, and the user may go to another account. */
+  protected readonly siteId = CoreSites.getCurrentSiteId();
+
   constructor(protected readonly page: AddonModGlossaryEditPage) {}
 
   abstract loadData(glossary: AddonModGlossaryRecord): Promise<void>;
@@ -34,12 +38,12 @@ export abstract class AddonModGlossaryFormHandler {
 
   /** Answers the id of the draft area. */
   uploadAttachments({ id }: AddonModGlossaryRecord): Promise<number> {
-    return CoreFileUploader.uploadOrReuploadFiles(this.page.data.attachments, ADDON_MOD_GLOSSARY_COMPONENT, id);
+    return CoreFileUploader.uploadOrReuploadFiles(this.page.data.attachments, ADDON_MOD_GLOSSARY_COMPONENT, id, this.siteId);
   }
 
   storeAttachments({ id }: AddonModGlossaryRecord, timecreated: number): Promise<CoreFileUploaderStoreFilesResult> {
     const { concept, attachments } = this.page.data;
-    return AddonModGlossaryHelper.storeFiles(id, concept, timecreated, attachments);
+    return AddonModGlossaryHelper.storeFiles(id, concept, timecreated, attachments, this.siteId);
   }
 
   /** Rejects when the concept belongs to another entry and the glossary wants each of them once. */

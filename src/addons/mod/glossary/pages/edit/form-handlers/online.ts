@@ -32,7 +32,7 @@ export class AddonModGlossaryOnlineFormHandler extends AddonModGlossaryFormHandl
     // an empty draft area takes the files away that the entry had
     const draftId = attachments.length || originalData?.attachments.length ? await this.uploadAttachments(glossary) : undefined;
 
-    await AddonModGlossary.updateEntry(glossary.id, entry.id, concept, html, this.getSaveOptions(glossary), draftId);
+    await AddonModGlossary.updateEntry(glossary.id, entry.id, concept, html, this.getSaveOptions(glossary), draftId, this.siteId);
     CoreFileUploader.clearTmpFiles(attachments);
     CoreEvents.trigger(CoreEvents.ACTIVITY_DATA_SENT, { module: 'glossary' });
     return true;

@@ -1,0 +1,29 @@
+import { beforeEach, expect, test, vi } from 'vitest';
+import { messagingOf } from '../../../../../demo-site/messages/messaging';
+import type { DemoSite } from '../../../../../demo-site/site';
+import { USER_SITE_SCHEMA } from '@/core/features/user/services/user/schema';
+import { CoreNavigator } from '@/core/services/navigator';
+import { initializeDatabases } from '@/core/start-up/initialize-databases';
+import { logIn, useDemoSite } from '@/testing/demo-site';
+import { usePages } from '@/testing/pages';
+import { ADDON_MESSAGES_SCHEMA } from '../../services/database';
+import { AddonMessagesOffline } from '../../services/messages-offline';
+
+const WITH_TEACHER = 3;
+let demoSite: DemoSite, app: HTMLElement;
+
+beforeEach(async () => {
+  demoSite = await useDemoSite({ schemas: [ADDON_MESSAGES_SCHEMA, USER_SITE_SCHEMA] });
+  app = usePages([
+    { path: 'main/messages', loadChildren: async () => (await import('../../messages-lazy.module')).AddonMessagesLazyModule },
+  ]).nativeElement as HTMLElement;
+  await initializeDatabases();
+  await logIn(demoSite, 'student');
+});
+
+test('shows in a conversation also what was written to the person before it was known', async () => {
+  const { members } = messagingOf(demoSite).conversations[WITH_TEACHER - 1];
+  await AddonMessagesOffline.saveMessage(members.find((id) => id !== demoSite.user('student').id)!, 'From the train', undefined, false);
+  await CoreNavigator.navigate(`/main/messages/discussion/${WITH_TEACHER}`);
+  await vi.waitFor(() => expect(app.querySelector('addon-messages-bubbles')?.textContent).toContain('From the train'));
+});

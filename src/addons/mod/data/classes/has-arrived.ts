@@ -1,0 +1,57 @@
+import { askSite, wordsOf } from '@/core/classes/arrived';
+import { CoreFile } from '@/core/services/file';
+import { CoreSites, CoreSitesReadingStrategy } from '@/core/services/sites';
+import { AddonModDataEntryAction } from '../constants';
+import { AddonModData } from '../services/data';
+import { AddonModDataHelper } from '../services/data-helper';
+import type { AddonModDataOfflineAction } from '../services/database';
+import type { AddonModDataContents, AddonModDataDatabaseRecord, AddonModDataEntryRecord } from '../types';
+
+/** Whether the site has all of a change: on a bad line, the answer gets lost after the change has arrived. */
+export async function hasArrived(
+  { id: dataId, coursemodule: cmId }: AddonModDataDatabaseRecord, entry: AddonModDataEntryRecord, change: AddonModDataOfflineAction, siteId: string,
+): Promise<boolean> {
+  const fields = await AddonModData.getFields(dataId, { cmId, siteId });
+  const before = describe(entry.contents);
+  const wanted = { ...entry, id: change.entryid, contents: { ...entry.contents } }; // files wait under the id on the device
+  const { contents } = await AddonModDataHelper.applyOfflineActions(wanted, [change], fields, siteId);
+  const after = describe(contents);
+  return fields.every(({ id }) => (before[id] ?? NOTHING) === (after[id] ?? NOTHING));
+}
+
+/** Ids of the user's own entries on the site that came of new ones on the device, by their ids there. To be asked before anything is sent. */
+export async function findArrived(
+  database: AddonModDataDatabaseRecord, actions: AddonModDataOfflineAction[], siteId: string,
+): Promise<Map<number, number>> {
+  const userId = (await CoreSites.getSite(siteId)).getUserId();
+  const doubtful = actions.filter(({ action, sentat }) => action === AddonModDataEntryAction.ADD && sentat);
+  const arrived = new Map<number, number>();
+  await Promise.all([...new Set(doubtful.map(({ groupid }) => groupid))].map(async (groupId) => {
+    const options = { groupId, cmId: database.coursemodule, siteId, readingStrategy: CoreSitesReadingStrategy.ONLY_NETWORK };
+    const newest = (await askSite(async () => (await AddonModData.getEntries(database.id, options)).entries)).filter(({ userid }) => userid === userId);
+    for (const change of doubtful.filter(({ groupid }) => groupid === groupId)) {
+      const isSame = await Promise.all(newest.map((entry) => entry.timecreated >= change.sentat! && hasArrived(database, entry, change, siteId)));
+      const [entry] = isSame.includes(true) ? newest.splice(isSame.indexOf(true), 1) : []; // somebody may have entered the same twice
+      if (entry) arrived.set(change.entryid, entry.id);
+    }
+  }));
+  return arrived;
+}
+
+/** What somebody has entered in each field, however it is written. */
+function describe(contents: AddonModDataContents): Record<number, string | undefined> {
+  return Object.fromEntries(Object.entries(contents).map(([id, { content, content1, content2, content3, content4, files = [] } = {}]) => [
+    id, JSON.stringify([[content, content1, content2, content3, content4].map(simplify), files.map((file) => CoreFile.getFileName(file)).filter(isOwn)]),
+  ]));
+}
+
+/** Sites write numbers in their own way. */
+function simplify(value: unknown): string {
+  const words = wordsOf(String(value ?? ''));
+  return words && !isNaN(Number(words)) ? String(Number(words)) : words;
+}
+
+/** The site adds small copies of pictures. */
+const isOwn = (name?: string): boolean => !name?.startsWith('thumb_');
+
+const NOTHING = JSON.stringify([['', '', '', '', ''], []]);

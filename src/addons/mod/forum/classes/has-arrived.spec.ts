@@ -1,0 +1,134 @@
+import { Injector, runInInjectionContext } from '@angular/core';
+import { TestBed } from '@angular/core/testing';
+import { ActivatedRoute } from '@angular/router';
+import { expect, test, vi } from 'vitest';
+import { addDiscussion, forumsOf } from '../../../../../demo-site/forums/discussions';
+import { CORE_RATING_SCHEMA } from '@/core/features/rating/services/database';
+import { CoreDomUtilsProvider } from '@/core/services/dom-utils';
+import { CoreFile, type FileEntry } from '@/core/services/file';
+import { CoreNavigatorService } from '@/core/services/navigator';
+import { useLoggedInSite } from '@/testing/demo-site';
+import { AddonModForumPostFormComponent } from '../components/post-form/post-form';
+import { AddonModForumNewDiscussionPage } from '../pages/new-discussion/new-discussion';
+import { ADDON_MOD_FORUM_ALL_GROUPS } from '../constants';
+import { ADDON_MOD_FORUM_SCHEMA } from '../services/database';
+import { AddonModForum } from '../services/forum';
+import { AddonModForumHelper } from '../services/forum-helper';
+import { AddonModForumOffline } from '../services/forum-offline';
+import { AddonModForumSync } from '../services/forum-sync';
+import type { AddonModForumPostItem } from '../types';
+import { AddonModForumPostFormState } from './post-form-data';
+
+const COURSE = 90;
+const FORUM = 10_041;
+/** Of a course in which the student is in two groups. */
+const GROUPS_FORUM = 1212;
+const ADD = 'mod_forum_add_discussion';
+const REPLY = 'mod_forum_add_discussion_post';
+
+async function useForum(user = 'aino') {
+  const { demoSite } = await useLoggedInSite(user, { schemas: [ADDON_MOD_FORUM_SCHEMA, CORE_RATING_SCHEMA] });
+  const domUtils = TestBed.inject(CoreDomUtilsProvider);
+  vi.spyOn(domUtils, 'showModalLoading').mockResolvedValue({ dismiss: () => Promise.resolve() } as never);
+  const errors = vi.spyOn(domUtils, 'showErrorModalDefault').mockResolvedValue(null);
+  const makeFile = async (): Promise<FileEntry> => {
+    await CoreFile.writeFile('tmp/map.txt', 'M');
+    return CoreFile.getFile('tmp/map.txt');
+  };
+  /** The line breaks after the function was called, and is there again when the user has seen so. */
+  const loseAnswer = async (name: string, send: () => Promise<unknown>): Promise<void> => {
+    demoSite.breaksAfter = name;
+    await send().catch(() => undefined);
+    demoSite.offline = false;
+  };
+  const countOf = (text: string) => forumsOf(demoSite).posts.filter(({ message }) => message.includes(text)).length;
+  return { demoSite, errors, makeFile, loseAnswer, countOf };
+}
+
+function openNewDiscussion(): AddonModForumNewDiscussionPage {
+  vi.spyOn(TestBed.inject(CoreNavigatorService), 'back').mockResolvedValue();
+  const injector = Injector.create({ parent: TestBed.inject(Injector), providers: [{ provide: ActivatedRoute, useValue: {} }] });
+  const page = runInInjectionContext(injector, () => new AddonModForumNewDiscussionPage());
+  Object.assign(page, { courseId: COURSE, forumId: FORUM });
+  return page;
+}
+
+test('with files, too, a form that is sent again after its answer got lost adds nothing twice', async () => {
+  const { demoSite, errors, makeFile, loseAnswer, countOf } = await useForum();
+  const { posts } = forumsOf(demoSite);
+  const { id: discussionId } = addDiscussion(demoSite, FORUM, 'A', { username: 'bilal', message: 'a' });
+  const replyForm = new AddonModForumPostFormComponent();
+  const form = new AddonModForumPostFormState();
+  Object.assign(replyForm, { form, discussionId, courseId: COURSE, forum: { id: FORUM }, post: {} as AddonModForumPostItem });
+  form.set({ replyingTo: posts.at(-1)!.id, subject: 'Re: A', message: 'My reply', files: [await makeFile()] });
+  await loseAnswer(REPLY, () => replyForm.send());
+  expect([errors.mock.calls.length, form.data.message]).toEqual([1, 'My reply']);
+  await replyForm.send();
+  expect([errors.mock.calls.length, form.data.message, countOf('My reply')]).toEqual([1, null, 1]);
+
+  const page = openNewDiscussion();
+  Object.assign(page.newDiscussion, { subject: 'New', message: 'My discussion', files: [await makeFile()] });
+  await loseAnswer(ADD, () => page.add());
+  expect(errors).toHaveBeenCalledTimes(2);
+  page.newDiscussion.message = 'My discussion, and more';
+  await page.add(); // another one
+  expect([errors.mock.calls.length, countOf('My discussion')]).toEqual([2, 2]);
+});
+
+test('who tries again without a line keeps the reply on the device', async () => {
+  const { demoSite, errors, makeFile, loseAnswer } = await useForum();
+  const { id: discussionId } = addDiscussion(demoSite, FORUM, 'A', { username: 'bilal', message: 'a' });
+  const replyForm = new AddonModForumPostFormComponent();
+  const form = new AddonModForumPostFormState();
+  Object.assign(replyForm, { form, discussionId, courseId: COURSE, forum: { id: FORUM }, post: {} as AddonModForumPostItem });
+  form.set({ replyingTo: forumsOf(demoSite).posts.at(-1)!.id, subject: 'Re: A', message: 'My reply', files: [await makeFile()] });
+  await loseAnswer(REPLY, () => replyForm.send());
+  demoSite.offline = true;
+  await replyForm.send();
+  expect([errors.mock.calls.length, (await AddonModForumOffline.getAllReplies()).length]).toEqual([1, 1]);
+});
+
+test('what was on its way to several groups when the line broke is there once in each', async () => {
+  const { loseAnswer, countOf } = await useForum('student');
+  await AddonModForumOffline.addNewDiscussion(GROUPS_FORUM, 'F', 2, 'New', 'To all groups', {}, ADDON_MOD_FORUM_ALL_GROUPS);
+  await loseAnswer(ADD, () => AddonModForumSync.syncForumDiscussions(GROUPS_FORUM));
+  const arrived = countOf('To all groups');
+  expect(await AddonModForumOffline.getAllNewDiscussions()).toHaveLength(1);
+  await AddonModForumSync.syncForumDiscussions(GROUPS_FORUM);
+  expect([arrived > 0, countOf('To all groups'), await AddonModForumOffline.getAllNewDiscussions()]).toEqual([true, 2, []]);
+});
+
+test('what waits with files is sent once', async () => {
+  const { makeFile, loseAnswer, countOf } = await useForum();
+  const time = Date.now();
+  const attachmentsid = await AddonModForumHelper.storeNewDiscussionFiles(FORUM, time, [await makeFile()]);
+  await AddonModForumOffline.addNewDiscussion(FORUM, 'F', COURSE, 'New', 'With a map', { attachmentsid }, 0, time);
+  await loseAnswer(ADD, () => AddonModForumSync.syncForumDiscussions(FORUM));
+  expect(await AddonModForumOffline.getAllNewDiscussions()).toHaveLength(1);
+  await AddonModForumSync.syncForumDiscussions(FORUM);
+  expect([countOf('With a map'), await AddonModForumOffline.getAllNewDiscussions()]).toEqual([1, []]);
+});
+
+test('what waits without need is not posted again from its form', async () => {
+  const { loseAnswer, countOf, demoSite } = await useForum();
+  const { posts } = forumsOf(demoSite);
+  const { id: discussionId } = addDiscussion(demoSite, FORUM, 'A', { username: 'bilal', message: 'a' });
+  const parentid = posts.at(-1)!.id;
+  await loseAnswer(REPLY, () => AddonModForum.replyPost(parentid, discussionId, FORUM, 'F', COURSE, 'Re: A', '<p>My reply</p>', {}, undefined, true));
+  const [{ timecreated }] = await AddonModForumOffline.getAllReplies();
+  const replyForm = new AddonModForumPostFormComponent();
+  const form = new AddonModForumPostFormState();
+  const post = { id: -timecreated, parentid } as AddonModForumPostItem;
+  Object.assign(replyForm, { form, discussionId, courseId: COURSE, forum: { id: FORUM }, post });
+  form.set({ replyingTo: parentid, isEditing: true, subject: 'Re: A', message: '<p>My reply</p>' });
+  await replyForm.send();
+  expect([countOf('My reply'), await AddonModForumOffline.getAllReplies()]).toEqual([1, []]);
+
+  await loseAnswer(ADD, () => AddonModForumHelper.addNewDiscussion(FORUM, 'F', COURSE, 'New', '<p>My discussion</p>', undefined, {}, [0], 5000));
+  expect(await AddonModForumOffline.getAllNewDiscussions()).toHaveLength(1);
+  const page = openNewDiscussion();
+  Object.assign(page, { timeCreated: 5000 });
+  Object.assign(page.newDiscussion, { subject: 'New', message: '<p>My discussion</p>' });
+  await page.add();
+  expect([countOf('My discussion'), await AddonModForumOffline.getAllNewDiscussions()]).toEqual([1, []]);
+});

@@ -1,0 +1,32 @@
+import { askSite, PATIENCE } from '@/core/classes/arrived';
+import type { CoreXAPIStatementsDBRecord } from '@/core/features/xapi/services/database';
+import { CoreSites, CoreSitesReadingStrategy } from '@/core/services/sites';
+import { CoreTextUtils } from '@/core/services/text-utils';
+import { AddonModH5PActivity } from '../services/h5pactivity';
+import type { AddonModH5PActivityAttempt } from '../types';
+
+interface Statement {
+  object?: { id?: string };
+  result?: { score?: { raw?: number; max?: number }; duration?: string };
+}
+
+/** Ids of the results that the site has as attempts, though nobody has heard of it: sent again, each would be another attempt. */
+export async function findArrivedResults(activityId: number, rows: CoreXAPIStatementsDBRecord[], siteId: string): Promise<number[]> {
+  if (!(await CoreSites.getSite(siteId)).wsAvailable('mod_h5pactivity_get_attempts')) return []; // older sites tell nobody
+  const options = { siteId, readingStrategy: CoreSitesReadingStrategy.ONLY_NETWORK };
+  const attempts = await askSite(async () => (await AddonModH5PActivity.getUserAttempts(activityId, options)).attempts);
+  return rows.flatMap(({ id, statements, timecreated }) => {
+    const index = attempts.findIndex((attempt) => attempt.timecreated >= timecreated - PATIENCE && isSame(attempt, statements));
+    if (index < 0) return [];
+    attempts.splice(index, 1); // somebody may have done as well twice
+    return [id];
+  });
+}
+
+/** Only the time that it took tells an attempt from others with the same marks. */
+function isSame({ rawscore, maxscore, duration = 0 }: AddonModH5PActivityAttempt, json: string): boolean {
+  const whole = CoreTextUtils.parseJSON<Statement[]>(json, []).find(({ object }) => !object?.id?.includes('subContentId='));
+  const { score, duration: time = '' } = whole?.result ?? {};
+  const seconds = Number(/^PT([\d.]+)S$/.exec(time)?.[1]);
+  return rawscore === score?.raw && maxscore === score.max && Math.abs(duration - seconds) <= 1;
+}

@@ -1,0 +1,18 @@
+import { expect, test } from 'vitest';
+import { AddonModQuiz } from '../../services/quiz';
+import { PRACTICE, Quizzes, useQuizzes } from '../../testing';
+import { AddonModQuizEntrance } from './entrance';
+
+test('an attempt that has begun without an answer is gone on with', async () => {
+  const { demoSite, site } = await useQuizzes();
+  const entrance = new AddonModQuizEntrance(PRACTICE, Quizzes.SEVERAL_PAGES, site.getId());
+  const quiz = await AddonModQuiz.getQuiz(PRACTICE, Quizzes.SEVERAL_PAGES);
+  const before = await AddonModQuiz.getUserAttempts(quiz.id);
+  demoSite.breaksAfter = 'mod_quiz_start_attempt';
+  await expect(entrance.enter()).rejects.toThrow();
+  demoSite.offline = false;
+  const played = await entrance.enter();
+  const after = await AddonModQuiz.getUserAttempts(quiz.id, played!.options);
+  expect([played!.attempt.id, after.length]).toEqual([after.at(-1)!.id, before.length + 1]);
+  entrance.leave();
+});

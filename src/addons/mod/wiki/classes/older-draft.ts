@@ -1,0 +1,19 @@
+import { isSameText } from '@/core/features/editor/classes/same-text';
+import { CoreEditorOffline, type CoreEditorDraftParams } from '@/core/features/editor/services/editor-offline';
+import { CoreUtils } from '@/core/services/utils';
+
+/**
+ * Keeps what the user has written before somebody else has changed the page, as without a connection: the editor gives up drafts of other
+ * texts. Answers whether there is such a draft.
+ *
+ * @param elementId Id of the editor.
+ * @param content What the page has now.
+ */
+export async function keepOlderDraft(cmId: number, elementId: string, params: CoreEditorDraftParams, content: string): Promise<boolean> {
+  const key = ['module', cmId, elementId, params] as const;
+  const draft = await CoreUtils.ignoreErrors(CoreEditorOffline.getDraft(...key));
+  if (!draft?.drafttext || draft.originalcontent === content) return false;
+  const { drafttext, originalcontent, pageinstance } = draft;
+  if (isSameText(originalcontent, drafttext) || isSameText(content, drafttext)) return false;
+  return CoreUtils.promiseWorks(CoreEditorOffline.saveDraft(...key, pageinstance, drafttext, content));
+}
