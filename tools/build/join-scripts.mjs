@@ -11,16 +11,27 @@ const FIRST_PAGES = 'src/app/first-pages.ts';
 /** Elements that almost every page has. The framework fetches the file of each when it meets the first one. */
 const ELEMENTS = /@ionic\/core\/dist\/esm\/ion-(app|avatar|back-button|button|card|input|item|refresher|ripple-effect|select|spinner|tab-bar)(_\d+)?\.entry\.js$/;
 
-const START = 'start';
-
-/** Where the start's script leaves what other scripts import of it. */
-const SHARED = 'kestroStart';
+/** The scripts of the start, in their order: browsers compile them side by side. Each leaves what others import of it under its name. */
+const PARTS = ['kestroBase', 'kestroStart'];
 
 /** Which of the built files every start needs, up to the first page. */
 function findFirstFiles({ inputs, outputs }) {
   const firstPages = inputs[FIRST_PAGES].imports.filter(({ kind }) => kind === 'dynamic-import').map((file) => file.path);
   const isFirst = ({ entryPoint, inputs: sources }) => firstPages.includes(entryPoint) || Object.keys(sources).some((file) => ELEMENTS.test(file));
   return withImports(outputs, [...findStartFiles({ outputs }), ...Object.keys(outputs).filter((name) => isFirst(outputs[name]))]);
+}
+
+/** Those of the files that need none of the others, up to half of all bytes. */
+function findBase(outputs, names) {
+  const ordered = new Set();
+  const add = (name) => {
+    if (ordered.has(name)) return;
+    withImports(outputs, [name]).filter((other) => other !== name).forEach(add);
+    ordered.add(name);
+  };
+  names.forEach(add);
+  let bytes = names.reduce((sum, name) => sum + outputs[name].bytes, 0) / 2;
+  return [...ordered].filter((name) => (bytes -= outputs[name].bytes) > 0);
 }
 
 /**
@@ -32,7 +43,8 @@ function findFirstFiles({ inputs, outputs }) {
  */
 export async function joinScripts(folder, metafile) {
   const built = Object.keys(metafile.outputs).map((name) => path.basename(name));
-  const first = findFirstFiles(metafile).map((name) => path.basename(name));
+  const firstFiles = findFirstFiles(metafile);
+  const [base, first] = [findBase(metafile.outputs, firstFiles), firstFiles].map((names) => names.map((name) => path.basename(name)));
   const main = first[0];
   const joined = [];
   const read = (name) => readFileSync(path.join(folder, name), 'utf8');
@@ -54,7 +66,7 @@ export async function joinScripts(folder, metafile) {
     entryFileNames: 'main-[hash].js',
     chunkFileNames: 'chunk-[hash].js',
     hashCharacters: 'base36',
-    codeSplitting: { groups: [{ name: START, test: (id) => first.includes(id) }] },
+    codeSplitting: { groups: [base, first].map((names, i) => ({ name: PARTS[i], test: (id) => names.includes(id), priority: PARTS.length - i })) },
   });
   await bundle.close();
   for (const name of joined) rmSync(path.join(folder, name));
@@ -65,24 +77,30 @@ export async function joinScripts(folder, metafile) {
   for (const { fileName, code } of output) write(rename(fileName), rename(code));
   rmSync(path.join(folder, rename(output.find(({ isEntry }) => isEntry).fileName))); // it only loads the start's script
 
-  const start = output.find(({ name }) => name === START);
-  const standIn = rename(start.fileName);
-  const script = standIn.replace('chunk', 'main');
-  write(script, await toClassicScript(folder, rename(start.code), SHARED));
-  write(standIn, toStandIn(start.code, SHARED));
-  await addToPage(folder, script);
+  const scripts = [];
+  for (const part of PARTS) {
+    const { fileName, code } = output.find(({ name }) => name === part);
+    const standIn = rename(fileName);
+    const script = standIn.replace('chunk', 'main');
+    write(script, await toClassicScript(folder, rename(code), part));
+    write(standIn, toStandIn(code, part));
+    scripts.push(script);
+  }
+  await addToPage(folder, scripts);
 }
 
 /**
  * The small script that comes first, and starts the databases, is in the page itself. It stands before the style sheet, for which scripts
  * wait that come after it.
  */
-async function addToPage(folder, script) {
+async function addToPage(folder, scripts) {
   const page = path.join(folder, 'index.html');
   const html = readFileSync(page, 'utf8');
   const [tags, first] = /<script src="(polyfills-[^"]+)".*<\/script>/.exec(html);
   const code = await toClassicScript(folder, readFileSync(path.join(folder, first), 'utf8'));
   rmSync(path.join(folder, first));
   writeFileSync(page, html.replace(/<link rel="modulepreload"[^>]*>/g, '').replace(tags, '')
-    .replace('<link rel="stylesheet"', (sheet) => `<script src="${script}" defer></script><script>${code}</script>${sheet}`));
+    .replace('<link rel="stylesheet"', (sheet) => (
+      `${scripts.map((script) => `<script src="${script}" defer></script>`).join('')}<script>${code}</script>${sheet}`
+    )));
 }

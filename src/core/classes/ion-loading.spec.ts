@@ -54,7 +54,7 @@ test('lets a button that is tapped twice act once', async () => {
   button.remove();
 });
 
-test('keeps people on the page below, and lets them cancel', async () => {
+test('keeps people on the page below, unless nothing is lost when they leave', async () => {
   const pressBack = (): void => {
     const handlers: (() => void)[] = [];
     const register = (priority: number, handler: () => void): void => { if (priority) handlers.push(handler); }; // pages wait for it as well
@@ -62,13 +62,16 @@ test('keeps people on the page below, and lets them cancel', async () => {
     handlers.forEach((handler) => handler());
     expect(handlers).toHaveLength(document.querySelector('ion-loading') ? 1 : 0);
   };
-  const loading = new CoreIonLoadingElement('Saving');
+  const loading = new CoreIonLoadingElement('Sending');
   const cancel = vi.fn();
+  loading.allowCancel(cancel);
   await loading.present();
   pressBack();
-  loading.allowCancel(cancel);
+  expect(cancel).not.toHaveBeenCalled(); // what was recorded would be lost
+
+  const left = loading.allowLeaving();
   pressBack();
-  await loading.dismiss();
+  expect(left.aborted).toBe(true);
+  await vi.waitUntil(() => !document.querySelector('ion-loading'));
   pressBack();
-  expect(cancel).toHaveBeenCalledTimes(1);
 });

@@ -29,11 +29,12 @@ export class CoreIonLoadingElement {
   private paused = false;
   private overlay?: Promise<HTMLIonLoadingElement>;
   private readonly listeners: (() => unknown)[] = [];
-  /** Nobody leaves the page below while something is being done there; what can be cancelled is. */
+  /** Nobody leaves the page below while something is being done there. An upload ends with its button only: a press must not cost a recording. */
   private readonly onBackButton = (event: Event): void => {
-    if (document.querySelector('ion-loading')) (event as BackButtonEvent).detail.register(BACK_BUTTON_PRIORITY, () => { this.cancel?.(); });
+    if (document.querySelector('ion-loading')) (event as BackButtonEvent).detail.register(BACK_BUTTON_PRIORITY, () => { this.leave?.(); });
   };
   private cancel?: () => unknown;
+  private leave?: () => unknown;
 
   /**
    * @param text The message, as HTML.
@@ -70,6 +71,17 @@ export class CoreIonLoadingElement {
   allowCancel(cancel: () => unknown): void {
     this.cancel = cancel;
     if (this.overlay) void this.overlay.then((overlay) => this.addCancelButton(overlay));
+  }
+
+  /** Lets the user go on with something else while it takes its time. The signal tells those who would show what comes of it. */
+  allowLeaving(): AbortSignal {
+    const left = new AbortController();
+    this.leave = () => {
+      left.abort();
+      void this.dismiss();
+    };
+    this.allowCancel(this.leave);
+    return left.signal;
   }
 
   /** Takes the dialog off the screen until it is resumed. */

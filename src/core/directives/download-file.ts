@@ -18,7 +18,8 @@ export class CoreDownloadFileDirective {
 
     const loading = await CoreDomUtils.showModalLoading();
     try {
-      await CoreFileHelper.downloadAndOpenFile(this.file, this.component, this.componentId);
+      const options = { abort: loading.allowLeaving() };
+      await CoreFileHelper.downloadAndOpenFile(this.file, this.component, this.componentId, undefined, undefined, undefined, options);
     } catch (error) {
       void CoreDomUtils.showErrorModalDefault(error, Translate.instant('core.errordownloading'));
     } finally {

@@ -116,11 +116,13 @@ export class CoreLinkDirective implements OnInit, OnChanges {
   private async openDownloadingFile(siteId: string, url: string): Promise<boolean> {
     if (!await CoreFilepool.isFileDownloadingByUrl(siteId, url)) return false;
     const loading = await CoreDomUtils.showModalLoading();
+    const left = loading.allowLeaving();
     try {
-      await this.openLocalFile(await CoreFilepool.downloadUrl(siteId, url));
+      const file = await CoreFilepool.downloadUrl(siteId, url);
+      if (!left.aborted) await this.openLocalFile(file);
       return true;
     } catch {
-      return false; // the site has it still
+      return left.aborted; // the site has it still
     } finally {
       await loading.dismiss();
     }

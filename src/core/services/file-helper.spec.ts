@@ -1,6 +1,7 @@
 import { TestBed } from '@angular/core/testing';
 import { beforeEach, describe, expect, it, vi } from 'vitest';
 import { FILE_OPENER } from '@/device';
+import { CoreCanceledError } from '@/core/classes/errors/canceled-error';
 import { CoreConstants } from '@/core/constants';
 import { CoreDomUtilsProvider } from '@/core/services/dom-utils';
 import { CoreFile } from '@/core/services/file';
@@ -37,6 +38,14 @@ describe('opening a file of the site', () => {
     pool.demoSite.offline = true;
     await open();
     expect(opener.open).toHaveBeenCalledTimes(2);
+  });
+
+  it('keeps it for the next time when the user has not waited for it', async () => {
+    const options = { abort: AbortSignal.abort() };
+    await expect(CoreFileHelper.downloadAndOpenFile(file, COMPONENT, 1, undefined, undefined, undefined, options)).rejects.toBeInstanceOf(CoreCanceledError);
+    expect([opener.open.mock.calls, pool.sent]).toEqual([[], ['a.txt']]);
+    await open();
+    expect([opener.open.mock.calls.length, pool.sent]).toEqual([1, ['a.txt']]);
   });
 
   it('opens nothing when the user declines or the device is offline', async () => {

@@ -170,10 +170,20 @@ test('the site learns of the last word, and changes an entry that it has', async
   expect(await AddonModData.approveEntry(RECIPES, id, true, COURSE)).toEqual({ sent: true });
   expect([entryOf(id).approved, await actionsOf(RECIPES)]).toEqual([true, []]);
 
-  demoSite.breaksAfter = 'mod_data_add_entry';
   const { fields } = await read(WORDS);
-  await AddonModData.addEntry(WORDS, -42, COURSE, await write(WORDS, 'Once'), 0, fields);
-  demoSite.offline = false;
+  const count = () => databasesOf(demoSite).entries.length;
+  const addWithoutAnswer = async () => {
+    demoSite.breaksAfter = 'mod_data_add_entry';
+    await AddonModData.addEntry(WORDS, -42, COURSE, await write(WORDS, 'Once'), 0, fields);
+    demoSite.offline = false;
+  };
+  const before = count();
+  await addWithoutAnswer();
+  const meanwhile = count();
+  await AddonModData.deleteEntry(WORDS, -42, COURSE);
+  expect([meanwhile, count(), await actionsOf(WORDS)]).toEqual([before + 1, before, []]);
+
+  await addWithoutAnswer();
   const injector = Injector.create({ parent: TestBed.inject(Injector), providers: [{ provide: ActivatedRoute, useValue: {} }] });
   const page = runInInjectionContext(injector, () => new AddonModDataEditPage());
   Object.assign(page, { courseId: COURSE, cmId: (await read(WORDS)).database.coursemodule, entryId: -42 });

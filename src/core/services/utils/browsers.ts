@@ -1,3 +1,4 @@
+import { CoreCanceledError } from '@/core/classes/errors/canceled-error';
 import { CoreError } from '@/core/classes/errors/error';
 import { CoreDomUtils } from '@/core/services/dom-utils';
 import { CoreFile } from '@/core/services/file';
@@ -19,6 +20,8 @@ export enum CoreUtilsOpenFileAction {
 
 export interface CoreUtilsOpenFileOptions {
   iOSOpenFileAction?: CoreUtilsOpenFileAction;
+  /** Whether the user has gone on with something else before the file had come. Then it is kept, and not opened. */
+  abort?: AbortSignal;
 }
 
 export interface CoreUtilsOpenInBrowserOptions {
@@ -68,6 +71,7 @@ export class CoreUtilsBrowsers {
 
   /** Opens a file of the device in a viewer. Rejects with an error for the user. */
   async openFile(path: string, options: CoreUtilsOpenFileOptions = {}): Promise<void> {
+    if (options.abort?.aborted) throw new CoreCanceledError();
     const extension = CoreMimetypeUtils.getFileExtension(path);
     if (!extension) throw new CoreError(Translate.instant('core.erroropenfilenoextension') as string);
 

@@ -88,7 +88,7 @@ export class AddonModResourceHelperProvider {
     const loading = await CoreDomUtils.showModalLoading();
     try {
       await CoreCourseHelper.downloadModuleAndOpenFile(
-        module, courseId, ADDON_MOD_RESOURCE_COMPONENT, module.id, module.contents, undefined, options,
+        module, courseId, ADDON_MOD_RESOURCE_COMPONENT, module.id, module.contents, undefined, { ...options, abort: loading.allowLeaving() },
       );
       void logModuleView(module, courseId, 'mod_resource_view_resource', async () => { // on a slow line, nobody should wait for it
         if (module.instance) await AddonModResource.logView(module.instance);

@@ -8,7 +8,7 @@ import { ADDON_MOD_DATA_COMPONENT, AddonModDataEntryAction } from '../../constan
 import type { AddonModDataEditItem, AddonModDataFieldNotification, AddonModDataFieldRecord, AddonModDataSaveResult } from '../../types';
 import { AddonModDataFieldsDelegate } from '../data-fields-delegate';
 import { AddonModDataOffline } from '../data-offline';
-import type { AddonModDataEntryDBRecord } from '../database';
+import type { AddonModDataEntryDBRecord, AddonModDataOfflineAction } from '../database';
 
 /** What the site is told. What does not arrive waits on the device. */
 @Injectable({ providedIn: 'root' })
@@ -52,8 +52,10 @@ export class AddonModDataWrites {
   }
 
   async deleteEntry(dataId: number, entryId: number, courseId: number, siteId = CoreSites.getCurrentSiteId()): Promise<void> {
-    if (await this.isStored(dataId, entryId, AddonModDataEntryAction.ADD, siteId)) {
-      return AddonModDataOffline.deleteAllEntryActions(dataId, entryId, siteId); // the site has never heard of it
+    const stored = await CoreUtils.ignoreErrors(AddonModDataOffline.getEntry(dataId, entryId, AddonModDataEntryAction.ADD, siteId));
+    if (stored) {
+      if (stored.sentat) await this.deleteArrivedEntry(stored, siteId);
+      return AddonModDataOffline.deleteAllEntryActions(dataId, entryId, siteId); // the site has nothing of it
     }
     const isSent = await this.sendOrStore(
       () => this.deleteEntryOnline(entryId, siteId),
@@ -156,7 +158,11 @@ export class AddonModDataWrites {
     return isOnline;
   }
 
-  private isStored(dataId: number, entryId: number, action: AddonModDataEntryAction, siteId?: string): Promise<boolean> {
-    return CoreUtils.promiseWorks(AddonModDataOffline.getEntry(dataId, entryId, action, siteId));
+  /** Deletes what the site may have got of a new entry, though nobody has heard of it. */
+  private async deleteArrivedEntry(stored: AddonModDataOfflineAction, siteId: string): Promise<void> {
+    const [{ findArrived }, { AddonModData }] = await Promise.all([import('../../classes/has-arrived'), import('../data')]);
+    const database = await AddonModData.getDatabaseById(stored.courseid, stored.dataid, { siteId });
+    const id = (await findArrived(database, [stored], siteId)).get(stored.entryid);
+    if (id) await this.deleteEntryOnline(id, siteId);
   }
 }

@@ -106,15 +106,25 @@ export class AddonModResourceIndexComponent extends CoreCourseModuleMainResource
 
   private async openFile(iOSOpenFileAction?: CoreUtilsOpenFileAction): Promise<void> {
     const { module, courseId } = this;
-    const isDownloadable = await CoreCourseModulePrefetchDelegate.isModuleDownloadable(module, courseId)
-      && await AddonModResourceHelper.isMainFileDownloadable(module);
-    if (!isDownloadable) return CoreSites.getRequiredCurrentSite().openInBrowserWithAutoLogin(module.url ?? '');
+    if (!await this.isDownloadable()) return CoreSites.getRequiredCurrentSite().openInBrowserWithAutoLogin(module.url ?? '');
 
     if (this.currentStatus === CoreConstants.OUTDATED && !CoreNetwork.isOnline() && !this.isExternalFile) {
       const alert = await CoreDomUtils.showAlert(undefined, Translate.instant('addon.mod_resource.resourcestatusoutdatedconfirm') as string);
       await alert.onWillDismiss();
     }
     await AddonModResourceHelper.openModuleFile(module, courseId, { iOSOpenFileAction });
+  }
+
+  /** On a slow line this takes a while, and the user should see that something happens. */
+  private async isDownloadable(): Promise<boolean> {
+    const { module, courseId } = this;
+    const loading = await CoreDomUtils.showModalLoading();
+    try {
+      return await CoreCourseModulePrefetchDelegate.isModuleDownloadable(module, courseId)
+        && await AddonModResourceHelper.isMainFileDownloadable(module);
+    } finally {
+      await loading.dismiss();
+    }
   }
 
   private async showInFrame(refresh: boolean): Promise<void> {

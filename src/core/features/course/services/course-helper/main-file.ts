@@ -1,4 +1,5 @@
 import { Injectable } from '@angular/core';
+import { CoreCanceledError } from '@/core/classes/errors/canceled-error';
 import { CoreError } from '@/core/classes/errors/error';
 import { CoreNetworkError } from '@/core/classes/errors/network-error';
 import type { CoreSite } from '@/core/classes/site/site';
@@ -73,6 +74,7 @@ export class CoreCourseMainFileHelper {
       await CoreUtils.openFile(path, options);
       return;
     }
+    if (options.abort?.aborted) throw new CoreCanceledError();
     try {
       await CoreUtils.openOnlineFile(path + EMBEDDED_MARK);
     } catch (error) {

@@ -141,10 +141,11 @@ export class CoreCoursesListPage extends CoreCoursesPageBase implements OnInit {
         this.courses = [];
       }
 
-      const page = allCourses.slice(this.courses.length, this.courses.length + COURSES_PER_PAGE);
+      const start = this.courses.length;
+      const page = allCourses.slice(start, start + COURSES_PER_PAGE);
       const ids = page.map(({ id }) => id).join(',');
       await CoreCoursesHelper.loadCoursesExtraInfo(page, true);
-      if (list !== this.currentList) return;
+      if (list !== this.currentList || start !== this.courses.length) return; // who has asked twice gets the page once
       if (ids) this.loadedIds.push(ids);
       this.courses = [...this.courses, ...page];
       this.canLoadMore = this.courses.length < allCourses.length;
