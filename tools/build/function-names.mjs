@@ -14,7 +14,8 @@ export function functionNameRemover(scripts) {
   const [helperFile, helperCode] = Object.entries(scripts).find(([, code]) => HELPER.test(code)) ?? [];
   if (!helperFile) throw new Error('The bundler names functions in another way');
   const local = HELPER.exec(helperCode)[1];
-  const exported = new RegExp(`[{,]${local.replace('$', '\\$')} as ([\\w$]+)`).exec(helperCode)[1];
+  const exported = parseAst(helperCode).body.filter(({ type }) => type === 'ExportNamedDeclaration')
+    .flatMap(({ specifiers }) => specifiers).find((specifier) => specifier.local.name === local).exported.name;
 
   return (name) => {
     const code = scripts[name];

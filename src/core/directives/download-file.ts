@@ -17,10 +17,11 @@ export class CoreDownloadFileDirective {
     event.stopPropagation();
 
     const loading = await CoreDomUtils.showModalLoading();
+    const abort = loading.allowLeaving();
     try {
-      const options = { abort: loading.allowLeaving() };
-      await CoreFileHelper.downloadAndOpenFile(this.file, this.component, this.componentId, undefined, undefined, undefined, options);
+      await CoreFileHelper.downloadAndOpenFile(this.file, this.component, this.componentId, undefined, undefined, undefined, { abort });
     } catch (error) {
+      if (abort.aborted) return; // nobody waits for the file any more
       void CoreDomUtils.showErrorModalDefault(error, Translate.instant('core.errordownloading'));
     } finally {
       await loading.dismiss();

@@ -58,6 +58,9 @@ describe('opening a file of the site', () => {
 
   it('opens it online where the site forbids downloads, without the token', async () => {
     vi.spyOn(pool.site, 'canDownloadFiles').mockReturnValue(false);
+    const options = { abort: AbortSignal.abort() };
+    await expect(CoreFileHelper.downloadAndOpenFile(file, COMPONENT, 1, undefined, undefined, undefined, options)).rejects.toBeInstanceOf(CoreCanceledError);
+    expect(opener.open).not.toHaveBeenCalled();
     await open();
     expect(opener.open.mock.lastCall?.[0]).toBe(`${pool.site.getURL()}/pluginfile.php/9/mod_test/content/0/a.txt`);
   });

@@ -124,7 +124,7 @@ export class CoreFileHelperProvider {
     const site = await CoreSites.getSite(siteId);
     const status = state || await CoreFilepool.getFileStateByUrl(siteId, url, timemodified);
     if (status === CoreConstants.NOT_DOWNLOADABLE || !site.canDownloadFiles()) {
-      return CoreUtils.openOnlineFile(CoreUrlUtils.unfixPluginfileURL(url, site.getURL()));
+      return CoreUtils.openOnlineFile(CoreUrlUtils.unfixPluginfileURL(url, site.getURL()), options);
     }
 
     if (!CoreNetwork.isOnline()) {

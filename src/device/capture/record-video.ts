@@ -26,7 +26,9 @@ async function record(camera: CameraView): Promise<Blob | undefined> {
   button.classList.add('video');
   camera.controls.replaceChildren(button);
   button.focus();
-  if (!await isPressed(button, camera) || !camera.stream) return;
+  do {
+    if (!await isPressed(button, camera)) return;
+  } while (!camera.stream); // another camera is just starting
 
   const type = ['video/mp4', 'video/webm'].find((name) => MediaRecorder.isTypeSupported(name)) ?? '';
   const recorder = new MediaRecorder(camera.stream, { mimeType: type });

@@ -173,13 +173,13 @@ export class AddonCalendarProvider extends AddonCalendarReads {
   }
 
   private async findArrivedEvent({ id, name, timestart, eventtype, userid }: WaitingEvent, siteId: string): Promise<AddonCalendarEvent | undefined> {
-    const date = moment(timestart * 1000);
     const earliest = await getEarliestArrival(-id, siteId); // the id of a new event says when it was made
-    const events = await askSite(async () => (
-      await this.getDayEvents(date.year(), date.month() + 1, date.date(), undefined, undefined, true, siteId)
-    ).events);
-    const event = events.find((other) => other.timestart === timestart && other.eventtype === eventtype && other.userid === userid
-      && other.timemodified >= earliest && hasSameWords(other.name, name));
+    const days = [-1, 0, 1].map((offset) => moment(timestart * 1000).add(offset, 'days')); // those of the site may begin at another hour
+    const events = await askSite(async () => (await Promise.all(days.map((day) => (
+      this.getDayEvents(day.year(), day.month() + 1, day.date(), undefined, undefined, true, siteId)
+    )))).flatMap((day) => day.events));
+    const event = events.find((other) => toMinutes(other.timestart) === toMinutes(timestart) && other.eventtype === eventtype
+      && other.userid === userid && other.timemodified >= earliest && hasSameWords(other.name, name));
     if (event) await CoreUtils.ignoreErrors(this.moveReminders(id, event, siteId));
     return event;
   }
@@ -258,6 +258,9 @@ export class AddonCalendarProvider extends AddonCalendarReads {
 }
 
 export const AddonCalendar = makeSingletonProxy(AddonCalendarProvider);
+
+/** Sites keep no seconds of when an event begins, and a new one begins now by default. */
+const toMinutes = (time: number): number => Math.floor(time / 60);
 
 /** The site reads a form: flags are 1 or 0 there, and what is empty is left out. */
 function toFormFields(data: object): object {

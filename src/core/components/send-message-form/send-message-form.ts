@@ -50,6 +50,11 @@ export class CoreSendMessageFormComponent implements OnInit, OnDestroy {
     this.onSubmit.emit(CoreTextUtils.replaceNewLines(text, '<br>'));
   }
 
+  /** Takes back what could not be sent, as `onSubmit` has given it. The user may have begun another message meanwhile. */
+  putBack(text: string): void {
+    this.message = [text.replaceAll('<br>', '\n'), this.message].filter((part) => part).join('\n');
+  }
+
   textareaResized(): void {
     this.onResize.emit();
   }

@@ -80,8 +80,10 @@ export class CoreUtilsBrowsers {
   }
 
   /** Opens a file without downloading it. Rejects when that is impossible. */
-  async openOnlineFile(url: string): Promise<void> {
-    await this.openInViewer(url, await getMimeTypeFromUrl(url).catch(() => undefined)); // the viewer may know better
+  async openOnlineFile(url: string, { abort }: CoreUtilsOpenFileOptions = {}): Promise<void> {
+    const type = await getMimeTypeFromUrl(url).catch(() => undefined); // the viewer may know better
+    if (abort?.aborted) throw new CoreCanceledError();
+    await this.openInViewer(url, type);
   }
 
   /** Whether opening a file lets the user choose an app. */

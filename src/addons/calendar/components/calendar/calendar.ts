@@ -147,11 +147,11 @@ export class AddonCalendarCalendarComponent implements OnInit, OnChanges, DoChec
   }
 
   private async fetchData(): Promise<void> {
-    this.hasFailed = false;
     try {
       const source = this.manager!.getSource();
       await source.fetchData();
       await source.load(this.selectedMonth ?? undefined);
+      this.hasFailed = false;
       if (this.selectedMonth) this.logView(this.selectedMonth);
     } catch (error) {
       this.hasFailed = true;

@@ -105,10 +105,10 @@ export class AddonCalendarDayPage implements OnInit, OnDestroy {
     this.isOnline = CoreNetwork.isOnline();
     void AddonCalendarSync.showSyncWarnings(constants.ADDON_CALENDAR_SYNC_ID);
     if (sync) await this.sync();
-    this.hasFailed = false;
     try {
       await this.source!.fetchData(this.filter.courseId);
       await this.source!.load(this.selectedDay ?? undefined);
+      this.hasFailed = false;
       if (this.selectedDay) this.logView(this.selectedDay);
     } catch (error) {
       this.hasFailed = true;

@@ -166,7 +166,6 @@ export class AddonCalendarEditEventPage implements OnInit, OnDestroy, CanLeave {
   }
 
   private async fetchData(): Promise<void> {
-    this.error = false;
     try {
       const [types, { canmanageentries }] = await Promise.all([
         AddonCalendar.getAllowedEventTypes(this.courseId), AddonCalendar.getAccessInformation(this.courseId).catch(() => ({ canmanageentries: false })),
@@ -182,6 +181,7 @@ export class AddonCalendarEditEventPage implements OnInit, OnDestroy, CanLeave {
       ]);
       this.form.eventtype ||= types['course'] ? 'course' : eventTypes[0].value;
       this.eventTypes = eventTypes;
+      this.error = false;
     } catch (error) {
       void CoreDomUtils.showErrorModalDefault(error, NO_DATA);
       this.error = !this.eventTypes.length; // a form that is there stays, with what the user has written

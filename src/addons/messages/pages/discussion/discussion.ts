@@ -65,6 +65,7 @@ export class AddonMessagesDiscussionPage implements OnInit, AfterViewInit, OnDes
   /** Grows whenever the user changes something: an answer that was on its way then is of no use. */
   private changes = 0;
   private polling?: ReturnType<typeof setInterval>;
+  private isReloading = false;
   private isEntered = false;
   /** Whether the list has been at its end, so that older messages may come. */
   private initialized = false;
@@ -248,8 +249,12 @@ export class AddonMessagesDiscussionPage implements OnInit, AfterViewInit, OnDes
   }
 
   private async poll(): Promise<void> {
-    if (!this.isSeen()) return;
-    if (this.hasFailed && CoreNetwork.isOnline()) return this.fetchData(true); // it may be known now whether one can write
+    if (!this.isSeen() || this.isReloading) return;
+    if (this.hasFailed && CoreNetwork.isOnline()) {
+      this.isReloading = true; // on a bad line, that takes longer than the time between two looks
+      await this.fetchData(true).finally(() => this.isReloading = false); // it may be known now whether one can write
+      return;
+    }
     const isWaiting = this.list.messages.some(({ pending, sending }) => pending && !sending);
     await (isWaiting && CoreNetwork.isOnline() ? this.sendWaiting() : CoreUtils.ignoreErrors(this.fetchMessages()));
   }
@@ -292,8 +297,7 @@ export class AddonMessagesDiscussionPage implements OnInit, AfterViewInit, OnDes
       CoreApp.closeKeyboard();
       void CoreDomUtils.showErrorModalDefault(error, 'addon.messages.messagenotsent', true);
       list.removeMessage(message.hash);
-      // it can be changed, or copied; the user may be writing the next one already
-      if (this.form) this.form.message = [text.replaceAll('<br>', '\n'), this.form.message].filter((part) => part).join('\n');
+      this.form?.putBack(text); // it can be changed, or copied
       return;
     }
     this.messagesBeingSent--;

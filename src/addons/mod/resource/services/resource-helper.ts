@@ -86,14 +86,16 @@ export class AddonModResourceHelperProvider {
   /** Opens the main file outside of its page, and takes note of the view. Tells the user what goes wrong. */
   async openModuleFile(module: CoreCourseModuleData, courseId: number, options: CoreUtilsOpenFileOptions = {}): Promise<void> {
     const loading = await CoreDomUtils.showModalLoading();
+    const abort = loading.allowLeaving();
     try {
       await CoreCourseHelper.downloadModuleAndOpenFile(
-        module, courseId, ADDON_MOD_RESOURCE_COMPONENT, module.id, module.contents, undefined, { ...options, abort: loading.allowLeaving() },
+        module, courseId, ADDON_MOD_RESOURCE_COMPONENT, module.id, module.contents, undefined, { ...options, abort },
       );
       void logModuleView(module, courseId, 'mod_resource_view_resource', async () => { // on a slow line, nobody should wait for it
         if (module.instance) await AddonModResource.logView(module.instance);
       });
     } catch (error) {
+      if (abort.aborted) return; // nobody waits for the file any more
       void CoreDomUtils.showErrorModalDefault(error, 'addon.mod_resource.errorwhileloadingthecontent', true);
     } finally {
       await loading.dismiss();

@@ -12,7 +12,7 @@ import { CoreUtils } from '@/core/services/utils';
 export async function keepOlderDraft(cmId: number, elementId: string, params: CoreEditorDraftParams, content: string): Promise<boolean> {
   const key = ['module', cmId, elementId, params] as const;
   const draft = await CoreUtils.ignoreErrors(CoreEditorOffline.getDraft(...key));
-  if (!draft?.drafttext || draft.originalcontent === content) return false;
+  if (!draft?.drafttext || (draft.originalcontent ?? '') === content) return false; // no text is stored as null
   const { drafttext, originalcontent, pageinstance } = draft;
   if (isSameText(originalcontent, drafttext) || isSameText(content, drafttext)) return false;
   return CoreUtils.promiseWorks(CoreEditorOffline.saveDraft(...key, pageinstance, drafttext, content));

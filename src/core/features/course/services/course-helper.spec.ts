@@ -63,6 +63,7 @@ test('a list does not wait for an activity whose handler takes long', async () =
   const { sections: [{ modules }] } = await CoreCourseHelper.addHandlerDataForModules(await CoreCourse.getSections(BRIDGES), BRIDGES);
   const title = (): string | undefined => modules[2].handlerData?.title;
   expect([modules[0].handlerData?.title, title()]).toEqual(['At once', 'Course guide']);
+  expect(modules[2].handlerData?.showDownloadButton).not.toBe(false); // the storage page takes it as it is now
   answer.resolve({ title: 'Course guide, 2 pages' });
   await vi.waitFor(() => expect(title()).toBe('Course guide, 2 pages'));
 });

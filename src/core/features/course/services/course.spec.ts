@@ -91,6 +91,11 @@ test('finds an activity offline, however it was read before', async () => {
   await CoreCourse.getSections(BRIDGES, false, true); // as pages do
   playConnection('none');
   expect(await CoreCourse.getModule(FORUM, BRIDGES)).toMatchObject({ id: FORUM });
+
+  playConnection('wifi');
+  demoSite.offline = true; // a line that leads nowhere does not mean that a file was deleted
+  const file = CoreCourse.getSectionsModules(await CoreCourse.getSections(BRIDGES, false, true)).find(({ modname }) => modname === 'resource');
+  await expect(CoreCourse.loadModuleContents(file!)).rejects.not.toThrow('was not found');
 });
 
 test('reads contents when they are missing or wanted fresh', async () => {

@@ -111,7 +111,7 @@ export class AddonModChatChatPage implements OnInit, OnDestroy, CanLeave {
   /** @param beep Id of the user to beep; 0 for nobody. */
   async sendMessage(text: string, beep = 0): Promise<void> {
     if (!beep && !text.trim()) return;
-    if (!this.isOnline) return this.putBack(text); // the connection went with the tap
+    if (!this.isOnline) return this.form?.putBack(text); // the connection went with the tap
     this.sending = true;
     this.goesToEnd = true;
     this.unheard = '';
@@ -120,7 +120,7 @@ export class AddonModChatChatPage implements OnInit, OnDestroy, CanLeave {
       void this.fetchSentMessage();
     } catch (error) {
       CoreApp.closeKeyboard();
-      this.putBack(text);
+      this.form?.putBack(text);
       if (!CoreUtils.isWebServiceError(error)) this.unheard = text;
       void CoreDomUtils.showErrorModalDefault(error, 'addon.mod_chat.errorwhilesendingmessage', true);
     } finally {
@@ -137,11 +137,6 @@ export class AddonModChatChatPage implements OnInit, OnDestroy, CanLeave {
     this.users = result.users;
     if (result.talkTo && this.form) this.form.message = `To ${result.talkTo}: ${this.form.message}`;
     if (result.beepTo) await this.sendMessage('', result.beepTo);
-  }
-
-  /** The form has forgotten the text, and made new lines to HTML. The user may have begun another one meanwhile. */
-  private putBack(text: string): void {
-    if (this.form && text) this.form.message = [text.replaceAll('<br>', '\n'), this.form.message].filter((part) => part).join('\n');
   }
 
   /** What the room shows must not be sent again. */

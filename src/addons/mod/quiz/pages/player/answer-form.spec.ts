@@ -49,6 +49,19 @@ test('what is written after an answer was checked without anybody hearing of it 
   expect(await AddonModQuizSync.syncQuiz(played.quiz)).toMatchObject({ warnings: [], updated: true });
 });
 
+test('an answer that could not be checked is still saved in the background', async () => {
+  const { demoSite, played, questions, page, form } = await play();
+  const name = `q${played.attempt.uniqueid}:1_answer`;
+  page.innerHTML = `<form name="${form.name}"><input name="${name}" value="top"></form>`;
+  form.show(played, questions);
+  demoSite.offline = true;
+  await expect(form.press({ id: '', name: `q${played.attempt.uniqueid}:1_-submit`, value: '1', disabled: false })).rejects.toThrow();
+  demoSite.offline = false;
+  const stored = () => CoreQuestion.getAnswer(ADDON_MOD_QUIZ_COMPONENT, played.attempt.id, name);
+  await vi.waitFor(async () => expect(await stored()).toMatchObject({ value: 'top' }), 4000);
+  await form.close();
+});
+
 test('what is saved in the background never replaces what was written later', async () => {
   const { played, questions, page, form } = await play();
   const name = `q${played.attempt.uniqueid}:1_answer`;

@@ -123,10 +123,17 @@ export class AddonModQuizAnswerForm {
   /** Has the site do what a button of a question says, with the answers of the page. They are not watched from then on. */
   async press({ name, value }: CoreQuestionBehaviourButton): Promise<void> {
     const { played } = this;
+    if (!played) return;
     await this.autoSave.whenSaved();
     this.autoSave.cancelAutoSave(); // on the device, what the site has now would be an old answer
     this.pause();
-    if (played) await this.send(played, async () => played.sendAtOnce({ ...await this.getAnswers(false), [name]: value }));
+    try {
+      await this.send(played, async () => played.sendAtOnce({ ...await this.getAnswers(false), [name]: value }));
+    } catch (error) {
+      const { quiz, attempt, preflightData, offline } = played;
+      if (!this.isClosed) this.autoSave.setAutoSaveTimer(quiz, attempt, preflightData, offline); // they may be nowhere else yet
+      throw error;
+    }
   }
 
   /** The user leaves without saving. */

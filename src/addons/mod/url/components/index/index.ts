@@ -103,7 +103,7 @@ export class AddonModUrlIndexComponent extends CoreCourseModuleMainResourceCompo
   }
 
   private async loadFromModule(): Promise<void> {
-    const module = await CoreCourse.getModule(this.module.id, this.courseId, undefined, false, false, undefined, 'url');
+    const module = await CoreCourse.getModule(this.module.id, this.courseId, undefined, false, false, undefined, 'url', true);
     this.name = module.name;
     this.description = module.description;
     this.dataRetrieved.emit(module);

@@ -76,9 +76,9 @@ export class CoreCourseMainFileHelper {
     }
     if (options.abort?.aborted) throw new CoreCanceledError();
     try {
-      await CoreUtils.openOnlineFile(path + EMBEDDED_MARK);
+      await CoreUtils.openOnlineFile(path + EMBEDDED_MARK, options);
     } catch (error) {
-      if (!CoreFile.isAvailable()) throw error;
+      if (!CoreFile.isAvailable() || options.abort?.aborted) throw error;
       if (status === CoreConstants.DOWNLOADING) throw new CoreError(Translate.instant('core.erroropenfiledownloading') as string);
       if (status === CoreConstants.NOT_DOWNLOADED) await this.downloadModule(module, courseId, component, componentId, contents, siteId);
       await CoreUtils.openFile(await CoreFilepool.getInternalUrlByUrl(siteId, url), options);

@@ -21,6 +21,7 @@ export async function addHandlerData(
   }));
 }
 
+/** Nobody can say yet that there is nothing to download: where downloads are managed, the activity would be left out. */
 function toEarlyData(
   { modname, modicon, name }: CoreCourseModuleData, data: Promise<CoreCourseModuleHandlerData | undefined>,
 ): CoreCourseModuleHandlerData {
@@ -28,7 +29,6 @@ function toEarlyData(
     icon: CoreCourse.getModuleIconSrc(modname, modicon),
     title: name,
     class: `addon-mod_${modname}-handler`,
-    showDownloadButton: false,
     action: (_event, tapped, courseId, options) => CoreCourseModuleDelegate.openActivityPage(modname, tapped, courseId, options),
     onDestroy: () => void CoreUtils.ignoreErrors(data.then((late) => late?.onDestroy?.())),
   };

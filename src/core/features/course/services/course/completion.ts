@@ -73,14 +73,16 @@ export class CoreCourseCompletion {
       CoreCourseOffline.markCompletedManually(cmId, completed, courseId, undefined, siteId);
     if (!CoreNetwork.isOnline()) return store();
     // a sync that goes on meanwhile would send what waits, and an older state would win over this one
-    if (await CoreUtils.promiseWorks(CoreCourseOffline.getManualCompletion(cmId, siteId))) await store();
+    const isWaiting = await CoreUtils.promiseWorks(CoreCourseOffline.getManualCompletion(cmId, siteId));
+    if (isWaiting) await store();
 
     let result: CoreCourseCompletionResult;
     try {
       result = await this.markCompletedManuallyOnline(cmId, completed, siteId);
     } catch (error) {
-      if (CoreUtils.isWebServiceError(error)) throw error;
-      return store();
+      if (!CoreUtils.isWebServiceError(error)) return store();
+      if (isWaiting) await CoreUtils.ignoreErrors(CoreCourseOffline.deleteManualCompletion(cmId, siteId)); // the user is told now, not by the next sync
+      throw error;
     }
 
     // the site has the newer state; what can't be cleaned up here is dropped by the next sync

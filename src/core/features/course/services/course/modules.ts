@@ -1,6 +1,5 @@
 import { inject, Injectable } from '@angular/core';
 import { CoreError } from '@/core/classes/errors/error';
-import { CoreNetworkError } from '@/core/classes/errors/network-error';
 import { CoreWSError } from '@/core/classes/errors/ws-error';
 import { CoreSiteUpdateFrequency } from '@/core/classes/site/constants';
 import type { CoreSite } from '@/core/classes/site/site';
@@ -34,7 +33,10 @@ export class CoreCourseModules {
   /** What is being read now. Each row of a course looks for its activity in the answer with all of that type. */
   private readonly reading = new Map<string, Promise<CoreCourseWSSection[]>>();
 
-  /** @param modName To ask the site for all activities of that type at once, which other calls can then use. */
+  /**
+   * @param modName To ask the site for all activities of that type at once, which other calls can then use.
+   * @param needsContents Whether an activity without its files won't do: pages of courses are stored without them.
+   */
   async getModule(
     moduleId: number,
     courseId?: number,
@@ -43,6 +45,7 @@ export class CoreCourseModules {
     ignoreCache = false,
     siteId?: string,
     modName?: string,
+    needsContents = false,
   ): Promise<CoreCourseModuleData> {
     if (!courseId) {
       const info = await this.getModuleBasicInfo(moduleId, { siteId, readingStrategy: CoreSitesReadingStrategy.PREFER_CACHE });
@@ -52,9 +55,8 @@ export class CoreCourseModules {
 
     const site = await CoreSites.getSite(siteId);
     const preSets: CoreSiteWSPreSets = { omitExpires: preferCache, ...ignoreCache && !preferCache && NO_CACHE };
-    const anyStored = { ...preSets, getEmergencyCacheUsingCacheKey: true }; // pages of courses are stored without the files of resources
     const sections = await this.readModule(site, moduleId, courseId, preSets, ignoreCache, modName)
-      ?? await this.contents.getSections(courseId, false, false, anyStored, site.getId());
+      ?? await this.contents.getSections(courseId, false, false, { ...preSets, getEmergencyCacheUsingCacheKey: !needsContents }, site.getId());
 
     for (const section of sections) {
       if (sectionId && section.id !== sectionId && section.id !== STEALTH_MODULES_SECTION_ID) continue;
@@ -76,8 +78,8 @@ export class CoreCourseModules {
   ): Promise<void> {
     if (!ignoreCache && module.contents?.length) return;
 
-    const { contents } = await this.getModule(module.id, module.course, sectionId, preferCache, ignoreCache, siteId, modName);
-    if (!contents) throw CoreNetwork.isOnline() ? moduleNotFound() : new CoreNetworkError();
+    const { contents } = await this.getModule(module.id, module.course, sectionId, preferCache, ignoreCache, siteId, modName, true);
+    if (!contents) throw moduleNotFound();
     module.contents = contents;
   }
 
