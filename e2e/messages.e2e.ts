@@ -16,8 +16,10 @@ test('who writes without a line goes on writing: each message arrives once and i
     await expect(conversation.getByText(text, { exact: true }).last()).toBeVisible();
   };
 
-  await page.getByRole('tab', { name: /Messages/ }).tap();
-  await row.tap();
+  await expect(async () => { // a tour may take the tap
+    await page.getByRole('tab', { name: /Messages/ }).tap();
+    await row.tap({ timeout: 10_000 });
+  }).toPass();
   await expect(conversation.getByText('Have you got my ruler?')).toBeVisible();
   await write('No, why?');
   await expect(notSent).toHaveCount(0);

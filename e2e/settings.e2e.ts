@@ -1,4 +1,4 @@
-import { logIn, waitForStoredApp } from './steps';
+import { logIn, waitForRest, waitForStoredApp } from './steps';
 import { expect, test } from './test';
 
 test('somebody stores a file on the site, and frees the device without losing what was done offline', async ({ page, context, server }) => {
@@ -25,7 +25,8 @@ test('somebody stores a file on the site, and frees the device without losing wh
   await waitForStoredApp(page);
   await context.setOffline(true);
   await expect(page.getByText('You are offline')).toBeVisible();
-  await button('Mark Five arches worth a journey as done').press('Enter'); // that moves the page, and a tap would open the activity
+  await waitForRest(page); // that moves the page
+  await button('Mark Five arches worth a journey as done').tap();
   await expect(page.getByRole('button', { name: 'Five arches worth a journey is marked as done' })).toBeVisible();
 
   await back.tap();

@@ -116,11 +116,12 @@ export class CoreCommentsViewerPage implements OnInit, OnDestroy {
 
   async addComment(text: string): Promise<void> {
     CoreApp.closeKeyboard();
+    const isWaiting = text === this.waitingText; // a sync may send it from now on
     const modal = await CoreDomUtils.showModalLoading('core.sending', true);
     this.sending = true;
     this.newComment = '';
     try {
-      if (await this.wasSentMeanwhile(text)) return void CoreDomUtils.showToast('core.comments.eventcommentcreated', true, ToastDuration.LONG);
+      if (isWaiting && await this.wasSentMeanwhile()) return void CoreDomUtils.showToast('core.comments.eventcommentcreated', true, ToastDuration.LONG);
 
       const comment = await CoreComments.addComment(text, ...this.itemKey);
       void CoreDomUtils.showToast(comment ? 'core.comments.eventcommentcreated' : 'core.datastoredoffline', true, ToastDuration.LONG);
@@ -208,8 +209,7 @@ export class CoreCommentsViewerPage implements OnInit, OnDestroy {
   }
 
   /** Whether a sync in the background has just sent what the form still offers. */
-  private async wasSentMeanwhile(text: string): Promise<boolean> {
-    if (text !== this.waitingText) return false;
+  private async wasSentMeanwhile(): Promise<boolean> {
     await CoreCommentsSync.waitForSync(this.getSyncId(), this.siteId);
     return !await CoreCommentsOffline.getComment(...this.itemKey);
   }

@@ -5,8 +5,8 @@ import { ALL_SECTIONS_ID, STEALTH_MODULES_SECTION_ID } from '../../constants';
 import type { CoreCourseActivityCompletionStatus, CoreCourseModuleData, CoreCourseSection, CoreCourseSectionWithStatus } from '../../types';
 import { addHandlerData } from './rows';
 
-/** How long a list waits for what handlers still ask the site, in milliseconds. */
-const PATIENCE = 200;
+/** How long a list waits for what handlers still ask the site, in milliseconds. What comes later moves the rows, and people tap the wrong one. */
+const PATIENCE = 2000;
 
 type SectionVisibility = Partial<Pick<CoreCourseSection, 'id' | 'visible' | 'uservisible' | 'hiddenbynumsections'>>;
 type ModuleVisibility = Partial<Pick<CoreCourseModuleData, 'visible' | 'uservisible' | 'visibleoncoursepage'>>;
