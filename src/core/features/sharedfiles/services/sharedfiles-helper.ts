@@ -129,7 +129,10 @@ export class CoreSharedFilesHelperProvider {
       if (!entry) return;
       if (isInbox) await CoreSharedFiles.unmarkAsTreated(CoreSharedFiles.getFileId(entry)); // should the app end now, it asks the next time
       siteIds = await CoreSites.getSitesIds();
-      if (siteIds.length > 1) return await this.goToChooseSite(entry.toURL(), isInbox);
+      if (siteIds.length > 1) {
+        if (!this.isChoosingSite()) await this.goToChooseSite(entry.toURL(), isInbox); // the app may have come back to that page meanwhile
+        return;
+      }
     } catch (error) {
       if (error) this.logger.error('Error searching iOS new shared files', error, url);
       return;
