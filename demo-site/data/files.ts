@@ -58,6 +58,13 @@ export class SiteFiles {
     return this.files.delete(path);
   }
 
+  /** Makes what a user has uploaded the files of an area, in place of those that it had. */
+  takeDraft(user: SiteUser, itemId: number, area: string): SiteFile[] {
+    const draft = draftArea(user, itemId);
+    this.list(area).forEach(({ path }) => this.delete(path));
+    return this.list(draft).map(({ path, content }) => this.add(area + path.slice(draft.length), content));
+  }
+
   /** How answers describe a file. */
   describe(path: string, fileUrl: (path: string) => string) {
     const file = this.files.get(path);

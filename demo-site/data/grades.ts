@@ -25,6 +25,15 @@ export interface SiteGradeItem {
   feedback?: string;
 }
 
+/** Notes the points that somebody has got in an activity, unless they have had more before. */
+export function noteBestResult(
+  items: SiteGradeItem[], { cmid, courseid, max }: { cmid: number; courseid: number; max: number }, username: string, points: number,
+): void {
+  let item = items.find((candidate) => candidate.cmid === cmid);
+  if (!item) items.push(item = { id: cmid, courseid, cmid, max, points: {} });
+  item.points[username] = Math.max(points, item.points[username] ?? 0);
+}
+
 export function gradeItems(): SiteGradeItem[] {
   return [
     { id: 21, courseid: 2, cmid: 213, max: 10, pass: 5, points: { student: 8.5, mei: 4, samuel: 7 } },

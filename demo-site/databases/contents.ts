@@ -98,10 +98,6 @@ function storeValues(content: SiteContent, { type }: SiteField, values: Values, 
 
 /** Makes a draft area the files of a content. Answers the name of the first one. */
 function takeFiles(content: SiteContent, itemId: number, { site, user }: CallContext): string {
-  const draft = draftArea(user, itemId);
   const area = contentFiles(content);
-  const uploads = itemId ? site.files.list(draft).map(({ path, content: data }) => ({ name: path.slice(draft.length), data })) : [];
-  site.files.list(area).forEach(({ path }) => site.files.delete(path));
-  uploads.forEach(({ name, data }) => site.files.add(area + name, data));
-  return uploads.at(0)?.name ?? '';
+  return site.files.takeDraft(user, itemId, area).at(0)?.path.slice(area.length) ?? '';
 }

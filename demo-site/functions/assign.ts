@@ -8,7 +8,6 @@ import {
   addAttempt, attemptsOf, currentAttempt, filesArea, gradeOf, setGrade, type SiteSubmission, touch, workAt,
 } from '../assignments/submissions';
 import { enterCourse, teaches } from '../course-access';
-import { draftArea } from '../data/files';
 import { groups } from '../data/groups';
 import { fullName, type SiteUser } from '../data/users';
 import { type CallContext, type SiteFunctions, siteFunction } from '../function';
@@ -88,13 +87,7 @@ function summarize({ assignment, students }: Entered, groupId: number, { site }:
 function save(submission: SiteSubmission, { onlinetext_editor: editor, files_filemanager: itemId }: ReturnType<typeof pluginData>, context: CallContext): void {
   const { site, user } = context;
   if (editor) submission.text = editor.text;
-  if (itemId !== undefined) {
-    const area = filesArea(submission);
-    const draft = draftArea(user, itemId);
-    const uploads = site.files.list(draft).map(({ path, content }) => ({ path, content }));
-    site.files.list(area).forEach(({ path }) => site.files.delete(path));
-    uploads.forEach(({ path, content }) => site.files.add(area + path.slice(draft.length), content));
-  }
+  if (itemId !== undefined) site.files.takeDraft(user, itemId, filesArea(submission));
   touch(submission);
 }
 

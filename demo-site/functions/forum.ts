@@ -4,7 +4,6 @@ import { enterCourse, isEnrolled, teaches } from '../course-access';
 import { setCompletion, trackedModules } from '../data/completion';
 import { contentArea } from '../data/course-files';
 import { type SiteCourse, SITE_HOME, type SiteModule } from '../data/courses';
-import { draftArea } from '../data/files';
 import { groups } from '../data/groups';
 import { fullName } from '../data/users';
 import {
@@ -135,12 +134,7 @@ const isOn = (value?: string): boolean => value === 'true' || value === '1';
 
 /** Makes a draft area the files of a post. */
 function takeFiles(post: SitePost, itemId: string | undefined, { site, user }: CallContext): void {
-  if (itemId === undefined) return;
-  const draft = draftArea(user, Number(itemId));
-  const area = attachmentArea(post);
-  const uploads = site.files.list(draft).map(({ path, content }) => ({ path, content }));
-  site.files.list(area).forEach(({ path }) => site.files.delete(path));
-  uploads.forEach(({ path, content }) => site.files.add(area + path.slice(draft.length), content));
+  if (itemId !== undefined) site.files.takeDraft(user, Number(itemId), attachmentArea(post));
 }
 
 function requireText(subject: string, message: string): void {

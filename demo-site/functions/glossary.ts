@@ -4,7 +4,6 @@ import { byCourses, enterActivity, view } from '../activities';
 import { teaches } from '../course-access';
 import { setCompletion, trackedModules } from '../data/completion';
 import type { SiteCourse, SiteModule } from '../data/courses';
-import { draftArea } from '../data/files';
 import { addEntry, entryArea, glossariesOf, type SiteGlossaryEntry } from '../data/glossary-entries';
 import { fullName } from '../data/users';
 import { type CallContext, type SiteFunction, type SiteFunctions, siteFunction } from '../function';
@@ -134,13 +133,7 @@ function write(entry: SiteGlossaryEntry, { concept, definition, options: pairs }
   }
   if (values['aliases'] !== undefined) entry.aliases = values['aliases'];
   if (values['categories'] !== undefined) entry.categories = values['categories'].split(',').filter((id) => id).map(Number);
-  if (values['attachmentsid'] === undefined) return;
-
-  const draft = draftArea(user, Number(values['attachmentsid']));
-  const area = entryArea(entry, 'attachment');
-  const uploads = site.files.list(draft).map(({ path, content }) => ({ path, content }));
-  site.files.list(area).forEach(({ path }) => site.files.delete(path));
-  uploads.forEach(({ path, content }) => site.files.add(area + path.slice(draft.length), content));
+  if (values['attachmentsid'] !== undefined) site.files.takeDraft(user, Number(values['attachmentsid']), entryArea(entry, 'attachment'));
 }
 
 const isTaken = (glossary: number, concept: string, context: CallContext, own?: SiteGlossaryEntry): boolean => (

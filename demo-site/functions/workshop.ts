@@ -1,6 +1,5 @@
 import { view } from '../activities';
 import { enterCourse, teaches } from '../course-access';
-import { draftArea } from '../data/files';
 import { groups } from '../data/groups';
 import { type CallContext, type SiteFunctions, siteFunction } from '../function';
 import { flag, int, listOf, oneOf, optional, recordOf, text } from '../parameters';
@@ -44,11 +43,7 @@ function openAssessment(id: number, context: CallContext): Entered & { assessmen
 
 /** Takes over what was uploaded, in place of what was there. */
 function takeFiles(area: string, itemId: number | undefined, { site, user }: CallContext): void {
-  if (!itemId) return;
-  const draft = draftArea(user, itemId);
-  const uploads = site.files.list(draft).map(({ path, content }) => ({ path, content }));
-  site.files.list(area).forEach(({ path }) => site.files.delete(path));
-  uploads.forEach(({ path, content }) => site.files.add(area + path.slice(draft.length), content));
+  if (itemId) site.files.takeDraft(user, itemId, area);
 }
 
 /** Why something can't be handed in. */

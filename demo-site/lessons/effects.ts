@@ -1,5 +1,5 @@
 import { setCompletion, trackedModules } from '../data/completion';
-import { gradeItems } from '../data/grades';
+import { gradeItems, noteBestResult } from '../data/grades';
 import type { CallContext } from '../function';
 import { gradeRetake } from './grades';
 import type { SiteLesson } from './lessons';
@@ -16,11 +16,6 @@ export function noteUpdate({ cmid }: SiteLesson, name: 'questionattempts' | 'pag
 export function noteFinish(retake: SiteRetake, { site, user }: CallContext): void {
   const { cmid, courseid, grade: max } = retake.lesson;
   const { course, module } = site.module(cmid);
-  const items = site.state(gradeItems);
-  if (max) {
-    let item = items.find((candidate) => candidate.cmid === cmid);
-    if (!item) items.push(item = { id: cmid, courseid, cmid, max, points: {} });
-    item.points[user.username] = Math.max(gradeRetake(retake).grade * max / 100, item.points[user.username] ?? 0);
-  }
+  if (max) noteBestResult(site.state(gradeItems), { cmid, courseid, max }, user.username, gradeRetake(retake).grade * max / 100);
   if (trackedModules(course).includes(module) && Array.isArray(module.completion)) setCompletion(site, user, module, true);
 }

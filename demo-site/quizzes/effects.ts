@@ -1,5 +1,5 @@
 import { trackedModules, setCompletion } from '../data/completion';
-import { gradeItems } from '../data/grades';
+import { gradeItems, noteBestResult } from '../data/grades';
 import type { CallContext } from '../function';
 import { gradeOf, now, type SiteAttempt } from './attempts';
 import type { SiteQuiz } from './quizzes';
@@ -20,10 +20,7 @@ export function noteAttempt(attempt: SiteAttempt, context: CallContext): void {
   module.updates = [...(module.updates ?? []).filter(({ name }) => name !== 'attempts'), { name: 'attempts', time: now() }];
   if (grade === null || attempt.isPreview) return;
 
-  const items = site.state(gradeItems);
-  let item = items.find((candidate) => candidate.cmid === cmid);
-  if (!item) items.push(item = { id: cmid, courseid, cmid, max, points: {} });
-  item.points[user.username] = Math.max(grade, item.points[user.username] ?? 0);
+  noteBestResult(site.state(gradeItems), { cmid, courseid, max }, user.username, grade);
   complete(cmid, ['View', 'Receive a grade', ...grade >= max / 2 ? ['Receive a passing grade'] : []], context);
 }
 

@@ -2,6 +2,7 @@ import { InjectionToken } from '@angular/core';
 import { filter, fromEvent, map, type Observable, share } from 'rxjs';
 import { keepAppFiles } from './app-files';
 import { watchBackButton } from './back-button';
+import { handOverLinks } from './followed-links';
 import { localUrls } from './local-urls/local-urls';
 import { deliverOpenedUrls } from './opened-urls';
 import { deviceProfile } from './profile';
@@ -27,6 +28,7 @@ async function start(): Promise<void> {
   // nothing on the first screen needs a stored file, and the first visit takes its time
   localUrls.ready().then(keepAppFiles).catch((error: unknown) => console.error('Stored files cannot be shown', error));
   deliverOpenedUrls();
+  handOverLinks();
   if (deviceProfile() !== 'browser') releaseBackButton = watchBackButton();
 }
 

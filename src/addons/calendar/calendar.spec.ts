@@ -41,19 +41,25 @@ test('an event made without the site arrives once, and its reminders go with it'
   expect((await remindersOf(newId)).map(({ time, title }) => [time, title])).toEqual(Array(2).fill([tomorrow().add(1, 'hour').unix(), 'Picnic at the lake']));
 });
 
-test('an event of which only the site knows that it has arrived is there once, also when it is changed now', async () => {
+test('an event of which only the site knows that it has arrived is there once, also when it is changed, with the site or without', async () => {
   const { demoSite } = await useSite();
-  for (const name of ['Sent again', 'Changed']) {
+  for (const name of ['Sent again', 'Changed', 'Renamed']) {
     demoSite.breaksAfter = SUBMIT;
     expect(await AddonCalendar.submitEvent(undefined, form(name))).toMatchObject({ sent: false });
     demoSite.offline = false;
   }
-  const changed = (await AddonCalendarOffline.getAllEditedEvents()).find(({ name }) => name === 'Changed')!;
+  const waiting = await AddonCalendarOffline.getAllEditedEvents();
+  const [changed, renamed] = ['Changed', 'Renamed'].map((name) => waiting.find((event) => event.name === name)!);
   await AddonCalendar.submitEvent(changed.id, form('Changed now'));
+  for (const name of ['Later', 'Tomorrow, but later']) {
+    await AddonCalendar.submitEvent(renamed.id, { ...form(name), timestart: tomorrow().add(3, 'hours').unix() }, { forceOffline: true });
+  }
   await AddonCalendarSync.syncEvents();
   const day = tomorrow();
   const { events } = await AddonCalendar.getDayEvents(day.year(), day.month() + 1, day.date(), undefined, undefined, true);
-  expect(events.filter(({ eventtype }) => eventtype === 'user').map(({ name }) => name).sort()).toEqual(['Changed now', 'Sent again']);
+  expect(events.filter(({ eventtype }) => eventtype === 'user').map(({ name }) => name).sort()).toEqual([
+    'Changed now', 'Sent again', 'Tomorrow, but later',
+  ]);
 });
 
 test('goes on with an event, and with a deletion, of which only the site knows that it has arrived', async () => {

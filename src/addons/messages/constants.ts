@@ -7,6 +7,8 @@ export const ADDON_MESSAGES_FEATURE_NAME = 'CoreMainMenuDelegate_AddonMessages';
 export const ADDON_MESSAGES_SYNC_INTERVAL = 300000;
 /** How often an open conversation asks for new messages, in milliseconds. */
 export const ADDON_MESSAGES_POLL_INTERVAL = 10000;
+/** How long a bad line keeps back what the device knows, in milliseconds. */
+export const ADDON_MESSAGES_PATIENCE = 3000;
 
 export enum AddonMessagesConversationType {
   INDIVIDUAL = 1,

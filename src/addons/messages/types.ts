@@ -68,35 +68,36 @@ export interface AddonMessagesConversation {
 export type AddonMessagesStoredConversation =
   Partial<Omit<AddonMessagesConversation, 'isfavourite' | 'id'>> & { isfavourite?: boolean | number };
 
-/** A message to a conversation that waits on the device. */
-export interface AddonMessagesOfflineConversationMessage {
-  id?: undefined;
-  conversationid: number;
+/** What messages that the site doesn't have yet, as far as the device knows, have in common. */
+interface StoredMessage {
+  /** -1 while it is being sent. */
+  id?: -1;
   text: string;
   /** In milliseconds. */
   timecreated: number;
   deviceoffline: number;
   /** 0 when it was never sent, so that the site cannot have it. */
   wassent: number;
-  conversation?: AddonMessagesStoredConversation;
   pending: true;
+  /** Whether it is on its way right now, and doesn't wait for a sync. */
+  sending?: true;
+  /** False while it can't be deleted. */
+  delete?: false;
+}
+
+/** A message to a conversation that is stored on the device. */
+export interface AddonMessagesOfflineConversationMessage extends StoredMessage {
+  conversationid: number;
+  conversation?: AddonMessagesStoredConversation;
   useridfrom?: number;
 }
 
-/** A message to a user that waits on the device. */
-export interface AddonMessagesOfflineUserMessage {
-  id?: undefined;
+/** A message to a user that is stored on the device. */
+export interface AddonMessagesOfflineUserMessage extends StoredMessage {
   conversationid?: undefined;
   touserid: number;
   useridfrom: number;
   smallmessage: string;
-  text: string;
-  /** In milliseconds. */
-  timecreated: number;
-  deviceoffline: number;
-  /** 0 when it was never sent, so that the site cannot have it. */
-  wassent: number;
-  pending: true;
 }
 
 export type AddonMessagesOfflineMessage = AddonMessagesOfflineConversationMessage | AddonMessagesOfflineUserMessage;
@@ -170,6 +171,8 @@ export interface AddonMessagesConversationMessagesOptions {
   forceCache?: boolean;
   /** Whether only the site may answer. */
   ignoreCache?: boolean;
+  /** Whether to leave the site alone. */
+  onlyCache?: boolean;
   /** Whether to leave out what waits on the device. */
   excludePending?: boolean;
 }

@@ -122,8 +122,9 @@ test('sends what waits in one go, and says once what was refused', async () => {
   playConnection('wifi');
 
   const results = await Promise.all([AddonNotesSync.syncNotes(BRIDGES), AddonNotesSync.syncNotes(BRIDGES)]);
-  expect(results[0]).toBe(results[1]);
-  expect(results[0].warnings).toEqual([expect.stringMatching(/“Bridges and how they stand”.*The user is not in this course\./)]);
+  expect(results.flatMap(({ warnings }) => warnings)).toEqual([
+    expect.stringMatching(/“Bridges and how they stand”.*The user is not in this course\./),
+  ]);
   expect([count(demoSite, CREATE, DELETE), await waiting()]).toEqual([[1, 1], [0, 0]]);
 });
 

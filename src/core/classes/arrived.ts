@@ -4,9 +4,13 @@ import { CoreSites } from '@/core/services/sites';
 import { CoreSiteClock } from '@/core/services/sites/clock';
 import { CoreTextUtils } from '@/core/services/text-utils';
 import { CoreUtils } from '@/core/services/utils';
+import type { CoreSyncStoredChange } from './sync-base';
 
 /** For so long the app may have waited for the site before it kept a change, in milliseconds. */
 export const PATIENCE = 5 * 60 * 1000;
+
+/** So well the device knows the clock of a site, in seconds. */
+const CLOCK_ERROR = 5;
 
 /** Sites show them as pictures. */
 const SMILEYS = /[:;]-?[()DPpX|/\]]|[8B^]-[)o]/g;
@@ -46,4 +50,44 @@ export async function getSendingTime(siteId?: string): Promise<number> {
  */
 export async function getEarliestArrival(keptAt: number, siteId: string): Promise<number> {
   return (keptAt - PATIENCE + CoreSiteClock.now(await CoreSites.getSite(siteId)) - Date.now()) / 1000;
+}
+
+/**
+ * What was sent of a new item without an answer of the site. The user may go on with the item before anybody knows whether it has arrived,
+ * and the site has what it was then.
+ */
+export interface Sent<T> {
+  /** Nothing of it can have arrived before: in seconds, by the clock of the site. */
+  since: number;
+  /** Oldest first. */
+  versions: T[];
+}
+
+/** An item that waits in a table. */
+export interface RowWithSent {
+  /** JSON of `Sent`; empty when nothing was sent yet. */
+  sent?: string | null;
+}
+
+/** To be called right before something is sent. */
+export const beginSending = async <T>(version: T, siteId?: string): Promise<Sent<T>> =>
+  ({ since: await getSendingTime(siteId) - CLOCK_ERROR, versions: [version] });
+
+export const getSent = <T>({ sent }: RowWithSent): Sent<T> | undefined => sent ? JSON.parse(sent) as Sent<T> : undefined;
+
+export function joinSent<T>(earlier: Sent<T> | undefined, later: Sent<T>): Sent<T> {
+  if (!earlier) return later;
+  const added = later.versions.filter((version) => !earlier.versions.some((known) => isSameVersion(known, version)));
+  return { since: Math.min(earlier.since, later.since), versions: [...earlier.versions, ...added] };
+}
+
+export const isSameVersion = <T>(first: T, second: T): boolean => JSON.stringify(first) === JSON.stringify(second);
+
+/** Remembers what is sent of an item that waits, unless the item is gone. */
+export async function noteSent<T>({ siteId, table, key }: CoreSyncStoredChange, later: Sent<T>): Promise<void> {
+  const db = await CoreSites.getSiteDb(siteId);
+  const [row] = await db.getRecords<RowWithSent>(table, key);
+  if (!row) return;
+  const sent = JSON.stringify(joinSent(getSent<T>(row), later));
+  if (sent !== row.sent) await db.updateRecords(table, { sent }, key);
 }

@@ -4,8 +4,11 @@ const DURATION = 540;
 const EASING = 'cubic-bezier(0.32,0.72,0,1)';
 const CENTER = '0%';
 const OFF_OPACITY = 0.8;
+const BACKGROUND = 'var(--ion-background-color)';
 
 const PAGE_PARTS = 'ion-header > *:not(ion-toolbar), ion-footer > *';
+/** What a page with tabs has in place of a content. */
+const BELOW_HEADER = ':scope > :not(ion-header, ion-footer)';
 const INNER_PAGE = '.ion-page, ion-nav, ion-tabs';
 
 type Movement = [from: string, to: string];
@@ -39,7 +42,7 @@ export function kestroTransitionAnimation(navigation: HTMLElement, options: Tran
     .fill('both')
     .beforeRemoveClass('ion-page-invisible');
 
-  if (leaving) root.addAnimation(createAnimation().addElement(navigation));
+  if (leaving) root.addAnimation([createAnimation().addElement(navigation), uncover([entering, leaving])]);
 
   root.addAnimation(enterContent(entering, back, positions));
   const effect = transitionEffect(entering);
@@ -59,10 +62,15 @@ export function kestroTransitionAnimation(navigation: HTMLElement, options: Tran
   return root;
 }
 
+/** Only what is on a page moves: with its background, it would hide the other page until the end. */
+function uncover(pages: HTMLElement[]): Animation {
+  return createAnimation().addElement(pages).fromTo('backgroundColor', 'transparent', 'transparent');
+}
+
 function enterContent(page: HTMLElement, back: boolean, { offLeft, offRight }: Positions): Animation {
   const animation = animateContent(page).beforeClearStyles(['opacity']);
-  if (!back) return slide(animation, [offRight, CENTER]);
-  return slide(animation, [offLeft, CENTER]).fromTo('opacity', OFF_OPACITY, 1);
+  if (!back) return slideContent(page, animation, [offRight, CENTER]);
+  return slideContent(page, animation, [offLeft, CENTER]).fromTo('opacity', OFF_OPACITY, 1);
 }
 
 function leaveContent(root: Animation, page: HTMLElement, back: boolean, positions: Positions): Animation {
@@ -71,7 +79,7 @@ function leaveContent(root: Animation, page: HTMLElement, back: boolean, positio
   const moved = !!contentOf(page)?.style.transform;
   if (!back) {
     animation.fromTo('opacity', 1, OFF_OPACITY);
-    return moved ? animation.to('transform', translate(positions.outLeft)) : slide(animation, [CENTER, positions.offLeft]);
+    return moved ? animation.to('transform', translate(positions.outLeft)) : slideContent(page, animation, [CENTER, positions.offLeft]);
   }
 
   const element = page.classList.contains('ion-page') ? page : page.querySelector<HTMLElement>(INNER_PAGE) ?? page;
@@ -80,10 +88,16 @@ function leaveContent(root: Animation, page: HTMLElement, back: boolean, positio
     if (root.getDirection() === 'normal') element.classList.add('ion-page-hidden');
   });
   if (moved) return animation.to('transform', translate(positions.outRight)).fromTo('opacity', 1, OFF_OPACITY);
-  return slide(animation.beforeClearStyles(['opacity']), [CENTER, positions.outRight]);
+  return slideContent(page, animation.beforeClearStyles(['opacity']), [CENTER, positions.outRight]);
 }
 
-/** Animates what lies below the toolbars: the content with its bars, or the page inside when there is neither. */
+/** The large title above tabs has a transformation of its own, and no background. */
+function slideContent(page: HTMLElement, animation: Animation, movement: Movement): Animation {
+  if (contentOf(page) || !toolbarsOf(page).length) return slide(animation, movement);
+  return animation.fromTo('translate', ...movement).fromTo('backgroundColor', BACKGROUND, BACKGROUND);
+}
+
+/** Animates what lies below the toolbars: the content or the tabs, with the bars, or the page inside when there is nothing of that. */
 function animateContent(page: HTMLElement): Animation {
   const content = contentOf(page);
   const bars = page.querySelectorAll<HTMLElement>(scoped(PAGE_PARTS));
@@ -91,7 +105,7 @@ function animateContent(page: HTMLElement): Animation {
   if (!content && !bars.length && !toolbarsOf(page).length) {
     return animation.addElement(page.querySelector(scoped(INNER_PAGE)) ?? []);
   }
-  return animation.addElement(content ?? []).addElement(bars);
+  return animation.addElement(content ?? page.querySelectorAll<HTMLElement>(BELOW_HEADER)).addElement(bars);
 }
 
 /** The parts of the content that darken a page lying below another one. */

@@ -9,7 +9,7 @@ import { CoreSyncBlockedError } from './errors/sync-blocked-error';
 import { CoreWSError } from './errors/ws-error';
 import { CoreSyncBaseProvider } from './sync-base';
 
-class NotesSync extends CoreSyncBaseProvider<string> {
+class NotesSync<T = string> extends CoreSyncBaseProvider<T> {
   override startSync = super.startSync.bind(this);
   override waitForChanges = super.waitForChanges.bind(this);
   override sendChange = super.sendChange.bind(this);
@@ -87,6 +87,18 @@ describe('CoreSyncBaseProvider', () => {
     CoreSync.unblockOperation('notes', 1);
     const syncs = [1, 2].map(() => sync.startSync(1, siteId, run, 'notes'));
     expect([await Promise.all(syncs), run.mock.calls.length]).toEqual([['sent', 'sent'], 1]);
+  });
+
+  it('tells a warning once when a page joins an automatic sync', async () => {
+    const show = vi.spyOn(TestBed.inject(CoreDomUtilsProvider), 'showErrorModal').mockResolvedValue(null);
+    const notes = new NotesSync<{ warnings: string[] }>('NotesSync');
+    const [automatic, own] = [1, 2].map(() => notes.startSync(1, siteId, async () => ({ warnings: ['Gone'] })));
+    const forPage = own.then(async ({ warnings }) => {
+      await notes.showSyncWarnings(1);
+      return warnings;
+    });
+    await notes.keepSyncWarnings(1, (await automatic).warnings, siteId);
+    expect([await forPage, show.mock.calls]).toEqual([[], [['<p>Gone</p>']]]);
   });
 
   it.each([

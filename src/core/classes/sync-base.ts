@@ -66,13 +66,14 @@ export class CoreSyncBaseProvider<T = void> {
   }
 
   /**
-   * Synchronises an item. Whoever asks for it while that goes on gets the same result.
+   * Synchronises an item. Whoever asks for it while that goes on gets the same result, but not its warnings: who has started the sync
+   * tells them, or keeps them. So pages look for kept warnings after their own sync.
    *
    * @param blockComponent Name under which pages block the item while the user works on it. Then this rejects.
    */
   protected async startSync(id: ItemId, siteId: string, sync: () => Promise<T>, blockComponent?: string): Promise<T> {
     const ongoing = this.getOngoingSync(id, siteId);
-    if (ongoing) return ongoing;
+    if (ongoing) return this.join(ongoing);
 
     if (blockComponent && CoreSync.isBlocked(blockComponent, id, siteId)) {
       this.logger.debug(`Cannot sync ${id} because it is blocked.`);
@@ -196,6 +197,12 @@ export class CoreSyncBaseProvider<T = void> {
 
   async setSyncWarnings(id: ItemId, warnings: string[] = [], siteId?: string): Promise<void> {
     await CoreSync.insertOrUpdateSyncRecord(this.component, id, { warnings: JSON.stringify(warnings) }, siteId);
+  }
+
+  private async join(sync: Promise<T>): Promise<T> {
+    const result = await sync;
+    await CoreUtils.nextTick(); // the other one keeps the warnings now
+    return typeof result === 'object' && result && 'warnings' in result ? { ...result, warnings: [] } : result;
   }
 
   private changeWarnings(change: () => Promise<void>): Promise<void> {

@@ -164,6 +164,14 @@ it('offers to enlarge an image that has no room', async () => {
   await vi.waitFor(() => expect(find('#late + button:not(.hidden)')).toBeTruthy());
 });
 
+it('opens what a part of a picture leads to', async () => {
+  const { site } = await useLoggedInSite();
+  const open = vi.spyOn(site, 'openInBrowserWithAutoLogin').mockResolvedValue();
+  const { find } = await show({ text: '<map><area href="https://a.example/" target="_blank"></map>' });
+  find('area').click();
+  await vi.waitFor(() => expect(open.mock.calls.map(([url]) => url)).toEqual(['https://a.example/']));
+});
+
 it('a control in a text keeps its click for itself', async () => {
   await useLoggedInSite();
   const onClick = vi.fn();

@@ -8,6 +8,7 @@ import { CoreConstants } from '@/core/constants';
 import { CoreApp } from '@/core/services/app';
 import { CoreConfig } from '@/core/services/config';
 import { CoreNetwork } from '@/core/services/network';
+import { CoreUtils } from '@/core/services/utils';
 import { makeSingletonProxy } from '@/core/singletons';
 import { CoreLogger } from '@/core/singletons/logger';
 
@@ -90,9 +91,7 @@ export class CoreCronDelegateService implements OnDestroy {
   /** Synchronises everything in a site. Rejects after all handlers have finished when one of them failed. */
   async forceSyncExecution(siteId: string): Promise<void> {
     const handlers = [...this.handlers.values()].filter(syncsManually);
-    const results = await Promise.allSettled(handlers.map((handler) => this.execute(handler, siteId, true)));
-    const failure = results.find((result) => result.status === 'rejected');
-    if (failure) throw failure.reason;
+    await CoreUtils.allPromises(handlers.map((handler) => this.execute(handler, siteId, true)));
   }
 
   hasManualSyncHandlers(): boolean {

@@ -134,15 +134,9 @@ export class CoreFileHelperProvider {
       const size = await CorePluginFileDelegate.getFileSize(file, siteId);
       if (size) await CoreDomUtils.confirmDownloadSize({ size, total: true });
     }
-    let local: string;
-    try {
-      local = await CoreFilepool.downloadUrl(siteId, url, false, component, componentId, timemodified, onProgress, undefined, file);
-    } catch (error) { // on a bad line, the copy that opens offline is better than none
-      const oldCopy = status === CoreConstants.OUTDATED && await CoreUtils.ignoreErrors(CoreFilepool.getInternalUrlByUrl(siteId, url));
-      if (!oldCopy) throw error;
-      local = oldCopy;
-    }
-    await CoreUtils.openFile(local, options);
+    await CoreUtils.openFile(await CoreFilepool.downloadOrUseOldCopy(siteId, url, () => (
+      CoreFilepool.downloadUrl(siteId, url, false, component, componentId, timemodified, onProgress, undefined, file)
+    )), options);
   }
 }
 

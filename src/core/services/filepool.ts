@@ -101,6 +101,7 @@ export class CoreFilepoolProvider {
   // Addresses to use, at once or after a download.
   readonly getFileUrlByUrl = this.urls.getFileUrl.bind(this.urls);
   readonly downloadUrl = this.urls.downloadUrl.bind(this.urls);
+  readonly downloadOrUseOldCopy = this.urls.downloadOrUseOldCopy.bind(this.urls);
   readonly getInternalUrlById = this.urls.getInternalUrlById.bind(this.urls);
   readonly getInternalUrlByPath = this.urls.getInternalUrlByPath.bind(this.urls);
   readonly getInternalUrlByUrl = this.urls.getInternalUrlByUrl.bind(this.urls);
@@ -116,6 +117,7 @@ export class CoreFilepoolProvider {
   readonly getPackagesData = this.packageRecords.getByIds.bind(this.packageRecords);
   readonly getPackageStatus = this.packageRecords.getStatus.bind(this.packageRecords);
   readonly getPackagePreviousStatus = this.packageRecords.getPreviousStatus.bind(this.packageRecords);
+  readonly isPackageDownloading = this.packageRecords.isDownloading.bind(this.packageRecords);
   readonly storePackageStatus = this.packageRecords.storeStatus.bind(this.packageRecords);
   readonly setPackagePreviousStatus = this.packageRecords.setPreviousStatus.bind(this.packageRecords);
   readonly updatePackageDownloadTime = this.packageRecords.updateDownloadTime.bind(this.packageRecords);

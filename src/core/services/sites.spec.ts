@@ -2,6 +2,7 @@ import { TestBed } from '@angular/core/testing';
 import { beforeEach, describe, expect, it, vi } from 'vitest';
 import type { DemoSite } from '../../../demo-site/site';
 import { CoreCanceledError } from '@/core/classes/errors/canceled-error';
+import { CoreSite } from '@/core/classes/site/site';
 import type { CoreSiteInfo } from '@/core/classes/site/types';
 import { CoreConstants } from '@/core/constants';
 import { CoreNative } from '@/core/features/native/services/native';
@@ -115,6 +116,21 @@ describe('logging in', () => {
     expect(CoreSites.getCurrentSite()).toBe(before);
     expect(before!.isLoggedOut()).toBe(false);
     expect(JSON.parse((await storedRow(siteId)).config!)).toMatchObject({ tool_mobile_forcelogout: '1' });
+  });
+
+  it('keeps the account of a site from another one that pretends to be it', async () => {
+    const siteId = await logIn();
+    const { url } = site;
+    const { token } = await CoreSites.getTokensFromSecureStorage(siteId);
+    const readInfo = CoreSite.prototype.fetchSiteInfo;
+    vi.spyOn(CoreSite.prototype, 'fetchSiteInfo').mockImplementation(async function (this: CoreSite) {
+      return { ...await readInfo.call(this), siteurl: url };
+    });
+    site.url = 'https://evil.example';
+    const otherId = await logIn();
+    expect(await logIn()).toBe(otherId);
+    expect([otherId === siteId, (await storedRow(siteId)).siteUrl]).toEqual([false, url]);
+    expect((await CoreSites.getTokensFromSecureStorage(siteId)).token).toBe(token);
   });
 
   it('finds the account for new tokens by the address that it was added with', async () => {

@@ -172,8 +172,10 @@ export class CoreUrlUtilsProvider {
     return /[a-z][a-z\d+.-]*:\/\/\S|www\.\S/i.test(text);
   }
 
+  /** Others may have pages on the same server. An address with "../" in it can lead there, and must not take a secret along. */
   private isFileOfSite(url: string, siteUrl: string): boolean {
-    return url.startsWith(siteUrl.replace(/\/$/, '') + FILE_PATH);
+    const start = siteUrl.replace(/\/$/, '') + FILE_PATH;
+    return url.startsWith(start) && !!URL.parse(url)?.href.startsWith(new URL(start).href);
   }
 }
 

@@ -28,6 +28,8 @@ export interface AddonCalendarMonthItem extends CoreSwipeSlidesDynamicItem {
   weekDays: { shortname: string; fullname: string }[];
   isCurrentMonth: boolean;
   isPastMonth: boolean;
+  /** Whether its events could not be loaded. */
+  hasFailed?: boolean;
 }
 
 /** The months of the calendar. */
@@ -94,17 +96,19 @@ export class AddonCalendarMonthSlidesItemsManagerSource extends CoreSwipeSlidesD
     return { moment: date!.clone().add(1, 'month') };
   }
 
-  protected override async loadItemData({ moment: date }: Partial<AddonCalendarMonthItem>, preload = false): Promise<AddonCalendarMonthItem> {
-    const first = date!;
+  protected override async loadItemData(slide: Partial<AddonCalendarMonthItem>, preload = false): Promise<AddonCalendarMonthItem> {
+    const first = slide.moment!;
     const year = first.year();
     const month = first.month() + 1;
     const today = moment();
     const getEmpty = () => AddonCalendarHelper.getOfflineMonthWeeks(year, month);
+    if (!preload) slide.hasFailed = false;
     // a neighbour shows what the device has: then it is there at once when the user swipes
     const loaded = preload ? AddonCalendar.getStoredMonthlyEvents(year, month) : AddonCalendar.getMonthlyEvents(year, month);
     const { weeks, daynames } = await loaded.catch((error) => {
-      if (!preload && CoreNetwork.isOnline()) throw error;
-      return getEmpty();
+      if (preload || !CoreNetwork.isOnline()) return getEmpty();
+      slide.hasFailed = !slide.loaded;
+      throw error;
     });
     const isCurrentMonth = first.isSame(today, 'month');
     const item: AddonCalendarMonthItem = {

@@ -1,4 +1,5 @@
 import { Injectable } from '@angular/core';
+import { noteSent, type Sent } from '@/core/classes/arrived';
 import type { SQLiteDB } from '@/core/classes/sqlitedb';
 import { CoreSites } from '@/core/services/sites';
 import { makeSingletonProxy } from '@/core/singletons';
@@ -7,6 +8,11 @@ import {
   ADDON_CALENDAR_DELETED_EVENTS_TABLE as DELETED, ADDON_CALENDAR_OFFLINE_EVENTS_TABLE as EVENTS, type AddonCalendarOfflineDeletedEvent,
   type AddonCalendarOfflineEvent,
 } from './database';
+
+/** What tells an event again that the site has got. */
+export type AddonCalendarSentEvent = Pick<AddonCalendarOfflineEvent, 'name' | 'timestart' | 'eventtype'>;
+
+export const toSentEvent = ({ name, timestart, eventtype }: AddonCalendarSentEvent): AddonCalendarSentEvent => ({ name, timestart, eventtype });
 
 const dbOf = (siteId?: string): Promise<SQLiteDB> => CoreSites.getSiteDb(siteId);
 
@@ -19,16 +25,22 @@ export class AddonCalendarOfflineProvider {
   async saveEvent(eventId: number | undefined, data: AddonCalendarFormData, siteId?: string): Promise<AddonCalendarOfflineEvent> {
     const site = await CoreSites.getSite(siteId);
     const timecreated = Date.now();
+    const replaced = eventId ? await this.getEvent(eventId, siteId).catch(() => undefined) : undefined;
     const event: AddonCalendarOfflineEvent = {
       id: eventId || this.createId(timecreated),
       name: data.name, timestart: data.timestart, eventtype: data.eventtype, categoryid: data.categoryid, courseid: data.courseid,
       groupcourseid: data.groupcourseid, groupid: data.groupid, description: data.description.text, location: data.location, duration: data.duration,
       timedurationuntil: data.timedurationuntil, timedurationminutes: data.timedurationminutes === undefined ? null : Number(data.timedurationminutes),
       repeat: data.repeat ? 1 : 0, repeats: data.repeats, repeatid: data.repeatid, repeateditall: data.repeateditall ? 1 : 0,
-      timecreated, userid: site.getUserId(),
+      timecreated, userid: site.getUserId(), sent: replaced?.sent ?? null,
     };
     await site.getDb().insertRecord(EVENTS, event);
     return event;
+  }
+
+  /** Remembers what is sent of a new event: if nobody answers, the site may have it all the same. */
+  async noteSent(id: number, sent: Sent<AddonCalendarSentEvent>, siteId: string): Promise<void> {
+    await noteSent({ siteId, table: EVENTS, key: { id } }, sent);
   }
 
   /** Rejects when there is none. */

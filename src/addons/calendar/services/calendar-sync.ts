@@ -1,4 +1,5 @@
 import { Injectable } from '@angular/core';
+import { beginSending } from '@/core/classes/arrived';
 import { CoreNetworkError } from '@/core/classes/errors/network-error';
 import { CoreSyncBlockedError } from '@/core/classes/errors/sync-blocked-error';
 import { CoreSyncBaseProvider } from '@/core/classes/sync-base';
@@ -14,7 +15,7 @@ import {
 import type { AddonCalendarSyncResult } from '../types';
 import { AddonCalendar } from './calendar';
 import { AddonCalendarHelper } from './calendar-helper';
-import { AddonCalendarOffline } from './calendar-offline';
+import { AddonCalendarOffline, toSentEvent } from './calendar-offline';
 import {
   ADDON_CALENDAR_DELETED_EVENTS_TABLE, ADDON_CALENDAR_OFFLINE_EVENTS_TABLE, type AddonCalendarOfflineDeletedEvent, type AddonCalendarOfflineEvent,
 } from './database';
@@ -102,18 +103,20 @@ export class AddonCalendarSyncProvider extends CoreSyncBaseProvider<AddonCalenda
     if (isWanted) await CoreUtils.ignoreErrors(AddonCalendarOffline.deleteEvent(id, siteId)); // changes of what is deleted are of no use
   }
 
-  private async sendEvent({ id, name }: AddonCalendarOfflineEvent, result: AddonCalendarSyncResult, siteId: string): Promise<void> {
+  private async sendEvent(event: AddonCalendarOfflineEvent, result: AddonCalendarSyncResult, siteId: string): Promise<void> {
+    const { id, name } = event;
+    if (id < 0) await AddonCalendarOffline.noteSent(id, await beginSending(toSentEvent(event), siteId), siteId);
     const isDone = await this.sendStoredChange<AddonCalendarOfflineEvent>(
-      result, name, { siteId, table: ADDON_CALENDAR_OFFLINE_EVENTS_TABLE, key: { id } }, async ({ description, ...record }) => {
+      result, name, { siteId, table: ADDON_CALENDAR_OFFLINE_EVENTS_TABLE, key: { id } }, async ({ description, sent, ...record }) => {
         const data = { ...record, description: { text: description ?? '', format: 1, itemid: 0 } };
         const knownId = result.offlineIdMap[id] ?? id;
-        const event = await (knownId < 0
-          ? AddonCalendar.submitWaitingEvent(record, data, siteId) : AddonCalendar.submitEventOnline(knownId, data, siteId));
-        result.events.push(event);
-        if (id < 0) result.offlineIdMap[id] = event.id;
-        const repeated = record.repeat ? record.repeats : record.repeateditall && event.repeatid ? event.eventcount : 1;
-        const { repeatid, timestart, timeduration } = event;
-        result.toinvalidate.push({ id: event.id, repeatid, timestart, timeduration, repeated: repeated || 1 });
+        const saved = await (knownId < 0
+          ? AddonCalendar.submitWaitingEvent({ ...record, sent }, data, siteId) : AddonCalendar.submitEventOnline(knownId, data, siteId));
+        result.events.push(saved);
+        if (id < 0) result.offlineIdMap[id] = saved.id;
+        const repeated = record.repeat ? record.repeats : record.repeateditall && saved.repeatid ? saved.eventcount : 1;
+        const { repeatid, timestart, timeduration } = saved;
+        result.toinvalidate.push({ id: saved.id, repeatid, timestart, timeduration, repeated: repeated || 1 });
       },
     );
     if (id < 0 && isDone && !result.offlineIdMap[id]) await AddonCalendar.deleteLocalEvent(id, siteId); // nobody should be reminded of what was refused

@@ -1,6 +1,6 @@
 import { Injectable } from '@angular/core';
 import moment from 'moment';
-import { askSite, getEarliestArrival, hasSameWords } from '@/core/classes/arrived';
+import { askSite, beginSending, getEarliestArrival, getSent, hasSameWords } from '@/core/classes/arrived';
 import { CoreWSError } from '@/core/classes/errors/ws-error';
 import type { CoreSite } from '@/core/classes/site/site';
 import { DEFAULT_REMINDER_TIMEBEFORE } from '@/core/features/reminders/constants';
@@ -14,7 +14,7 @@ import { makeSingletonProxy, Translate } from '@/core/singletons';
 import { INVALID_RESPONSE_CODE } from '@/protocol';
 import * as constants from '../constants';
 import type { AddonCalendarEvent, AddonCalendarFormData, AddonCalendarNewReminder } from '../types';
-import { AddonCalendarOffline } from './calendar-offline';
+import { AddonCalendarOffline, type AddonCalendarSentEvent, toSentEvent } from './calendar-offline';
 import { AddonCalendarReads } from './calendar/reads';
 import { type AddonCalendarTimeTextOptions, formatEventTime, getDayRepresentation, getViewUrl } from './calendar/time-text';
 import type { AddonCalendarOfflineEvent } from './database';
@@ -124,6 +124,7 @@ export class AddonCalendarProvider extends AddonCalendarReads {
     };
     if (forceOffline || !CoreNetwork.isOnline()) return storeOffline();
 
+    const sent = await beginSending(toSentEvent(formData), siteId);
     try {
       const waiting = eventId && eventId < 0 ? await AddonCalendarOffline.getEvent(eventId, siteId).catch(() => undefined) : undefined;
       const event = await (waiting ? this.submitWaitingEvent(waiting, formData, siteId) : this.submitEventOnline(eventId, formData, siteId));
@@ -132,7 +133,9 @@ export class AddonCalendarProvider extends AddonCalendarReads {
       return { sent: true, event };
     } catch (error) {
       if (CoreUtils.isWebServiceError(error)) throw error;
-      return storeOffline();
+      const stored = await storeOffline();
+      if (stored.event.id < 0) await AddonCalendarOffline.noteSent(stored.event.id, sent, siteId);
+      return stored;
     }
   }
 
@@ -172,14 +175,20 @@ export class AddonCalendarProvider extends AddonCalendarReads {
     return this.submitEventOnline(id, { ...formData, ...repeatid && { repeatid, repeateditall: 1 } }, siteId);
   }
 
-  private async findArrivedEvent({ id, name, timestart, eventtype, userid }: WaitingEvent, siteId: string): Promise<AddonCalendarEvent | undefined> {
+  private async findArrivedEvent(waiting: WaitingEvent, siteId: string): Promise<AddonCalendarEvent | undefined> {
+    const { id, userid } = waiting;
     const earliest = await getEarliestArrival(-id, siteId); // the id of a new event says when it was made
-    const days = [-1, 0, 1].map((offset) => moment(timestart * 1000).add(offset, 'days')); // those of the site may begin at another hour
-    const events = await askSite(async () => (await Promise.all(days.map((day) => (
+    const { since, versions } = getSent<AddonCalendarSentEvent>(waiting) ?? { since: earliest, versions: [] };
+    const wanted = [{ ...toSentEvent(waiting), earliest }, ...versions.map((version) => ({ ...version, earliest: since }))];
+    const days = new Set(wanted.flatMap(({ timestart }) => (
+      [-1, 0, 1].map((offset) => moment(timestart * 1000).startOf('day').add(offset, 'days').valueOf()) // those of the site may begin at another hour
+    )));
+    const events = await askSite(async () => (await Promise.all([...days].map((time) => moment(time)).map((day) => (
       this.getDayEvents(day.year(), day.month() + 1, day.date(), undefined, undefined, true, siteId)
     )))).flatMap((day) => day.events));
-    const event = events.find((other) => toMinutes(other.timestart) === toMinutes(timestart) && other.eventtype === eventtype
-      && other.userid === userid && other.timemodified >= earliest && hasSameWords(other.name, name));
+    const event = events.find((other) => (
+      other.userid === userid && wanted.some((version) => other.timemodified >= version.earliest && isSame(other, version))
+    ));
     if (event) await CoreUtils.ignoreErrors(this.moveReminders(id, event, siteId));
     return event;
   }
@@ -258,6 +267,9 @@ export class AddonCalendarProvider extends AddonCalendarReads {
 }
 
 export const AddonCalendar = makeSingletonProxy(AddonCalendarProvider);
+
+const isSame = (event: AddonCalendarSentEvent, { name, timestart, eventtype }: AddonCalendarSentEvent): boolean =>
+  toMinutes(event.timestart) === toMinutes(timestart) && event.eventtype === eventtype && hasSameWords(event.name, name);
 
 /** Sites keep no seconds of when an event begins, and a new one begins now by default. */
 const toMinutes = (time: number): number => Math.floor(time / 60);

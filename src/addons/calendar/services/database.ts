@@ -1,3 +1,4 @@
+import type { RowWithSent } from '@/core/classes/arrived';
 import type { CoreSiteSchema, SQLiteDBColumnSchema } from '@/core/classes/database/schema';
 
 export const ADDON_CALENDAR_EVENTS_TABLE = 'addon_calendar_events_3';
@@ -45,7 +46,7 @@ export interface AddonCalendarEventDBRecord {
 }
 
 /** An event that was made or changed here, and that the site doesn't have so yet. */
-export interface AddonCalendarOfflineEvent {
+export interface AddonCalendarOfflineEvent extends RowWithSent {
   /** Negative for new ones. */
   id: number;
   name: string;
@@ -81,7 +82,7 @@ export interface AddonCalendarOfflineDeletedEvent {
 
 const TEXTS = [
   'name', 'description', 'eventtype', 'modulename', 'uuid', 'location', 'category', 'course', 'subscription', 'deleteurl', 'editurl', 'viewurl', 'url',
-  'popupname',
+  'popupname', 'sent',
 ];
 const column = (name: string): SQLiteDBColumnSchema => ({ name, type: TEXTS.includes(name) ? 'TEXT' : 'INTEGER' });
 const columns = (...names: string[]): SQLiteDBColumnSchema[] => [{ name: 'id', type: 'INTEGER', primaryKey: true }, ...names.map(column)];
@@ -110,15 +111,16 @@ export const ADDON_CALENDAR_SCHEMA: CoreSiteSchema = {
 
 export const ADDON_CALENDAR_OFFLINE_SCHEMA: CoreSiteSchema = {
   name: 'AddonCalendarOfflineProvider',
-  version: 1,
+  version: 2,
   tables: [
     {
       name: ADDON_CALENDAR_OFFLINE_EVENTS_TABLE,
       columns: columns(
         'name', 'timestart', 'eventtype', 'categoryid', 'courseid', 'groupcourseid', 'groupid', 'description', 'location', 'duration',
-        'timedurationuntil', 'timedurationminutes', 'repeat', 'repeats', 'repeatid', 'repeateditall', 'timecreated', 'userid',
+        'timedurationuntil', 'timedurationminutes', 'repeat', 'repeats', 'repeatid', 'repeateditall', 'timecreated', 'userid', 'sent',
       ),
     },
     { name: ADDON_CALENDAR_DELETED_EVENTS_TABLE, columns: columns('name', 'repeat', 'timemodified') },
   ],
+  migrate: (db) => db.addColumn(ADDON_CALENDAR_OFFLINE_EVENTS_TABLE, 'sent', 'TEXT'),
 };

@@ -77,7 +77,7 @@ export class AddonMessagesConversationOption {
     }
 
     const added = await Promise.all(Array.from(toNewPeople.values(), toConversation));
-    this.conversations.unshift(...added);
+    this.conversations.unshift(...added.filter(({ userid }) => !this.find(undefined, userid))); // the list may have been read again meanwhile
   }
 
   private loadConversationMessage(message: AddonMessagesOfflineConversationMessage): void {

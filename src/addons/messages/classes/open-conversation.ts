@@ -66,6 +66,21 @@ export class AddonMessagesOpenConversation {
     return { found: true, waiting: [] };
   }
 
+  /** Takes the conversation as the device has it, unless the site has answered by then, and answers its messages. */
+  async getStored(): Promise<AddonMessagesListedMessage[] | undefined> {
+    if (!this.groupMessagingEnabled) return undefined;
+    const conversation = this.conversation ?? await this.getStoredConversation();
+    const { id, type, userid } = conversation;
+    const [{ messages, members }, other] = await Promise.all([
+      AddonMessages.getConversationMessages(id, { onlyCache: true }),
+      type !== AddonMessagesConversationType.GROUP && userid ? AddonMessages.getMemberInfo(userid, undefined, undefined, true) : undefined,
+    ]);
+    if (!this.conversation) this.take(conversation);
+    this.otherMember ??= other;
+    for (const member of members) this.members[member.id] = member;
+    return messages;
+  }
+
   /** Reads anew what the other person and the user are to each other. */
   async getOtherMember(): Promise<void> {
     const { userId } = this;
@@ -117,6 +132,13 @@ export class AddonMessagesOpenConversation {
   private getConversationWith(userId: number): Promise<AddonMessagesConversation> {
     return userId === this.currentUserId && AddonMessages.isSelfConversationEnabled()
       ? AddonMessages.getSelfConversation() : AddonMessages.getConversationBetweenUsers(userId, undefined, true);
+  }
+
+  private getStoredConversation(): Promise<AddonMessagesConversation> {
+    const { conversationId, userId = 0 } = this;
+    return conversationId
+      ? AddonMessages.getConversation(conversationId, undefined, true, 0, 1, 0, 2, true, undefined, undefined, true)
+      : AddonMessages.getConversationBetweenUsers(userId, undefined, true, 0, 1, 0, 2, true, undefined, undefined, true);
   }
 
   private take(conversation: AddonMessagesConversation): void {

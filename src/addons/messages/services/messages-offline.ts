@@ -4,6 +4,7 @@ import { CoreNetwork } from '@/core/services/network';
 import { CoreSites } from '@/core/services/sites';
 import { CoreSiteClock } from '@/core/services/sites/clock';
 import { CoreTextUtils } from '@/core/services/text-utils';
+import { CoreUtils } from '@/core/services/utils';
 import { makeSingletonProxy } from '@/core/singletons';
 import type {
   AddonMessagesConversation, AddonMessagesOfflineConversationMessage, AddonMessagesOfflineMessage, AddonMessagesOfflineUserMessage,
@@ -17,22 +18,27 @@ import {
 export type AddonMessagesConversationToStore =
   Pick<AddonMessagesConversation, 'id'> & Partial<Pick<AddonMessagesConversation, 'name' | 'subname' | 'imageurl' | 'isfavourite' | 'type'>>;
 
-/** Keeps messages until the site has them. */
+/**
+ * Keeps messages until the site has them: also those that are just being sent, as the system may end the app meanwhile. These stay out of
+ * what waits, or a sync would send them too.
+ */
 @Injectable({ providedIn: 'root' })
 export class AddonMessagesOfflineProvider {
   private lastTime = 0;
+  /** The times of those that are being sent, which no other message has. */
+  private readonly beingSent = new Set<number>();
 
-  /** @param wasSent Whether the site may have it, as only the answer was missing. */
-  async saveMessage(toUserId: number, message: string, siteId?: string, wasSent = true): Promise<AddonMessagesUserDBRecord> {
+  /** @param isBeingSent Until `stopSending`. Otherwise it was sent before, and only the answer was missing. */
+  async saveMessage(toUserId: number, message: string, siteId?: string, isBeingSent = false): Promise<AddonMessagesUserDBRecord> {
     const site = await CoreSites.getSite(siteId);
-    const record = { touserid: toUserId, useridfrom: site.getUserId(), smallmessage: message, ...this.getState(site, wasSent) };
+    const record = { touserid: toUserId, useridfrom: site.getUserId(), smallmessage: message, ...this.getState(site, isBeingSent) };
     await site.getDb().insertRecord(ADDON_MESSAGES_USER_TABLE, record);
     return record;
   }
 
   /** As `saveMessage`. */
   async saveConversationMessage(
-    conversation: AddonMessagesConversationToStore, message: string, siteId?: string, wasSent = true,
+    conversation: AddonMessagesConversationToStore, message: string, siteId?: string, isBeingSent = false,
   ): Promise<AddonMessagesConversationDBRecord> {
     const site = await CoreSites.getSite(siteId);
     const { id, name, subname, imageurl, isfavourite, type } = conversation;
@@ -42,18 +48,23 @@ export class AddonMessagesOfflineProvider {
       conversation: JSON.stringify({
         name: name ?? '', subname: subname ?? '', imageurl: imageurl ?? '', isfavourite: isfavourite ? 1 : 0, type,
       }),
-      ...this.getState(site, wasSent),
+      ...this.getState(site, isBeingSent),
     };
     await site.getDb().insertRecord(ADDON_MESSAGES_CONVERSATION_TABLE, record);
     return record;
   }
 
+  /** With those that are being sent, to be shown as such. */
   async getMessages(toUserId: number, siteId?: string): Promise<AddonMessagesOfflineUserMessage[]> {
     const db = await CoreSites.getSiteDb(siteId);
     return this.parseMessages(await db.getRecords<AddonMessagesUserDBRecord>(ADDON_MESSAGES_USER_TABLE, { touserid: toUserId }));
   }
 
-  /** @param userId Who wrote them: it is not stored. */
+  /**
+   * As `getMessages`.
+   *
+   * @param userId Who wrote them: it is not stored.
+   */
   async getConversationMessages(conversationId: number, userId?: number, siteId?: string): Promise<AddonMessagesOfflineConversationMessage[]> {
     const db = await CoreSites.getSiteDb(siteId);
     const records = await db.getRecords<AddonMessagesConversationDBRecord>(ADDON_MESSAGES_CONVERSATION_TABLE, { conversationid: conversationId });
@@ -71,11 +82,20 @@ export class AddonMessagesOfflineProvider {
   }
 
   async hasMessages(toUserId: number, siteId?: string): Promise<boolean> {
-    return (await this.getMessages(toUserId, siteId)).length > 0;
+    return (await this.getMessages(toUserId, siteId)).some(isWaiting);
   }
 
   async hasConversationMessages(conversationId: number, siteId?: string): Promise<boolean> {
-    return (await this.getConversationMessages(conversationId, undefined, siteId)).length > 0;
+    return (await this.getConversationMessages(conversationId, undefined, siteId)).some(isWaiting);
+  }
+
+  /** Forgets a message that the site has, or doesn't want. */
+  async removeMessage(message: AddonMessagesOfflineMessage, siteId?: string): Promise<void> {
+    const { text, timecreated } = message;
+    await ('touserid' in message
+      ? this.deleteMessage(message.touserid, text, timecreated, siteId)
+      : this.deleteConversationMessage(message.conversationid, text, timecreated, siteId));
+    this.beingSent.delete(timecreated);
   }
 
   async deleteMessage(toUserId: number, message: string, timeCreated: number, siteId?: string): Promise<void> {
@@ -96,13 +116,19 @@ export class AddonMessagesOfflineProvider {
     await Promise.all(messages.map((message) => this.update(message, { deviceoffline: value ? 1 : 0 }, siteId)));
   }
 
-  /** To be called before a message is sent. Answers false when it doesn't wait any more: the user has deleted it. */
+  /** To be called before a message is sent. Answers false when it isn't there any more: the user has deleted it. */
   async markAsSent(message: AddonMessagesOfflineMessage, siteId?: string): Promise<boolean> {
     return await this.update(message, { wassent: 1 }, siteId) > 0;
   }
 
+  /** A message that was to be sent at once waits for a sync from now on. */
+  async stopSending(message: AddonMessagesOfflineMessage, siteId?: string): Promise<void> {
+    if (!message.deviceoffline && !CoreNetwork.isOnline()) await CoreUtils.ignoreErrors(this.setMessagesDeviceOffline([message], true, siteId));
+    this.beingSent.delete(message.timecreated);
+  }
+
   parseMessages(records?: AddonMessagesUserDBRecord[]): AddonMessagesOfflineUserMessage[] {
-    return (records ?? []).map((record) => ({ ...record, pending: true, text: record.smallmessage }));
+    return (records ?? []).map((record) => ({ ...record, pending: true, text: record.smallmessage, ...this.getSendingState(record) }));
   }
 
   parseConversationMessages(records?: AddonMessagesConversationDBRecord[], userId?: number): AddonMessagesOfflineConversationMessage[] {
@@ -111,6 +137,7 @@ export class AddonMessagesOfflineProvider {
       conversation: CoreTextUtils.parseJSON<AddonMessagesStoredConversation | undefined>(conversation, undefined),
       pending: true,
       ...userId !== undefined && { useridfrom: userId },
+      ...this.getSendingState(record),
     }));
   }
 
@@ -120,7 +147,7 @@ export class AddonMessagesOfflineProvider {
       db.getRecords<AddonMessagesUserDBRecord>(ADDON_MESSAGES_USER_TABLE, conditions),
       db.getRecords<AddonMessagesConversationDBRecord>(ADDON_MESSAGES_CONVERSATION_TABLE, conditions),
     ]);
-    return [...this.parseMessages(toUsers), ...this.parseConversationMessages(toConversations)];
+    return [...this.parseMessages(toUsers), ...this.parseConversationMessages(toConversations)].filter(isWaiting);
   }
 
   /** Answers how many there were. */
@@ -133,10 +160,17 @@ export class AddonMessagesOfflineProvider {
   }
 
   /** No two messages get the same time, which tells them apart and keeps them in order. */
-  private getState(site: CoreSite, wasSent: boolean): { timecreated: number; deviceoffline: number; wassent: number } {
-    this.lastTime = Math.max(CoreSiteClock.now(site), this.lastTime + 1);
-    return { timecreated: this.lastTime, deviceoffline: CoreNetwork.isOnline() ? 0 : 1, wassent: wasSent ? 1 : 0 };
+  private getState(site: CoreSite, isBeingSent: boolean): { timecreated: number; deviceoffline: number; wassent: number } {
+    const timecreated = this.lastTime = Math.max(CoreSiteClock.now(site), this.lastTime + 1);
+    if (isBeingSent) this.beingSent.add(timecreated);
+    return { timecreated, deviceoffline: CoreNetwork.isOnline() ? 0 : 1, wassent: isBeingSent ? 0 : 1 };
+  }
+
+  private getSendingState({ timecreated }: { timecreated: number }): Pick<AddonMessagesOfflineMessage, 'id' | 'sending' | 'delete'> {
+    return this.beingSent.has(timecreated) ? { id: -1, sending: true, delete: false } : {};
   }
 }
 
 export const AddonMessagesOffline = makeSingletonProxy(AddonMessagesOfflineProvider);
+
+const isWaiting = ({ sending }: AddonMessagesOfflineMessage): boolean => !sending;

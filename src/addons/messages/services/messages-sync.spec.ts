@@ -1,13 +1,14 @@
 import { beforeEach, describe, expect, it, vi } from 'vitest';
 import { addMessage, messagingOf } from '../../../../demo-site/messages/messaging';
 import type { DemoSite } from '../../../../demo-site/site';
+import type { CoreSite } from '@/core/classes/site/site';
 import { CoreSites } from '@/core/services/sites';
 import { CoreEvents } from '@/core/singletons/events';
 import { playConnection, useLoggedInSite } from '@/testing/demo-site';
 import { ADDON_MESSAGES_AUTO_SYNCED } from '../constants';
 import { ADDON_MESSAGES_SCHEMA } from './database';
 import { AddonMessages } from './messages';
-import { AddonMessagesOffline } from './messages-offline';
+import { AddonMessagesOffline, AddonMessagesOfflineProvider } from './messages-offline';
 import { AddonMessagesSync } from './messages-sync';
 
 const ADA = 3;
@@ -15,9 +16,10 @@ const SAMUEL = 6;
 const TEACHER = { id: 3 };
 const SEND = 'core_message_send_messages_to_conversation';
 let demoSite: DemoSite;
+let site: CoreSite;
 
 beforeEach(async () => {
-  ({ demoSite } = await useLoggedInSite('student', { schemas: [ADDON_MESSAGES_SCHEMA] }));
+  ({ demoSite, site } = await useLoggedInSite('student', { schemas: [ADDON_MESSAGES_SCHEMA] }));
 });
 
 /** What Ada has written there lately. */
@@ -68,9 +70,25 @@ describe('what waits', () => {
 
   it('is sent though the same was written a moment ago', async () => {
     await write('ok');
+    demoSite.offline = true;
+    await write('ok'); // nobody knows whether it has arrived
+    demoSite.offline = false;
     await writeOffline('ok');
-    await AddonMessagesSync.syncAllDiscussions(undefined, true);
-    expect(written()).toEqual(['<p>ok</p>', '<p>ok</p>']);
+    await AddonMessagesSync.syncAllDiscussions();
+    expect(written()).toEqual(['<p>ok</p>', '<p>ok</p>', '<p>ok</p>']);
+  });
+
+  it('is on the device while it is being sent, in case the app is ended, and no sync sends it too', async () => {
+    const send = site.write.bind(site);
+    let found: unknown;
+    vi.spyOn(site, 'write').mockImplementationOnce(async (...call) => {
+      await AddonMessagesSync.syncDiscussion(TEACHER.id);
+      found = await new AddonMessagesOfflineProvider().getAllMessages(); // as the next start would
+      return send(...call);
+    });
+    expect(await Promise.all([write('one'), write('two')])).toMatchObject([{ sent: true }, { sent: true }]);
+    expect(found).toMatchObject([{ text: 'one', wassent: 1 }, { text: 'two', wassent: 0 }]);
+    expect([written(), await waiting()]).toEqual([['<p>one</p>', '<p>two</p>'], []]);
   });
 
   it('arrives once when the answer gets lost', async () => {

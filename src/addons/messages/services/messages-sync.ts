@@ -111,7 +111,7 @@ export class AddonMessagesSyncProvider extends CoreSyncBaseProvider<AddonMessage
   private async getWaiting({ conversationId, userId }: Target, siteId: string): Promise<AddonMessagesOfflineMessage[]> {
     const messages = await (conversationId
       ? AddonMessagesOffline.getConversationMessages(conversationId, undefined, siteId) : AddonMessagesOffline.getMessages(userId!, siteId));
-    return AddonMessages.sortMessages<AddonMessagesOfflineMessage>(messages);
+    return AddonMessages.sortMessages<AddonMessagesOfflineMessage>(messages.filter(({ sending }) => !sending));
   }
 
   /** Answers why the site doesn't want the message, if so. Rejects when it didn't arrive. */
@@ -132,10 +132,7 @@ export class AddonMessagesSyncProvider extends CoreSyncBaseProvider<AddonMessage
       }
     }
 
-    const { text, timecreated } = message;
-    await ('touserid' in message
-      ? AddonMessagesOffline.deleteMessage(message.touserid, text, timecreated, siteId)
-      : AddonMessagesOffline.deleteConversationMessage(message.conversationid, text, timecreated, siteId));
+    await AddonMessagesOffline.removeMessage(message, siteId);
     return refusal;
   }
 
@@ -151,12 +148,13 @@ export class AddonMessagesSyncProvider extends CoreSyncBaseProvider<AddonMessage
   /** @param time In seconds. */
   private async getMessagesSentAfter(time: number, siteId: string, conversationId?: number, userId?: number): Promise<string[]> {
     const me = (await CoreSites.getSite(siteId)).getUserId();
+    const isUnheard = (id = 0): boolean => !AddonMessages.isConfirmed(id, siteId); // what was written twice may have arrived once
     if (conversationId) {
       try {
         const { messages } = await AddonMessages.getConversationMessages(conversationId, {
           siteId, excludePending: true, ignoreCache: true, timeFrom: time, limitTo: 0, // all: others may have written a lot since then
         });
-        return messages.filter(({ useridfrom }) => useridfrom === me).map(({ text }) => text);
+        return messages.filter(({ id, useridfrom }) => useridfrom === me && isUnheard(id)).map(({ text }) => text);
       } catch (error) {
         if ((error as { errorcode?: string }).errorcode === INVALID_RESPONSE_CODE) return []; // some sites answer nothing when there are none
         throw error;
@@ -167,7 +165,7 @@ export class AddonMessagesSyncProvider extends CoreSyncBaseProvider<AddonMessage
     const params = { useridto: userId, useridfrom: me, limitnum: ADDON_MESSAGES_LIMIT };
     const preSets = { ...FROM_SITE_ONCE, cacheKey: AddonMessages.getCacheKeyForDiscussion(userId) };
     const messages = await AddonMessages.getRecentMessages(params, preSets, 0, 0, false, siteId);
-    return messages.filter(({ timecreated }) => timecreated >= time * 1000).map(({ text }) => text);
+    return messages.filter(({ id, timecreated }) => timecreated >= time * 1000 && isUnheard(id)).map(({ text }) => text);
   }
 
   private async handleSyncErrors(errors: unknown[], { conversationId, userId }: Target, siteId: string): Promise<string[]> {

@@ -3,6 +3,7 @@ import { chatsOf } from '../../../../demo-site/data/chats';
 import type { DemoSite } from '../../../../demo-site/site';
 import { USER_SITE_SCHEMA } from '@/core/features/user/services/user/schema';
 import { CoreNavigator } from '@/core/services/navigator';
+import { CoreSites } from '@/core/services/sites';
 import { initializeDatabases } from '@/core/start-up/initialize-databases';
 import { logIn, playConnection, useDemoSite } from '@/testing/demo-site';
 import { usePages } from '@/testing/pages';
@@ -19,6 +20,7 @@ const CM = 9345;
 const CHAT = 10345;
 const POLL = 'mod_chat_get_chat_latest_messages';
 const LOGIN = 'mod_chat_login_user';
+const SEND = 'mod_chat_send_chat_message';
 
 let demoSite: DemoSite;
 
@@ -64,7 +66,7 @@ test('people talk, each message is there once, and one who was away comes back b
 
 test('what could not be sent is in the form again, as it was written', async () => {
   await enter();
-  demoSite.failNext('nope', { functionName: 'mod_chat_send_chat_message', message: 'Not now' });
+  demoSite.failNext('nope', { functionName: SEND, message: 'Not now' });
   await say('One\nTwo');
   await vi.waitFor(() => expect(document.querySelector('ion-alert')?.textContent).toContain('Not now'));
   await vi.waitFor(() => expect(page()!.querySelector('textarea')!.value).toBe('One\nTwo'));
@@ -79,7 +81,7 @@ test('what could not be sent is in the form again, as it was written', async () 
 test('what has arrived without an answer leaves the form once the room shows it', async () => {
   vi.useFakeTimers({ toFake: ['setInterval', 'clearInterval'] });
   await enter();
-  demoSite.breaksAfter = 'mod_chat_send_chat_message';
+  demoSite.breaksAfter = SEND;
   await say('Anybody\nthere?');
   const written = (): string => page()!.querySelector('textarea')!.value;
   await vi.waitFor(() => expect([!!document.querySelector('ion-alert'), written()]).toEqual([true, 'Anybody\nthere?']));
@@ -89,6 +91,19 @@ test('what has arrived without an answer leaves the form once the room shows it'
     expect(written()).toBe('');
   });
   await document.querySelector('ion-alert')?.dismiss();
+});
+
+test('what was on its way when the app was ended is in the form again', async () => {
+  await enter();
+  const site = CoreSites.getRequiredCurrentSite();
+  const write = site.write.bind(site);
+  const spy = vi.spyOn(site, 'write').mockImplementation((name, ...rest) => name === SEND ? new Promise(() => undefined) : write(name, ...rest));
+  await say('Is it\nover?');
+  await vi.waitFor(() => expect(spy.mock.calls.map(([name]) => name)).toContain(SEND));
+  await CoreNavigator.back();
+  await vi.waitFor(() => expect(page()).toBeNull());
+  await enter();
+  await vi.waitFor(() => expect(page()!.querySelector('textarea')!.value).toBe('Is it\nover?'));
 });
 
 const message = (userid: number, more: Partial<AddonModChatFormattedMessage> = {}): AddonModChatFormattedMessage => ({ userid, message: 'x', timestamp: 1_700_000_000, ...more });

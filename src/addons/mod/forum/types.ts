@@ -176,6 +176,15 @@ export interface AddonModForumPostOptions {
   attachmentsid?: number | CoreFileUploaderStoreFilesResult;
 }
 
+/** What a post was when it was sent. */
+export interface AddonModForumPostVersion {
+  subject: string;
+  /** HTML. */
+  message: string;
+  /** Names of the attached files, sorted, each after a slash but the first. */
+  files: string;
+}
+
 /** What is being written in a discussion. All its posts share it, so that one thing is written at a time. */
 export interface AddonModForumPostFormData {
   /** The post that is answered, or the parent of the one that is edited; 0 for neither. */

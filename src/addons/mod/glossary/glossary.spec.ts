@@ -175,6 +175,21 @@ test('an entry whose answer was lost is there once', async () => {
   expect([await waiting(), concepts.sort()]).toEqual([[], ['Quay', 'Quay', 'Weir']]);
 });
 
+test('an entry that is changed on the device after its answer was lost is changed on the site, if the site lets people do so', async () => {
+  const { demoSite } = await useSite();
+  const conceptsAfter = async (concept: string, isOpen: boolean) => {
+    demoSite.breaksAfter = ADD;
+    await AddonModGlossary.addEntry(LARGE, concept, '<p>A</p>', COURSE, {}, undefined, { allowOffline: true });
+    demoSite.offline = false;
+    const [{ timecreated }] = await AddonModGlossaryOffline.getAllOfflineEntries();
+    await AddonModGlossaryOffline.updateOfflineEntry({ glossaryid: LARGE, courseid: COURSE, concept, timecreated }, `${concept} 2`, '<p>B</p>');
+    if (!isOpen) demoSite.failNext('nope', { functionName: 'mod_glossary_get_entry_by_id' });
+    expect(await AddonModGlossarySync.syncGlossaryEntries(LARGE)).toEqual({ updated: true, warnings: [] });
+    return glossariesOf(demoSite).entries.map((entry) => entry.concept).filter((name) => name.startsWith(concept));
+  };
+  expect([await conceptsAfter('Quay', true), await conceptsAfter('Weir', false), await waiting()]).toEqual([['Quay 2'], ['Weir', 'Weir 2'], []]);
+});
+
 test('a changed entry is refused with what the site says', async () => {
   const { demoSite } = await useSite('teacher');
   const { id } = addEntry(demoSite, { glossary: CHECKED, concept: 'Quay', definition: 'D', username: 'teacher' });

@@ -88,7 +88,13 @@ test('a page that has arrived without an answer can still be changed where it wa
   expect(await AddonModWiki.newPage('Tram', '<p>One</p>', town)).toBe(-1);
   demoSite.offline = false;
   expect(await saveNewPage('Tram', '<p>Two</p>', 'Tram', town)).toBeGreaterThan(0);
-  expect([wikisOf(demoSite).pages.filter(({ title }) => title === 'Tram').map(({ content }) => content), await stored()]).toEqual([['<p>Two</p>'], []]);
+  demoSite.breaksAfter = NEW_PAGE;
+  await AddonModWiki.newPage('Bus', '<p>One</p>', town);
+  demoSite.offline = false;
+  await store('Bus', '<p>Three</p>');
+  expect((await sync()).warnings).toEqual([]);
+  const texts = wikisOf(demoSite).pages.filter(({ title }) => /^(Tram|Bus)/.test(title)).map(({ content }) => content);
+  expect([texts, await stored()]).toEqual([['<p>Two</p>', '<p>Three</p>'], []]);
 });
 
 test('the background sync sends each page once, and screens learn of it', async () => {

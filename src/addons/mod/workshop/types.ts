@@ -120,6 +120,13 @@ export type AddonModWorkshopPhases = Record<number, AddonModWorkshopPhaseData>;
 
 type Grade = string | number | null;
 
+/** What somebody hands in. */
+export interface AddonModWorkshopWork {
+  title: string;
+  content?: string;
+  files: CoreFileEntry[];
+}
+
 export interface AddonModWorkshopSubmission {
   /** 0 for one that only the device has, or that is none. */
   id: number;

@@ -1,4 +1,5 @@
 import { type CoreItemsPage, CoreRoutedItemsManagerSource } from '@/core/classes/items-management/routed-items-manager-source';
+import { CoreSitesReadingStrategy } from '@/core/services/sites';
 import { ADDON_NOTIFICATIONS_LIST_LIMIT as PAGE_LENGTH, AddonNotificationsReadFilter as Filter } from '../constants';
 import { AddonNotifications } from '../services/notifications';
 import type { AddonNotificationsFormattedNotification as Notification } from '../types';
@@ -23,6 +24,13 @@ export class AddonNotificationsNotificationsSource extends CoreRoutedItemsManage
   override reset(): void {
     this.totals = {};
     super.reset();
+  }
+
+  /** Lists what the device knows, unless the site has answered by then. */
+  async loadStored(): Promise<void> {
+    const options = { offset: 0, limit: PAGE_LENGTH, readingStrategy: CoreSitesReadingStrategy.ONLY_CACHE };
+    const notifications = await AddonNotifications.getNotificationsWithStatus(Filter.UNREAD, options);
+    if (!this.isLoaded()) this.setItems(notifications);
   }
 
   async loadNotifications(filter: Filter, offset: number, limit = PAGE_LENGTH): Promise<LoadedNotifications> {

@@ -81,20 +81,13 @@ export abstract class AddonStorageManagerCourseSizes {
   }
 
   private async deleteModules(modules: StorageCourseModule[]): Promise<void> {
-    const loading = await CoreDomUtils.showModalLoading('core.deleting', true);
-    try {
-      await CoreUtils.allPromises(modules.map(async (module) => {
-        await CoreCourseHelper.removeModuleStoredData(module, this.courseId);
-        this.setSize(module, 0);
-      }));
-    } catch (error) {
-      void CoreDomUtils.showErrorModalDefault(error, 'core.errordeletefile', true);
-    } finally {
-      await loading.dismiss();
-      await this.updateModulesSizes(modules);
-      if (!this.totalSize) await this.markCourseAsNotDownloaded();
-      void this.updateSectionsStatus();
-    }
+    await CoreDomUtils.showOperationModals('core.deleting', true, () => CoreUtils.allPromises(modules.map(async (module) => {
+      await CoreCourseHelper.removeModuleStoredData(module, this.courseId);
+      this.setSize(module, 0);
+    })), 'core.errordeletefile');
+    await this.updateModulesSizes(modules);
+    if (!this.totalSize) await this.markCourseAsNotDownloaded();
+    void this.updateSectionsStatus();
   }
 
   private setSize(module: StorageCourseModule, size: number): void {

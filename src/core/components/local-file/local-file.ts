@@ -80,8 +80,7 @@ export class CoreLocalFileComponent implements OnInit {
     }
     if (!isFileName(name)) return void CoreDomUtils.showErrorModal('core.errorrenamefile', true);
 
-    const loading = await CoreDomUtils.showModalLoading();
-    try {
+    await CoreDomUtils.showOperationModals('core.loading', true, async () => {
       const newPath = CorePath.concatenatePaths(CoreFile.getFileAndDirectoryFromPath(this.relativePath).directory, name);
       if (await CoreUtils.promiseWorks(CoreFile.getFile(newPath))) {
         return void CoreDomUtils.showErrorModal('core.errorfileexistssamename', true);
@@ -92,11 +91,7 @@ export class CoreLocalFileComponent implements OnInit {
       this.editMode = false;
       this.useFile(file);
       this.onRename.emit({ file });
-    } catch (error) {
-      void CoreDomUtils.showErrorModalDefault(error, Translate.instant('core.errorrenamefile'));
-    } finally {
-      await loading.dismiss();
-    }
+    }, 'core.errorrenamefile');
   }
 
   async deleteFile(event: Event): Promise<void> {

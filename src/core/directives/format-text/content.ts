@@ -65,7 +65,7 @@ export class CoreFormatTextContent {
     const { container, settings } = this;
     const find = <T extends Element = HTMLElement>(selector: string): T[] => Array.from(container.querySelectorAll<T>(selector));
     const [images, links, icons, styled, controls] = [
-      find<HTMLImageElement>('img'), find('a'), find(FONT_ICONS), find('[style]'), find('button, input, select, textarea'),
+      find<HTMLImageElement>('img'), find('a, area'), find(FONT_ICONS), find('[style]'), find('button, input, select, textarea'),
     ];
 
     find('[data-app-url]:not([data-app-url=""])').forEach((element) => treatAppUrl(element, settings));

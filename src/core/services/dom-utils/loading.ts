@@ -16,13 +16,19 @@ export async function showModalLoading(text?: string, needsTranslate?: boolean):
   return loading;
 }
 
-/** Runs an operation behind a loading dialog. Shows its error and answers null when it fails. */
-export async function showOperationModals<T>(text: string, needsTranslate: boolean, operation: () => Promise<T>): Promise<T | null> {
+/**
+ * Runs an operation behind a loading dialog. Shows its error and answers null when it fails.
+ *
+ * @param defaultError What to show of an error without a message: a text, or the key of one.
+ */
+export async function showOperationModals<T>(
+  text: string, needsTranslate: boolean, operation: () => Promise<T>, defaultError?: string,
+): Promise<T | null> {
   const loading = await CoreDomUtils.showModalLoading(text, needsTranslate);
   try {
     return await operation();
   } catch (error) {
-    void CoreDomUtils.showErrorModal(error);
+    void (defaultError ? CoreDomUtils.showErrorModalDefault(error, defaultError, true) : CoreDomUtils.showErrorModal(error));
     return null;
   } finally {
     await loading.dismiss();

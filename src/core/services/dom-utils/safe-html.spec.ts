@@ -37,6 +37,13 @@ it.each([
 it('leaves the page as it is', () => {
   const html = '<base href="https://evil.example"><meta http-equiv="refresh" content="0"><link rel="stylesheet" href="x"><img name="body"><b>x</b>';
   expect(CoreDomUtils.toSafeElement(html).innerHTML).toBe('<img><b>x</b>');
+  const form = CoreDomUtils.toSafeElement('<form action="https://evil.example" rel="opener"><button formtarget="_self">x</button></form>');
+  expect(form.innerHTML).toBe('<form action="https://evil.example" target="_blank"><button>x</button></form>');
+});
+
+it('keeps camera, microphone and position for the app', () => {
+  const frame = CoreDomUtils.toSafeElement('<iframe allow="camera *;autoplay; microphone; geolocation https://x.example" src="https://x.example"></iframe>');
+  expect(frame.querySelector('iframe')!.allow).toBe(';autoplay');
 });
 
 it.each([

@@ -14,11 +14,14 @@ const MORE_TAGS = [
   'ion-icon', // stands in texts that the app has prepared
 ];
 
-/** Attributes that run something, or make an element another one. All the others stay, as far as their addresses are harmless. */
-const UNSAFE_ATTRIBUTES = /^(?:on.*|srcdoc|http-equiv|formaction|is|sanitize|icon)$/;
+/** Attributes that run something, make an element another one, or let a form replace the app. All the others stay, as far as their addresses are harmless. */
+const UNSAFE_ATTRIBUTES = /^(?:on.*|srcdoc|http-equiv|formaction|formtarget|is|sanitize|icon)$/;
 
 /** Elements whose names become properties of the document, in the place of what is called so. */
 const NAMED_IN_DOCUMENT = ['embed', 'form', 'iframe', 'img', 'object'].map((tag) => `${tag}[id], ${tag}[name]`).join();
+
+/** What the user has allowed the app. Browsers don't ask again before they let a framed page have it, if only the frame says so. */
+const ALLOWED_TO_APP = /(?:^|;)\s*(?:camera|microphone|geolocation)\b[^;]*/gi;
 
 /** Where the app's own icons lie. */
 const ICON = /^(?:assets|svg)\/(?:[\w-]+\/)*[\w-]+\.svg$/;
@@ -65,7 +68,13 @@ function cleanMore(element: HTMLElement): void {
   // what these load becomes a part of the page
   removeWhere('use', ['href', 'xlink:href'], (address) => !address.startsWith('#'));
   removeWhere('ion-icon', ['src'], (address) => !ICON.test(address));
-  element.querySelectorAll('form').forEach((form) => form.setAttribute('target', '_blank')); // sent, it would replace the app
+  element.querySelectorAll('iframe').forEach((frame) => {
+    if (frame.allow) frame.allow = frame.allow.replace(ALLOWED_TO_APP, '');
+  });
+  element.querySelectorAll('form').forEach((form) => {
+    form.setAttribute('target', '_blank'); // sent, it would replace the app
+    form.removeAttribute('rel'); // the same could the page that it opens, if this says so
+  });
 }
 
 /** Lets an element go on opening the windows that its handler opened. */

@@ -45,6 +45,11 @@ export class CoreFilepoolPackageRecords {
     return entry?.status || CoreConstants.NOT_DOWNLOADED;
   }
 
+  /** Asked before the end of a download is stored: whoever has deleted the package meanwhile has deleted what was there by then. */
+  async isDownloading(siteId: string, component: string, componentId?: string | number): Promise<boolean> {
+    return await this.getStatus(siteId, component, componentId) === CoreConstants.DOWNLOADING;
+  }
+
   async getPreviousStatus(siteId: string, component: string, componentId?: string | number): Promise<string> {
     const entry = await this.get(siteId, component, componentId).catch(() => undefined);
     return entry?.previous || CoreConstants.NOT_DOWNLOADED;

@@ -72,10 +72,7 @@ export class CoreFilepoolPackages {
   ): Promise<void> {
     const { siteId, component, componentId } = request;
     await this.records.storeStatus(siteId, CoreConstants.DOWNLOADING, component, componentId);
-    /** Whoever has deleted the package meanwhile has deleted what was there by then. */
-    const isStillWanted = async (): Promise<boolean> => (
-      await this.records.getStatus(siteId, component, componentId) === CoreConstants.DOWNLOADING
-    );
+    const isStillWanted = (): Promise<boolean> => this.records.isDownloading(siteId, component, componentId);
 
     let loaded = 0;
     const fileProgress = (): CoreFilepoolOnProgress | undefined => {

@@ -100,6 +100,20 @@ export class CoreFilepoolUrls {
     }
   }
 
+  /**
+   * The address of the copy that a download gives or, when that fails, of the one from before: on a bad line, what would do offline is
+   * better than nothing.
+   */
+  async downloadOrUseOldCopy(siteId: string, fileUrl: string, download: () => Promise<string>): Promise<string> {
+    try {
+      return await download();
+    } catch (error) {
+      const oldCopy = await this.getInternalUrlByUrl(siteId, fileUrl).catch(() => undefined);
+      if (!oldCopy) throw error;
+      return oldCopy;
+    }
+  }
+
   async getInternalUrlById(siteId: string, fileId: string, form: CoreFilepoolUrlForm = 'url'): Promise<string> {
     assertFileSystem();
     const url = await this.getInternalUrlByPath(await this.records.getStoredPath(siteId, fileId));

@@ -27,8 +27,7 @@ export class CoreSitesLogin {
       const result = isValidKestroVersion(info);
       if (result !== CoreSiteVersionResult.VALID) return await this.appVersion.treatInvalidAppVersion(result);
 
-      const siteId = CoreSites.createSiteID(info.siteurl, info.username);
-      const existing = await CoreSites.getSite(siteId).catch(() => undefined);
+      const { siteId, existing } = await this.findAccountFor(candidate, info);
       if (config instanceof Error && !existing) throw config;
 
       const site = existing ?? candidate;
@@ -122,6 +121,17 @@ export class CoreSitesLogin {
       CoreEvents.trigger(CoreEvents.SITE_UPDATED, { ...info }, siteId);
     }
     CoreEvents.trigger(CoreEvents.SITE_ADDED, { ...info }, siteId);
+  }
+
+  /** The id of an account is made of what the site says about itself. Whoever names another site there must not get into its account. */
+  private async findAccountFor(site: CoreSite, { siteurl, username }: CoreSiteInfo): Promise<{ siteId: string; existing?: CoreSite }> {
+    const find = (siteId: string): Promise<CoreSite | undefined> => CoreSites.getSite(siteId).catch(() => undefined);
+    const siteId = CoreSites.createSiteID(siteurl, username);
+    const existing = await find(siteId);
+    if (!existing || site.containsUrl(existing.getURL())) return { siteId, existing };
+
+    const ownId = CoreSites.createSiteID(CoreTextUtils.addEndingSlash(site.getURL()), username);
+    return { siteId: ownId, existing: await find(ownId) };
   }
 
   /** The id of an account is made of what the site says about itself, which may differ from the address that was used. */

@@ -1,7 +1,7 @@
 /** Whether the browser lets the keyboard reach and press the element. */
 function isButton(element: HTMLElement): boolean {
   const { button, href } = element as { button?: boolean; href?: string }; // items and cards of the UI kit can be buttons
-  return !!button || !!href || element.matches('a[href], button, input, select, textarea, summary, ion-button, ion-fab-button');
+  return !!button || !!href || element.matches('a[href], area[href], button, input, select, textarea, summary, ion-button, ion-fab-button');
 }
 
 /** Makes an element answer as a button does: to a click, and to Enter and Space. */

@@ -103,8 +103,8 @@ export class AddonCalendarDayPage implements OnInit, OnDestroy {
   async fetchData(sync = false): Promise<void> {
     this.syncIcon = CoreConstants.ICON_LOADING;
     this.isOnline = CoreNetwork.isOnline();
-    void AddonCalendarSync.showSyncWarnings(constants.ADDON_CALENDAR_SYNC_ID);
     if (sync) await this.sync();
+    void AddonCalendarSync.showSyncWarnings(constants.ADDON_CALENDAR_SYNC_ID);
     try {
       await this.source!.fetchData(this.filter.courseId);
       await this.source!.load(this.selectedDay ?? undefined);

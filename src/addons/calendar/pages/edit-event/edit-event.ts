@@ -117,15 +117,10 @@ export class AddonCalendarEditEventPage implements OnInit, OnDestroy, CanLeave {
   async groupCourseSelected(): Promise<void> {
     const { groupcourseid } = this.form;
     if (!groupcourseid) return;
-    const loading = await CoreDomUtils.showModalLoading();
-    try {
+    await CoreDomUtils.showOperationModals('core.loading', true, async () => {
       await this.loadGroups(groupcourseid);
       this.form.groupid = undefined;
-    } catch (error) {
-      void CoreDomUtils.showErrorModalDefault(error, NO_DATA);
-    } finally {
-      await loading.dismiss();
-    }
+    }, NO_DATA);
   }
 
   addReminder(event: Event): void {

@@ -242,6 +242,7 @@ export class AddonCalendarEventPage implements OnInit, OnDestroy {
   private async syncEvents(showErrors: boolean): Promise<boolean> {
     try {
       const result = await AddonCalendarSync.syncEvents();
+      void AddonCalendarSync.showSyncWarnings(constants.ADDON_CALENDAR_SYNC_ID);
       const isDeleted = result.deleted.includes(this.eventId);
       if (result.warnings.length) void CoreDomUtils.showAlert(undefined, result.warnings[0]);
       if (!isDeleted) this.eventId = result.offlineIdMap[this.eventId] ?? this.eventId;
@@ -271,13 +272,6 @@ export class AddonCalendarEventPage implements OnInit, OnDestroy {
   }
 
   private async during(text: string, defaultError: string, action: () => Promise<void>): Promise<void> {
-    const loading = await CoreDomUtils.showModalLoading(text, true);
-    try {
-      await action();
-    } catch (error) {
-      void CoreDomUtils.showErrorModalDefault(error, defaultError);
-    } finally {
-      await loading.dismiss();
-    }
+    await CoreDomUtils.showOperationModals(text, true, action, defaultError);
   }
 }

@@ -90,8 +90,8 @@ export class AddonCalendarIndexPage implements OnInit, OnDestroy {
   async fetchData(sync = false, showErrors = false): Promise<void> {
     this.syncIcon = CoreConstants.ICON_LOADING;
     this.isOnline = CoreNetwork.isOnline();
-    void AddonCalendarSync.showSyncWarnings(constants.ADDON_CALENDAR_SYNC_ID);
     if (sync) await this.sync(showErrors);
+    void AddonCalendarSync.showSyncWarnings(constants.ADDON_CALENDAR_SYNC_ID);
     try {
       const { courseId } = this.filter;
       const [{ courses }, canCreate, hasOffline] = await Promise.all([

@@ -36,6 +36,7 @@ export function loadRenderer(): Promise<FormulaRenderer> {
   return loading ??= new Promise<FormulaRenderer>((resolve, reject) => {
     const config = document.createElement('script');
     const script = document.createElement('script');
+    window.MathJax = undefined; // an element of a text can have this id, and the script would take it for its settings
     config.type = 'text/x-mathjax-config';
     config.text = `MathJax.Hub.Config(${JSON.stringify(CONFIG)});`;
     script.src = `${FOLDER}/MathJax.js?config=TeX-AMS-MML_SVG&delayStartupUntil=configured`;

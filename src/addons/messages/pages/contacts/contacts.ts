@@ -18,12 +18,12 @@ const PATH = '/messages/contacts';
 export class AddonMessagesContactsPage implements OnInit, OnDestroy {
   @ViewChild(CoreSplitViewComponent) private splitView?: CoreSplitViewComponent;
 
-  readonly confirmed = new AddonMessagesPeopleList(() => AddonMessages.invalidateUserContacts(), async (from) => {
-    const { contacts: people, canLoadMore } = await AddonMessages.getUserContacts(from);
+  readonly confirmed = new AddonMessagesPeopleList(() => AddonMessages.invalidateUserContacts(), async (from, onlyCache) => {
+    const { contacts: people, canLoadMore } = await AddonMessages.getUserContacts(from, undefined, undefined, onlyCache);
     return { people, canLoadMore };
   });
-  readonly requests = new AddonMessagesPeopleList(() => AddonMessages.invalidateContactRequestsCache(), async (from) => {
-    const { requests: people, canLoadMore } = await AddonMessages.getContactRequests(from);
+  readonly requests = new AddonMessagesPeopleList(() => AddonMessages.invalidateContactRequestsCache(), async (from, onlyCache) => {
+    const { requests: people, canLoadMore } = await AddonMessages.getContactRequests(from, undefined, undefined, onlyCache);
     return { people, canLoadMore };
   });
   selected: Tab = 'confirmed';

@@ -1,12 +1,15 @@
+import { TestBed } from '@angular/core/testing';
 import { beforeEach, expect, test, vi } from 'vitest';
 import { messagingOf } from '../../../../../demo-site/messages/messaging';
 import type { DemoSite } from '../../../../../demo-site/site';
 import { USER_SITE_SCHEMA } from '@/core/features/user/services/user/schema';
 import { CoreNavigator } from '@/core/services/navigator';
+import { CoreUtilsProvider } from '@/core/services/utils';
 import { initializeDatabases } from '@/core/start-up/initialize-databases';
 import { logIn, useDemoSite } from '@/testing/demo-site';
 import { usePages } from '@/testing/pages';
 import { ADDON_MESSAGES_SCHEMA } from '../../services/database';
+import { AddonMessages } from '../../services/messages';
 import { AddonMessagesOffline } from '../../services/messages-offline';
 
 const WITH_TEACHER = 3;
@@ -23,7 +26,23 @@ beforeEach(async () => {
 
 test('shows in a conversation also what was written to the person before it was known', async () => {
   const { members } = messagingOf(demoSite).conversations[WITH_TEACHER - 1];
-  await AddonMessagesOffline.saveMessage(members.find((id) => id !== demoSite.user('student').id)!, 'From the train', undefined, false);
+  await AddonMessagesOffline.saveMessage(members.find((id) => id !== demoSite.user('student').id)!, 'From the train');
   await CoreNavigator.navigate(`/main/messages/discussion/${WITH_TEACHER}`);
   await vi.waitFor(() => expect(app.querySelector('addon-messages-bubbles')?.textContent).toContain('From the train'));
+});
+
+test('on a bad line, a conversation opens with what the device has of it, and with what is on its way', async () => {
+  const path = `/main/messages/discussion/${WITH_TEACHER}`;
+  const textOfPage = (): string => app.querySelector('page-addon-messages-discussion')?.textContent ?? '';
+  await CoreNavigator.navigate(path);
+  await vi.waitFor(() => expect(textOfPage()).toContain('And bring the model.'));
+  await CoreNavigator.navigate('/main/messages/contacts', { reset: true });
+  await vi.waitFor(() => expect(textOfPage()).toBe(''));
+
+  vi.spyOn(TestBed.inject(CoreUtilsProvider), 'wait').mockResolvedValue(undefined); // nobody has time
+  demoSite.delay = 60_000;
+  void AddonMessages.sendMessageToConversation({ id: WITH_TEACHER }, 'I have it');
+  await CoreNavigator.navigate(path);
+  await vi.waitFor(() => expect(textOfPage()).toMatch(/And bring the model.*I have it/s));
+  expect(app.querySelector('page-addon-messages-discussion textarea')).not.toBeNull();
 });

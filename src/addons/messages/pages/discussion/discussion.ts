@@ -14,13 +14,16 @@ import { CoreDom } from '@/core/singletons/dom';
 import { CoreEvents } from '@/core/singletons/events';
 import { CoreLogger } from '@/core/singletons/logger';
 import { AddonMessagesConversationActions } from '../../classes/conversation-actions';
+import { AddonMessagesConversationSync } from '../../classes/conversation-sync';
 import { type AddonMessagesFooter, getFooter } from '../../classes/footer-type';
 import { type AddonMessagesListedMessage, AddonMessagesMessageList } from '../../classes/message-list';
 import { AddonMessagesOpenConversation } from '../../classes/open-conversation';
 import { AddonMessagesReadState } from '../../classes/read-state';
 import { AddonMessagesViewPosition } from '../../classes/view-position';
 import { AddonMessagesBubblesComponent } from '../../components/bubbles/bubbles';
-import { ADDON_MESSAGES_AUTO_SYNCED, ADDON_MESSAGES_MEMBER_INFO_CHANGED, ADDON_MESSAGES_POLL_INTERVAL } from '../../constants';
+import {
+  ADDON_MESSAGES_AUTO_SYNCED, ADDON_MESSAGES_MEMBER_INFO_CHANGED, ADDON_MESSAGES_PATIENCE, ADDON_MESSAGES_POLL_INTERVAL,
+} from '../../constants';
 import { AddonMessages } from '../../services/messages';
 import { AddonMessagesSync } from '../../services/messages-sync';
 import type { AddonMessagesSendResult } from '../../types';
@@ -59,13 +62,14 @@ export class AddonMessagesDiscussionPage implements OnInit, AfterViewInit, OnDes
   footer?: AddonMessagesFooter;
 
   private readonly logger = CoreLogger.getInstance('AddonMessagesDiscussionPage');
+  private readonly sync = new AddonMessagesConversationSync(this.open, this.siteId);
   private messagesBeingSent = 0;
   /** The messages that are on their way from the site. */
   private fetching?: Promise<void>;
   /** Grows whenever the user changes something: an answer that was on its way then is of no use. */
   private changes = 0;
   private polling?: ReturnType<typeof setInterval>;
-  private isReloading = false;
+  private isPolling = false;
   private isEntered = false;
   /** Whether the list has been at its end, so that older messages may come. */
   private initialized = false;
@@ -76,9 +80,8 @@ export class AddonMessagesDiscussionPage implements OnInit, AfterViewInit, OnDes
       const { open } = this;
       const isThis = (!!userId && userId === open.userId) || (!!conversationId && conversationId === open.conversationId);
       if (!isThis) return;
-      // what comes counts as read: behind another page, that is left to the next look, which there is once there is a conversation
-      if (this.isSeen() || (open.groupMessagingEnabled && !open.conversationId)) void this.fetchChanges();
-      this.showKeptWarnings();
+      this.showChanges();
+      this.sync.showKeptWarnings();
     }, this.siteId),
     CoreEvents.on(ADDON_MESSAGES_MEMBER_INFO_CHANGED, ({ userId }) => {
       if (userId && (this.open.members[userId] || userId === this.open.otherMember?.id)) void this.fetchData();
@@ -106,6 +109,7 @@ export class AddonMessagesDiscussionPage implements OnInit, AfterViewInit, OnDes
   ngOnDestroy(): void {
     this.viewDestroyed = true;
     this.unsetPolling();
+    this.sync.stop();
     this.position.stop();
     this.observers.forEach((observer) => observer.off());
   }
@@ -126,13 +130,8 @@ export class AddonMessagesDiscussionPage implements OnInit, AfterViewInit, OnDes
     const { open } = this;
     const modal = this.actions.busyWith === 'member' ? await CoreDomUtils.showModalLoading() : undefined;
     void open.showStoredProfile();
-    try {
-      const { warnings } = await AddonMessagesSync.syncDiscussion(open.conversationId, open.userId, this.siteId);
-      this.showWarning(warnings);
-    } catch {
-      // the messages still wait, and are shown so
-    }
-
+    if (!this.loaded) void this.showStored();
+    await this.startSync();
     try {
       await (open.groupMessagingEnabled ? this.fetchConversation() : this.fetchLegacyDiscussion());
       this.hasFailed = false;
@@ -141,10 +140,33 @@ export class AddonMessagesDiscussionPage implements OnInit, AfterViewInit, OnDes
       if (!this.viewDestroyed && !isSilent) void CoreDomUtils.showErrorModalDefault(error, 'addon.messages.errorwhileretrievingmessages', true);
     }
     this.footer = getFooter(open.otherMember, this.currentUserId);
-    this.showKeptWarnings();
+    this.sync.showKeptWarnings();
     this.show();
     this.setPolling();
     void modal?.dismiss();
+  }
+
+  /** On a bad line, the user reads what the device has of the conversation, and can write, until the site answers. */
+  private async showStored(): Promise<void> {
+    await CoreUtils.wait(ADDON_MESSAGES_PATIENCE);
+    if (this.loaded || this.viewDestroyed) return;
+    const messages = await CoreUtils.ignoreErrors(this.open.getStored());
+    if (!messages || this.loaded || this.viewDestroyed) return;
+    this.list.merge(messages); // nothing of it is new, or was read now
+    this.footer = getFooter(this.open.otherMember, this.currentUserId);
+    this.show();
+  }
+
+  /** What waits is shown, too: the conversation need not wait until a bad line has taken it. */
+  private async startSync(): Promise<void> {
+    let isLate = false;
+    const sync = this.sync.start().then((isDone) => {
+      if (!isLate) return;
+      this.sync.showKeptWarnings();
+      if (isDone) this.showChanges();
+    });
+    await Promise.race([sync, CoreUtils.wait(ADDON_MESSAGES_PATIENCE)]);
+    isLate = true;
   }
 
   /** Shows the end of the conversation, the first time. */
@@ -194,7 +216,8 @@ export class AddonMessagesDiscussionPage implements OnInit, AfterViewInit, OnDes
     const { open, changes } = this;
     this.logger.debug(`Polling new messages for ${open.conversationId ? `conversation '${open.conversationId}'` : `user '${open.userId}'`}`);
     const fetch = async (): Promise<void> => {
-      if (open.conversationId || open.userId) await AddonMessagesSync.waitForSyncConversation(open.conversationId, open.userId, this.siteId);
+      const canWait = this.loaded && (open.conversationId || open.userId); // the first time, nothing is shown yet
+      if (canWait) await AddonMessagesSync.waitForSyncConversation(open.conversationId, open.userId, this.siteId);
       const [messages] = await Promise.all([open.getMessages(), ready]);
       const toPerson = await open.getMessagesToPerson(); // it may be known only now who that is
       if (changes === this.changes) this.loadMessages([...messages, ...toPerson], countNew);
@@ -228,9 +251,16 @@ export class AddonMessagesDiscussionPage implements OnInit, AfterViewInit, OnDes
     }
   }
 
+  /** What comes counts as read: behind another page, that is left to the next look, which there is once there is a conversation. */
+  private showChanges(): void {
+    const { groupMessagingEnabled, conversationId } = this.open;
+    if (this.isSeen() || (groupMessagingEnabled && !conversationId)) void this.fetchChanges();
+  }
+
   /** Reads again after a change, of which an answer that is on its way knows nothing. Never rejects. */
   private async fetchChanges(): Promise<void> {
     const { open } = this;
+    if (this.viewDestroyed) return;
     this.changes++;
     await this.waitForFetch();
     // the first message makes the conversation
@@ -249,14 +279,17 @@ export class AddonMessagesDiscussionPage implements OnInit, AfterViewInit, OnDes
   }
 
   private async poll(): Promise<void> {
-    if (!this.isSeen() || this.isReloading) return;
-    if (this.hasFailed && CoreNetwork.isOnline()) {
-      this.isReloading = true; // on a bad line, that takes longer than the time between two looks
-      await this.fetchData(true).finally(() => this.isReloading = false); // it may be known now whether one can write
-      return;
-    }
+    if (this.isPolling || !this.isSeen()) return;
+    this.isPolling = true; // on a bad line, that takes longer than the time between two looks
+    await CoreUtils.ignoreErrors(this.look());
+    this.isPolling = false;
+  }
+
+  private look(): Promise<void> {
+    if (!CoreNetwork.isOnline()) return this.fetchMessages();
+    if (this.hasFailed) return this.fetchData(true); // it may be known now whether one can write
     const isWaiting = this.list.messages.some(({ pending, sending }) => pending && !sending);
-    await (isWaiting && CoreNetwork.isOnline() ? this.sendWaiting() : CoreUtils.ignoreErrors(this.fetchMessages()));
+    return isWaiting ? this.sendWaiting() : this.fetchMessages();
   }
 
   /** The list beside it hears that the user goes to another tab, or puts the app away; this page doesn't. */
@@ -328,29 +361,9 @@ export class AddonMessagesDiscussionPage implements OnInit, AfterViewInit, OnDes
     if (CoreNetwork.isOnline()) await this.sendWaiting(); // it may only have waited for others
   }
 
-  /** Sends what waits for this conversation. Never rejects. */
+  /** Sends what waits for this conversation, and shows it then. Never rejects. */
   private async sendWaiting(): Promise<void> {
-    const { conversationId, userId } = this.open;
-    const sync = async (...target: [conversationId?: number, userId?: number]): Promise<boolean> => {
-      const result = await CoreUtils.ignoreErrors(AddonMessagesSync.syncDiscussion(...target, this.siteId));
-      this.showWarning(result?.warnings);
-      return !!result;
-    };
-    // what waits for the person is older than what waits for the conversation
-    const isPersonDone = !conversationId || !userId || await sync(undefined, userId);
-    if (isPersonDone && await sync(conversationId, userId)) await this.fetchChanges();
-  }
-
-  /** Tells what was refused while nobody looked: also before there was a conversation. */
-  private showKeptWarnings(): void {
-    const { conversationId, userId } = this.open;
-    if (this.viewDestroyed) return;
-    if (conversationId) void AddonMessagesSync.showSyncWarnings(AddonMessagesSync.getSyncId(conversationId), this.siteId);
-    if (userId) void AddonMessagesSync.showSyncWarnings(AddonMessagesSync.getSyncId(undefined, userId), this.siteId);
-  }
-
-  private showWarning([warning]: string[] = []): void {
-    if (warning && !this.viewDestroyed) void CoreDomUtils.showAlert(undefined, warning);
+    if (await this.sync.start()) await this.fetchChanges();
   }
 
   // Deleting

@@ -16,11 +16,12 @@ import { AddonMessagesConversationOption, getConversationOption } from '../../cl
 import { openDiscussion } from '../../classes/open-discussion';
 import {
   ADDON_MESSAGES_CONTACT_REQUESTS_COUNT, ADDON_MESSAGES_MEMBER_INFO_CHANGED, ADDON_MESSAGES_NEW_MESSAGE, ADDON_MESSAGES_OPEN_CONVERSATION,
-  ADDON_MESSAGES_READ_CHANGED, ADDON_MESSAGES_UNREAD_CONVERSATION_COUNTS, ADDON_MESSAGES_UPDATE_CONVERSATION_LIST, AddonMessagesConversationType,
+  ADDON_MESSAGES_PATIENCE, ADDON_MESSAGES_READ_CHANGED, ADDON_MESSAGES_UNREAD_CONVERSATION_COUNTS, ADDON_MESSAGES_UPDATE_CONVERSATION_LIST,
+  AddonMessagesConversationType,
 } from '../../constants';
 import { AddonMessages } from '../../services/messages';
 import { AddonMessagesOffline } from '../../services/messages-offline';
-import type { AddonMessagesConversation } from '../../types';
+import type { AddonMessagesConversation, AddonMessagesConversationCounts, AddonMessagesOfflineMessage } from '../../types';
 
 /** The user's conversations in three sections, of which one is open. */
 @Component({
@@ -89,6 +90,7 @@ export class AddonMessagesGroupConversationsPage implements OnInit, OnDestroy {
     const conversationId = CoreNavigator.getRouteNumberParam('conversationId');
     const userId = CoreNavigator.getRouteNumberParam('userId');
     if (conversationId || userId) this.select(conversationId, userId); // beside this page, one is open already
+    void CoreUtils.ignoreErrors(this.showStored());
     await this.fetchData();
 
     const first = this.getExpandedOption()?.conversations[0];
@@ -171,7 +173,26 @@ export class AddonMessagesGroupConversationsPage implements OnInit, OnDestroy {
 
   private async reload(): Promise<void> {
     this.loaded = false;
-    await this.refreshData();
+    await Promise.race([this.refreshData(), CoreUtils.wait(ADDON_MESSAGES_PATIENCE)]);
+    this.loaded = true; // a bad line doesn't hide for long what was there
+  }
+
+  /** On a bad line, the user sees a section as it was the last time, until the site answers. */
+  private async showStored(): Promise<void> {
+    await CoreUtils.wait(ADDON_MESSAGES_PATIENCE);
+    if (this.loaded) return;
+    const { siteId } = this;
+    const counts = await AddonMessages.getConversationCounts(siteId, true);
+    if (!this.isDecided) this.setCounts(counts);
+    const waiting = await AddonMessagesOffline.getAllMessages(siteId);
+    const expanded = this.getExpandedOption();
+    for (const option of expanded ? [expanded] : [this.getFirstOption(), ...this.options]) {
+      const page = await CoreUtils.ignoreErrors(AddonMessages.getConversations(option.type, option.favourites, 0, siteId, undefined, false, false, true));
+      if (this.loaded || (this.isDecided && !option.expanded)) return;
+      if (!page) continue; // it has not been open yet
+      option.expanded = this.isDecided = this.loaded = true;
+      return this.showPage(option, page, waiting);
+    }
   }
 
   private async fetchData(refreshUnreadCounts = true): Promise<void> {
@@ -197,11 +218,7 @@ export class AddonMessagesGroupConversationsPage implements OnInit, OnDestroy {
   }
 
   private async fetchDataForExpandedOption(): Promise<void> {
-    if (!this.isDecided) {
-      const { favourites, group, individual } = this;
-      const first = favourites.count && !group.unread && !individual.unread ? favourites : group.count && !individual.unread ? group : individual;
-      first.expanded = this.isDecided = true;
-    }
+    if (!this.isDecided) this.getFirstOption().expanded = this.isDecided = true;
     const option = this.getExpandedOption();
     if (!option) return;
     try {
@@ -212,6 +229,13 @@ export class AddonMessagesGroupConversationsPage implements OnInit, OnDestroy {
     }
   }
 
+  /** The section that opens first, as far as the numbers are known. */
+  private getFirstOption(): AddonMessagesConversationOption {
+    const { favourites, group, individual } = this;
+    if (favourites.count && !group.unread && !individual.unread) return favourites;
+    return group.count && !individual.unread ? group : individual;
+  }
+
   private async fetchDataForOption(option: AddonMessagesConversationOption, loadingMore = false, getCounts = false): Promise<void> {
     const { siteId } = this;
     const { type, favourites } = option;
@@ -220,14 +244,20 @@ export class AddonMessagesGroupConversationsPage implements OnInit, OnDestroy {
       await AddonMessages.invalidateConversations(siteId);
       return AddonMessages.getConversations(type, favourites, offset, siteId);
     };
-    const [{ conversations, canLoadMore }, waiting] = await Promise.all([
+    const [page, waiting] = await Promise.all([
       getConversations(),
       loadingMore ? [] : AddonMessagesOffline.getAllMessages(siteId),
       getCounts && this.fetchConversationCounts(),
       getCounts && AddonMessages.refreshUnreadConversationCounts(siteId),
     ]);
+    await this.showPage(option, page, waiting, loadingMore);
+  }
 
-    option.setPage(conversations, canLoadMore, loadingMore);
+  private async showPage(
+    option: AddonMessagesConversationOption, { conversations, canLoadMore }: { conversations: AddonMessagesConversation[]; canLoadMore: boolean },
+    waiting: AddonMessagesOfflineMessage[], isNext = false,
+  ): Promise<void> {
+    option.setPage(conversations, canLoadMore, isNext);
     if (!waiting.length) return;
     await option.loadOfflineMessages(waiting);
     AddonMessages.sortConversations(option.conversations);
@@ -235,7 +265,10 @@ export class AddonMessagesGroupConversationsPage implements OnInit, OnDestroy {
 
   private async fetchConversationCounts(): Promise<void> {
     await AddonMessages.invalidateConversationCounts(this.siteId);
-    const { favourites, group, individual, self } = await AddonMessages.getConversationCounts(this.siteId);
+    this.setCounts(await AddonMessages.getConversationCounts(this.siteId));
+  }
+
+  private setCounts({ favourites, group, individual, self }: AddonMessagesConversationCounts): void {
     this.favourites.count = favourites;
     this.group.count = group;
     this.individual.count = individual + self;

@@ -11,7 +11,7 @@ import { ADDON_MESSAGES_LIMIT, ADDON_MESSAGES_LIMIT_CONTACTS, ADDON_MESSAGES_MEM
 import type { AddonMessagesContact, AddonMessagesContacts, AddonMessagesConversationMember, AddonMessagesMemberInfoChange } from '../../types';
 import { hasGroupMessaging } from '../availability';
 import { AddonMessagesCounts } from './counts';
-import { FROM_SITE_ONCE, oneMore, pageOf } from './presets';
+import { FROM_SITE_ONCE, ONLY_CACHE, oneMore, pageOf } from './presets';
 
 /** How many people a search of an older site shows. */
 const SEARCH_LIMIT = 100;
@@ -72,18 +72,19 @@ export class AddonMessagesContactsService extends AddonMessagesCounts {
   // Contacts and requests
 
   async getUserContacts(
-    limitFrom = 0, limitNum = ADDON_MESSAGES_LIMIT_CONTACTS, siteId?: string,
+    limitFrom = 0, limitNum = ADDON_MESSAGES_LIMIT_CONTACTS, siteId?: string, onlyCache?: boolean,
   ): Promise<{ contacts: AddonMessagesConversationMember[]; canLoadMore: boolean }> {
-    const { items, canLoadMore } = await readPeople('core_message_get_user_contacts', this.getCacheKeyForUserContacts(), limitFrom, limitNum, siteId);
+    const key = this.getCacheKeyForUserContacts();
+    const { items, canLoadMore } = await readPeople('core_message_get_user_contacts', key, limitFrom, limitNum, siteId, onlyCache);
     return { contacts: items, canLoadMore };
   }
 
   /** Those that the user has got. */
   async getContactRequests(
-    limitFrom = 0, limitNum = ADDON_MESSAGES_LIMIT_CONTACTS, siteId?: string,
+    limitFrom = 0, limitNum = ADDON_MESSAGES_LIMIT_CONTACTS, siteId?: string, onlyCache?: boolean,
   ): Promise<{ requests: AddonMessagesConversationMember[]; canLoadMore: boolean }> {
     const key = this.getCacheKeyForContactRequests();
-    const { items, canLoadMore } = await readPeople('core_message_get_contact_requests', key, limitFrom, limitNum, siteId);
+    const { items, canLoadMore } = await readPeople('core_message_get_contact_requests', key, limitFrom, limitNum, siteId, onlyCache);
     return { requests: items, canLoadMore };
   }
 
@@ -152,12 +153,12 @@ export class AddonMessagesContactsService extends AddonMessagesCounts {
 
   // Members of conversations
 
-  async getMemberInfo(otherUserId: number, siteId?: string, userId?: number): Promise<AddonMessagesConversationMember> {
+  async getMemberInfo(otherUserId: number, siteId?: string, userId?: number, onlyCache?: boolean): Promise<AddonMessagesConversationMember> {
     const site = await CoreSites.getSite(siteId);
     const me = userId || site.getUserId();
     const [member] = await site.read<AddonMessagesConversationMember[]>('core_message_get_member_info', {
       referenceuserid: me, userids: [otherUserId], includecontactrequests: true, includeprivacyinfo: true,
-    }, { cacheKey: this.getCacheKeyForMemberInfo(me, otherUserId), updateFrequency: CoreSiteUpdateFrequency.OFTEN });
+    }, { cacheKey: this.getCacheKeyForMemberInfo(me, otherUserId), updateFrequency: CoreSiteUpdateFrequency.OFTEN, ...onlyCache && ONLY_CACHE });
     if (!member) throw new CoreError('Error fetching member info.');
     return member;
   }
@@ -200,12 +201,12 @@ export function storeUsers(users: Pick<CoreUserProfile, 'id' | 'fullname' | 'pro
 }
 
 async function readPeople(
-  name: string, cacheKey: string, limitFrom: number, limitNum: number, siteId?: string,
+  name: string, cacheKey: string, limitFrom: number, limitNum: number, siteId?: string, onlyCache?: boolean,
 ): Promise<{ items: AddonMessagesConversationMember[]; canLoadMore: boolean }> {
   const site = await CoreSites.getSite(siteId);
   const people = await site.read<AddonMessagesConversationMember[]>(
     name, { userid: site.getUserId(), limitfrom: limitFrom, limitnum: oneMore(limitNum) },
-    { cacheKey, updateFrequency: CoreSiteUpdateFrequency.OFTEN },
+    { cacheKey, updateFrequency: CoreSiteUpdateFrequency.OFTEN, ...onlyCache && ONLY_CACHE },
   );
   storeUsers(people, site.getId());
   return pageOf(people, limitNum);

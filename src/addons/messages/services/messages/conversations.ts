@@ -6,7 +6,7 @@ import type {
 } from '../../types';
 import { AddonMessagesOffline } from '../messages-offline';
 import { AddonMessagesCache } from './cache';
-import { cacheUse, FROM_SITE_ONCE, oneMore, pageOf } from './presets';
+import { cacheUse, FROM_SITE_ONCE, ONLY_CACHE, oneMore, pageOf } from './presets';
 
 interface Sortable {
   id?: number;
@@ -22,7 +22,7 @@ export class AddonMessagesConversations extends AddonMessagesCache {
    */
   async getConversations(
     type?: AddonMessagesConversationType, favourites?: boolean, limitFrom = 0, siteId?: string, userId?: number,
-    forceCache?: boolean, ignoreCache?: boolean,
+    forceCache?: boolean, ignoreCache?: boolean, onlyCache?: boolean,
   ): Promise<{ conversations: AddonMessagesConversation[]; canLoadMore: boolean }> {
     const site = await CoreSites.getSite(siteId);
     const me = userId || site.getUserId();
@@ -30,7 +30,7 @@ export class AddonMessagesConversations extends AddonMessagesCache {
       userid: me, limitfrom: limitFrom, limitnum: oneMore(ADDON_MESSAGES_LIMIT), ...type !== undefined && { type },
       ...favourites !== undefined && { favourites: !!favourites },
     };
-    const preSets = { cacheKey: this.getCacheKeyForConversations(me, type, favourites), ...cacheUse(forceCache, ignoreCache) };
+    const preSets = { cacheKey: this.getCacheKeyForConversations(me, type, favourites), ...cacheUse(forceCache, ignoreCache), ...onlyCache && ONLY_CACHE };
     const read = (more = {}): Promise<{ conversations: AddonMessagesConversation[] }> =>
       site.read('core_message_get_conversations', { ...params, ...more }, preSets);
 
@@ -44,7 +44,7 @@ export class AddonMessagesConversations extends AddonMessagesCache {
 
   async getConversation(
     conversationId: number, includeContactRequests = false, includePrivacyInfo = false, messageOffset = 0, messageLimit = 1,
-    memberOffset = 0, memberLimit = 2, newestMessagesFirst = true, siteId?: string, userId?: number,
+    memberOffset = 0, memberLimit = 2, newestMessagesFirst = true, siteId?: string, userId?: number, onlyCache?: boolean,
   ): Promise<AddonMessagesConversation> {
     const site = await CoreSites.getSite(siteId);
     const me = userId || site.getUserId();
@@ -52,7 +52,7 @@ export class AddonMessagesConversations extends AddonMessagesCache {
       userid: me, conversationid: conversationId, includecontactrequests: includeContactRequests, includeprivacyinfo: includePrivacyInfo,
       messageoffset: messageOffset, messagelimit: messageLimit, memberoffset: memberOffset, memberlimit: memberLimit,
       newestmessagesfirst: newestMessagesFirst,
-    }, { cacheKey: this.getCacheKeyForConversation(me, conversationId) });
+    }, { cacheKey: this.getCacheKeyForConversation(me, conversationId), ...onlyCache && ONLY_CACHE });
     return this.formatConversation(conversation, me);
   }
 
@@ -87,14 +87,17 @@ export class AddonMessagesConversations extends AddonMessagesCache {
   async getConversationMessages(
     conversationId: number, options: AddonMessagesConversationMessagesOptions = {},
   ): Promise<AddonMessagesConversationMessagesResult> {
-    const { limitFrom = 0, limitTo = ADDON_MESSAGES_LIMIT, timeFrom = 0, newestFirst = true, forceCache, ignoreCache } = options;
+    const { limitFrom = 0, limitTo = ADDON_MESSAGES_LIMIT, timeFrom = 0, newestFirst = true, forceCache, ignoreCache, onlyCache } = options;
     const site = await CoreSites.getSite(options.siteId);
     const me = options.userId || site.getUserId();
     const result = await site.read<{ id: number; members: AddonMessagesConversationMember[]; messages: AddonMessagesConversationMessage[] }>(
       'core_message_get_conversation_messages',
       { currentuserid: me, convid: conversationId, limitfrom: limitFrom, limitnum: oneMore(limitTo, limitTo), newest: newestFirst, timefrom: timeFrom },
-      // only the newest page is of use without a connection
-      { cacheKey: this.getCacheKeyForConversationMessages(me, conversationId), ...limitFrom > 0 ? FROM_SITE_ONCE : cacheUse(forceCache, ignoreCache) },
+      {
+        cacheKey: this.getCacheKeyForConversationMessages(me, conversationId),
+        ...limitFrom > 0 ? FROM_SITE_ONCE : cacheUse(forceCache, ignoreCache), // only the newest page is of use without a connection
+        ...onlyCache && ONLY_CACHE,
+      },
     );
 
     const { items, canLoadMore } = pageOf(result.messages, limitTo);

@@ -4,6 +4,7 @@ import { ADDON_MESSAGES_CONTACT_REQUESTS_COUNT, ADDON_MESSAGES_UNREAD_CONVERSATI
 import type { AddonMessagesConversationCounts } from '../../types';
 import { hasGroupMessaging } from '../availability';
 import { AddonMessagesLegacyDiscussions } from './legacy-discussions';
+import { ONLY_CACHE } from './presets';
 
 /** Numbers by type of conversation, as sites answer them. */
 interface CountsAnswer {
@@ -40,9 +41,10 @@ export class AddonMessagesCounts extends AddonMessagesLegacyDiscussions {
     );
   }
 
-  async getConversationCounts(siteId?: string): Promise<AddonMessagesConversationCounts> {
+  async getConversationCounts(siteId?: string, onlyCache?: boolean): Promise<AddonMessagesConversationCounts> {
     const site = await CoreSites.getSite(siteId);
-    return toCounts(await site.read('core_message_get_conversation_counts', {}, { cacheKey: this.getCacheKeyForConversationCounts() }));
+    const preSets = { cacheKey: this.getCacheKeyForConversationCounts(), ...onlyCache && ONLY_CACHE };
+    return toCounts(await site.read('core_message_get_conversation_counts', {}, preSets));
   }
 
   /** Of requests that the user has got. */

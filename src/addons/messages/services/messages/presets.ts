@@ -4,6 +4,8 @@ import type { CoreSiteWSPreSets } from '@/core/classes/site/types';
 export const FROM_SITE: CoreSiteWSPreSets = { getFromCache: false, emergencyCache: false };
 /** The same, and the answer is of no use later. */
 export const FROM_SITE_ONCE: CoreSiteWSPreSets = { ...FROM_SITE, saveToCache: false };
+/** The site is left alone. */
+export const ONLY_CACHE: CoreSiteWSPreSets = { omitExpires: true, forceOffline: true };
 
 /** Which stored answers will do. */
 export function cacheUse(forceCache?: boolean, ignoreCache?: boolean): CoreSiteWSPreSets {

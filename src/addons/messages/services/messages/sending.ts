@@ -2,7 +2,7 @@ import { CoreWSError } from '@/core/classes/errors/ws-error';
 import { CoreNetwork } from '@/core/services/network';
 import { CoreSites } from '@/core/services/sites';
 import { CoreUtils } from '@/core/services/utils';
-import type { AddonMessagesSendResult, AddonMessagesSentMessage } from '../../types';
+import type { AddonMessagesOfflineMessage, AddonMessagesSendResult, AddonMessagesSentMessage } from '../../types';
 import { AddonMessagesOffline, type AddonMessagesConversationToStore } from '../messages-offline';
 import { AddonMessagesConversations } from './conversations';
 
@@ -11,18 +11,26 @@ const HTML_FORMAT = 1;
 /** At once; and without a first message in the answer, nobody knows what became of it. */
 const SENT = { skipQueue: true, membersExpected: ['0'] };
 
-interface Target {
-  /** Tells it from other conversations and people. */
-  key: string;
+/** A message, and to whom it goes. */
+interface Delivery {
+  siteId: string;
+  /** Tells the conversation or person from others. */
+  target: string;
+  /** Whether others wait for the same target. */
   hasStored(): Promise<boolean>;
   sendOnline(): Promise<AddonMessagesSentMessage>;
-  store(wasSent: boolean): Promise<AddonMessagesSentMessage>;
+  /** Puts it on the device, as one that is being sent. */
+  store(): Promise<AddonMessagesOfflineMessage>;
+  /** What the page gets of it when it waits there. */
+  describe(stored: AddonMessagesOfflineMessage): AddonMessagesSentMessage;
 }
 
 /** Sends messages: at once, or later when there is no connection. */
 export class AddonMessagesSending extends AddonMessagesConversations {
   /** The last message that is under way to each conversation and person. */
   private readonly underWay = new Map<string, Promise<unknown>>();
+  /** The messages of which the site has said that it has them. */
+  private readonly confirmed = new Set<string>();
 
   /** Rejects only when the site doesn't want the message. */
   async sendMessageToConversation(
@@ -30,18 +38,21 @@ export class AddonMessagesSending extends AddonMessagesConversations {
   ): Promise<AddonMessagesSendResult> {
     const me = (await CoreSites.getSite(siteId)).getUserId();
     return this.send({
-      key: `${siteId}:conversation:${conversation.id}`,
+      siteId,
+      target: `conversation:${conversation.id}`,
       hasStored: () => AddonMessagesOffline.hasConversationMessages(conversation.id, siteId),
       sendOnline: () => this.sendMessageToConversationOnline(conversation.id, message, siteId),
-      store: async (wasSent) => {
-        const { text, timecreated } = await AddonMessagesOffline.saveConversationMessage(conversation, message, siteId, wasSent);
-        return { id: -1, useridfrom: me, text, timecreated };
+      store: async () => {
+        const record = await AddonMessagesOffline.saveConversationMessage(conversation, message, siteId, true);
+        return AddonMessagesOffline.parseConversationMessages([record], me)[0];
       },
+      describe: ({ text, timecreated }) => ({ id: -1, useridfrom: me, text, timecreated }),
     });
   }
 
   async sendMessageToConversationOnline(conversationId: number, message: string, siteId?: string): Promise<AddonMessagesSentMessage> {
     const [sent] = await this.sendMessagesToConversationOnline(conversationId, [{ text: message, textformat: HTML_FORMAT }], siteId);
+    this.confirm(sent.id, siteId);
     await CoreUtils.ignoreErrors(this.invalidateConversationMessages(conversationId, siteId));
     return sent;
   }
@@ -57,14 +68,16 @@ export class AddonMessagesSending extends AddonMessagesConversations {
 
   /** As `sendMessageToConversation`, to somebody with whom there is no conversation yet, or on a site without conversations. */
   async sendMessage(toUserId: number, message: string, siteId = CoreSites.getCurrentSiteId()): Promise<AddonMessagesSendResult> {
+    const me = (await CoreSites.getSite(siteId)).getUserId();
     return this.send({
-      key: `${siteId}:user:${toUserId}`,
+      siteId,
+      target: `user:${toUserId}`,
       hasStored: () => AddonMessagesOffline.hasMessages(toUserId, siteId),
       sendOnline: () => this.sendMessageOnline(toUserId, message, siteId),
-      store: async (wasSent) => {
-        const { smallmessage: text, timecreated, useridfrom } = await AddonMessagesOffline.saveMessage(toUserId, message, siteId, wasSent);
-        return { msgid: -1, text, timecreated, conversationid: 0, useridfrom, candeletemessagesforallusers: true };
-      },
+      store: async () => AddonMessagesOffline.parseMessages([await AddonMessagesOffline.saveMessage(toUserId, message, siteId, true)])[0],
+      describe: ({ text, timecreated }) => ({
+        msgid: -1, text, timecreated, conversationid: 0, useridfrom: me, candeletemessagesforallusers: true,
+      }),
     });
   }
 
@@ -72,6 +85,7 @@ export class AddonMessagesSending extends AddonMessagesConversations {
     const [sent] = await this.sendMessagesOnline([{ touserid: toUserId, text: message, textformat: HTML_FORMAT }], siteId);
     if (sent.msgid === -1) throw new CoreWSError({ message: sent.errormessage, errorcode: 'sendmessageerror' });
 
+    this.confirm(sent.msgid, siteId);
     await CoreUtils.ignoreErrors(this.invalidateDiscussionCache(toUserId, siteId));
     return sent;
   }
@@ -82,27 +96,53 @@ export class AddonMessagesSending extends AddonMessagesConversations {
     return (await CoreSites.getSite(siteId)).write('core_message_send_instant_messages', { messages }, SENT);
   }
 
-  /** One message after the other, as a later one may be faster. */
-  private async send(target: Target): Promise<AddonMessagesSendResult> {
+  /** Whether the site has told the app that it has this message. Of the others, it may have got some though the answer was lost. */
+  isConfirmed(messageId: number, siteId: string): boolean {
+    return this.confirmed.has(`${siteId}:${messageId}`);
+  }
+
+  private confirm(messageId?: number, siteId = CoreSites.getCurrentSiteId()): void {
+    this.confirmed.add(`${siteId}:${messageId}`);
+  }
+
+  /** One message after the other, as a later one may be faster. All are on the device meanwhile: the system may end the app at any time. */
+  private async send(delivery: Delivery): Promise<AddonMessagesSendResult> {
     const { underWay } = this;
-    const send = (): Promise<AddonMessagesSendResult> => this.sendOrStore(target);
-    const sending = underWay.get(target.key)?.then(send, send) ?? send();
-    underWay.set(target.key, sending);
+    const target = `${delivery.siteId}:${delivery.target}`;
+    const storing = CoreUtils.ignoreErrors(delivery.store()); // a full device can still send
+    const send = async (): Promise<AddonMessagesSendResult> => this.sendOrKeep(delivery, await storing);
+    const sending = underWay.get(target)?.then(send, send) ?? send();
+    underWay.set(target, sending);
     try {
       return await sending;
     } finally {
-      if (underWay.get(target.key) === sending) underWay.delete(target.key);
+      if (underWay.get(target) === sending) underWay.delete(target);
     }
   }
 
-  private async sendOrStore({ hasStored, sendOnline, store }: Target): Promise<AddonMessagesSendResult> {
+  private async sendOrKeep(delivery: Delivery, stored?: AddonMessagesOfflineMessage): Promise<AddonMessagesSendResult> {
+    const { siteId } = delivery;
+    const keep = async (wasSent = false): Promise<AddonMessagesSendResult> => {
+      const kept = stored ?? await delivery.store();
+      if (wasSent) await AddonMessagesOffline.markAsSent(kept, siteId);
+      await AddonMessagesOffline.stopSending(kept, siteId);
+      return { sent: false, message: delivery.describe(kept) };
+    };
     // those that wait go first; also when it can't be found out whether there are any
-    if (!CoreNetwork.isOnline() || await hasStored().catch(() => true)) return { sent: false, message: await store(false) };
+    if (!CoreNetwork.isOnline() || await delivery.hasStored().catch(() => true)) return keep();
+
+    const forget = async (): Promise<void> => {
+      if (stored) await CoreUtils.ignoreErrors(AddonMessagesOffline.removeMessage(stored, siteId));
+    };
+    if (stored) void CoreUtils.ignoreErrors(AddonMessagesOffline.markAsSent(stored, siteId));
     try {
-      return { sent: true, message: await sendOnline() };
+      const message = await delivery.sendOnline();
+      await forget();
+      return { sent: true, message };
     } catch (error) {
-      if (CoreUtils.isWebServiceError(error)) throw error;
-      return { sent: false, message: await store(true) };
+      if (!CoreUtils.isWebServiceError(error)) return keep(true);
+      await forget();
+      throw error;
     }
   }
 }

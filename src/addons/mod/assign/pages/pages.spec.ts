@@ -11,6 +11,7 @@ import { AddonModAssignLazyModule } from '../assign-lazy.module';
 import { AddonModAssign } from '../services/assign';
 import { AddonModAssignOfflineProvider } from '../services/assign-offline';
 import { ADDON_MOD_ASSIGN_SCHEMA } from '../services/database';
+import { AddonModAssignSubmissionOnlineTextHandlerService } from '../submission/onlinetext/handler';
 import { Assignments, PRACTICE } from '../testing';
 
 const PATIENCE = { timeout: 10_000 };
@@ -62,6 +63,17 @@ it('work is saved only once all of it is on the page', async () => {
     demoSite.received.filter(({ name }) => name === 'mod_assign_save_submission').at(0) ?? expect.fail('Nothing was saved')
   ), PATIENCE);
   expect(JSON.stringify(sent.params)).toContain('Bridges');
+});
+
+it('who misses a part of the form learns why nothing is saved, and keeps the rest', async () => {
+  await logIn(demoSite, 'aino');
+  vi.spyOn(AddonModAssignSubmissionOnlineTextHandlerService.prototype, 'getComponent').mockRejectedValueOnce(new TypeError('No script'));
+  await open(`${Assignments.TEXT}/edit`);
+  const retry = await findByText('addon-mod-assign-submission-plugin ion-button', 'Try again');
+  (await findByText('page-addon-mod-assign-edit ion-button', 'Save')).click();
+  await vi.waitFor(() => expect(document.querySelector('ion-alert')?.textContent).toContain('could not be loaded'), PATIENCE);
+  retry.click();
+  await find('page-addon-mod-assign-edit [contenteditable]');
 });
 
 it('a grade is sent once, however often one taps', async () => {

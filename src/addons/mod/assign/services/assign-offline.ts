@@ -32,15 +32,18 @@ export class AddonModAssignOfflineProvider {
   ): Promise<void> {
     const site = await CoreSites.getSite(siteId);
     const now = CoreSiteClock.timestamp(site);
+    const userid = userId || site.getUserId();
+    const [replaced] = await this.readSubmissions({ assignid: assignId, userid }, site.getId());
     const record: AddonModAssignSubmissionRecord = {
       assignid: assignId,
       courseid: courseId,
-      userid: userId || site.getUserId(),
+      userid,
       plugindata: JSON.stringify(pluginData ?? {}),
       onlinetimemodified: onlineTimemodified,
       timecreated: now,
       timemodified: now,
       submitted: submitted ? 1 : 0,
+      sent: replaced?.sent ?? null,
     };
     await site.getDb().insertRecord(ADDON_MOD_ASSIGN_SUBMISSIONS_TABLE, record);
   }

@@ -84,6 +84,24 @@ describe('work made offline', () => {
     expect([updated, warnings, await isStored(), callsOf('mod_assign_save_submission')]).toEqual([true, [expect.stringContaining('changed on the site')], false, []]);
   });
 
+  it('goes on from what was saved without an answer', async () => {
+    await use(Assignments.BOTH);
+    vi.useFakeTimers({ toFake: ['Date'] });
+    onTestFinished(() => void vi.useRealTimers());
+    const submission = await getSubmission();
+    const save = async (words: string, file: string, hasOffline: boolean): Promise<string> => {
+      vi.setSystemTime(Date.now() + 5000);
+      CoreFileSession.setFiles(ADDON_MOD_ASSIGN_COMPONENT, assign.id, [await CoreFile.writeFile(`tmp/${file}`, 'An arch')]);
+      const inputData = { onlinetext_editor_text: words };
+      return saveEdit({ assign, submission, inputData, hasOffline, userId: submission.userid, siteId: CoreSites.getCurrentSiteId() });
+    };
+    demoSite.breaksAfter = 'mod_assign_save_submission';
+    expect([await save('One', 'arch.txt', false), await save('Two', 'beam.txt', true)]).toEqual(['device', 'device']);
+    demoSite.offline = false;
+    expect(await AddonModAssignSync.syncAssign(assign.id)).toMatchObject({ updated: true, warnings: [] });
+    expect(JSON.stringify((await getSubmission()).plugins)).toMatch(/Two.*beam.txt|beam.txt.*Two/);
+  });
+
   it('keeps its files through a failed save and a second edit', async () => {
     await use(Assignments.BOTH);
     const submission = await getSubmission();

@@ -25,7 +25,7 @@ import { AddonModAssignHelper } from './assign-helper';
 import {
   AddonModAssignOffline, type AddonModAssignOfflineGrade, type AddonModAssignOfflineSubmission, readGradeRecord, readSubmissionRecord,
 } from './assign-offline';
-import { isGradeOnSite, isWorkOnSite } from './assign-sync/arrived';
+import { findWorkOnSite, isGradeOnSite, noteSentWork } from './assign-sync/arrived';
 import { getSelectedScaleId, takeNewerGrades } from './assign-sync/newer-grades';
 import { readGradebook } from './assign/gradebook';
 import {
@@ -86,6 +86,7 @@ export class AddonModAssignSyncProvider extends CoreCourseActivitySyncBaseProvid
   /** Syncs for a page that shows the assignment: the others get to know, and the user what was dropped. Never fails. */
   async syncForPage(assignId: number, page: Pick<AddonModAssignSyncedEventData, 'context' | 'submitId'>): Promise<void> {
     const result = await CoreUtils.ignoreErrors(this.syncAssign(assignId)); // what waits goes on waiting
+    await this.showSyncWarnings(assignId);
     if (!result?.updated) return;
     const { warnings, gradesBlocked } = result;
     const data: AddonModAssignSyncedEventData = { assignId, warnings, gradesBlocked, ...page };
@@ -120,11 +121,13 @@ export class AddonModAssignSyncProvider extends CoreCourseActivitySyncBaseProvid
 
   /** Sends the work of a user first, and then the request to grade it. */
   private async syncSubmission(
-    assign: AddonModAssignAssign, { userid }: AddonModAssignOfflineSubmission, result: AddonModAssignSyncResult, siteId: string,
+    assign: AddonModAssignAssign, stored: AddonModAssignOfflineSubmission, result: AddonModAssignSyncResult, siteId: string,
   ): Promise<void> {
+    const { userid } = stored;
     const options = this.fromNetwork(assign, userid, siteId);
     const row = { siteId, table: ADDON_MOD_ASSIGN_SUBMISSIONS_TABLE, key: { assignid: assign.id, userid } };
-    let submission: AddonModAssignSubmission | undefined, isRead = false, sent: AddonModAssignOfflineSubmission | undefined;
+    let submission = await this.getSubmission(assign, options), isRead = true, sent: AddonModAssignOfflineSubmission | undefined;
+    if (submission && Object.keys(stored.plugindata).length) await noteSentWork(assign, submission, stored, siteId);
     const isDone = await this.sendStoredChange<AddonModAssignSubmissionRecord>(result, assign.name, row, async (record) => {
       if (!isRead) submission = await this.getSubmission(assign, options);
       isRead = false; // what is sent changes it
@@ -154,8 +157,9 @@ export class AddonModAssignSyncProvider extends CoreCourseActivitySyncBaseProvid
     const { siteId } = options;
     const pluginData: AddonModAssignPluginData = {};
     if (!submission || hasChanged(submission, offline)) {
-      if (await isWorkOnSite(assign, offline, options)) return; // only the site's answer to the last time got lost
-      throw refusal('addon.mod_assign.warningsubmissionmodified');
+      const found = await findWorkOnSite(assign, offline, options);
+      if (found === 'same') return; // only the site's answer to the last time got lost
+      if (!submission || found === 'other') throw refusal('addon.mod_assign.warningsubmissionmodified');
     }
     await Promise.all((submission.plugins ?? []).map((plugin) => (
       AddonModAssignSubmissionDelegate.preparePluginSyncData(assign, submission, plugin, offline, pluginData, siteId)

@@ -1,10 +1,11 @@
+import type { RowWithSent } from '@/core/classes/arrived';
 import type { CoreSiteSchema } from '@/core/classes/database/schema';
 
 export const ADDON_MOD_ASSIGN_SUBMISSIONS_TABLE = 'addon_mod_assign_submissions';
 export const ADDON_MOD_ASSIGN_GRADES_TABLE = 'addon_mod_assign_submissions_grading';
 
 /** Work that the site doesn't have yet. Times are in seconds, flags 1 or 0. */
-export interface AddonModAssignSubmissionRecord {
+export interface AddonModAssignSubmissionRecord extends RowWithSent {
   assignid: number;
   courseid: number;
   userid: number;
@@ -36,7 +37,7 @@ export interface AddonModAssignGradeRecord {
 
 export const ADDON_MOD_ASSIGN_SCHEMA: CoreSiteSchema = {
   name: 'AddonModAssignOfflineProvider',
-  version: 1,
+  version: 2,
   tables: [
     {
       name: ADDON_MOD_ASSIGN_SUBMISSIONS_TABLE,
@@ -50,6 +51,7 @@ export const ADDON_MOD_ASSIGN_SCHEMA: CoreSiteSchema = {
         { name: 'timemodified', type: 'INTEGER' },
         { name: 'submitted', type: 'INTEGER' },
         { name: 'submissionstatement', type: 'INTEGER' },
+        { name: 'sent', type: 'TEXT' },
       ],
       primaryKeys: ['assignid', 'userid'],
     },
@@ -71,4 +73,5 @@ export const ADDON_MOD_ASSIGN_SCHEMA: CoreSiteSchema = {
       primaryKeys: ['assignid', 'userid'],
     },
   ],
+  migrate: (db) => db.addColumn(ADDON_MOD_ASSIGN_SUBMISSIONS_TABLE, 'sent', 'TEXT'),
 };

@@ -67,6 +67,11 @@ export interface AddonModAssignSubmissionHandler extends CoreDelegateHandler {
     assign: AddonModAssignAssign, submission: AddonModAssignSubmission, plugin: AddonModAssignPlugin,
     offlineData: AddonModAssignOfflineSubmission, pluginData: AddonModAssignPluginData, siteId?: string,
   ): MaybePromise<void>;
+  /** Puts into `sentData`, a copy of what is stored, how the site can be asked for it when the user has gone on and files are gone. */
+  describeSentData?(
+    assign: AddonModAssignAssign, submission: AddonModAssignSubmission, plugin: AddonModAssignPlugin,
+    offlineData: AddonModAssignOfflineSubmission, sentData: AddonModAssignPluginData, siteId?: string,
+  ): MaybePromise<void>;
 }
 
 type HandlerFunction = Exclude<keyof AddonModAssignSubmissionHandler, 'name' | 'type' | 'priority' | 'isEnabled'>;
@@ -103,6 +108,10 @@ export class AddonModAssignSubmissionDelegateService extends CoreDelegateWithDef
 
   async deletePluginOfflineData(...params: ParametersOf<'deleteOfflineData'>): Promise<void> {
     await this.ask(params[2].type, 'deleteOfflineData', params);
+  }
+
+  async describePluginSentData(...params: ParametersOf<'describeSentData'>): Promise<void> {
+    await this.ask(params[2].type, 'describeSentData', params);
   }
 
   getComponentForPlugin(plugin: AddonModAssignPlugin, edit?: boolean): Promise<Type<unknown> | undefined> {

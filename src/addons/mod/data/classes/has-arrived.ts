@@ -1,11 +1,18 @@
-import { askSite, wordsOf } from '@/core/classes/arrived';
+import { askSite, getSent, wordsOf } from '@/core/classes/arrived';
 import { CoreFile } from '@/core/services/file';
 import { CoreSites, CoreSitesReadingStrategy } from '@/core/services/sites';
 import { AddonModDataEntryAction } from '../constants';
 import { AddonModData } from '../services/data';
 import { AddonModDataHelper } from '../services/data-helper';
 import type { AddonModDataOfflineAction } from '../services/database';
-import type { AddonModDataContents, AddonModDataDatabaseRecord, AddonModDataEntryRecord } from '../types';
+import type { AddonModDataContents, AddonModDataDatabaseRecord, AddonModDataEditItem, AddonModDataEntryRecord } from '../types';
+
+/** An entry that the site has got, though nobody has heard so. */
+export interface AddonModDataArrivedEntry {
+  id: number;
+  /** False when the user has gone on with it since, and may still change it on the site. */
+  isLatest: boolean;
+}
 
 /** Whether the site has all of a change: on a bad line, the answer gets lost after the change has arrived. */
 export async function hasArrived(
@@ -19,20 +26,26 @@ export async function hasArrived(
   return fields.every(({ id }) => (before[id] ?? NOTHING) === (after[id] ?? NOTHING));
 }
 
-/** Ids of the user's own entries on the site that came of new ones on the device, by their ids there. To be asked before anything is sent. */
+/** The user's own entries on the site that came of new ones on the device, by their ids there. To be asked before anything is sent. */
 export async function findArrived(
   database: AddonModDataDatabaseRecord, actions: AddonModDataOfflineAction[], siteId: string,
-): Promise<Map<number, number>> {
+): Promise<Map<number, AddonModDataArrivedEntry>> {
   const userId = (await CoreSites.getSite(siteId)).getUserId();
   const doubtful = actions.filter(({ action, sentat }) => action === AddonModDataEntryAction.ADD && sentat);
-  const arrived = new Map<number, number>();
+  const arrived = new Map<number, AddonModDataArrivedEntry>();
   await Promise.all([...new Set(doubtful.map(({ groupid }) => groupid))].map(async (groupId) => {
     const options = { groupId, cmId: database.coursemodule, siteId, readingStrategy: CoreSitesReadingStrategy.ONLY_NETWORK };
     const newest = (await askSite(async () => (await AddonModData.getEntries(database.id, options)).entries)).filter(({ userid }) => userid === userId);
     for (const change of doubtful.filter(({ groupid }) => groupid === groupId)) {
-      const isSame = await Promise.all(newest.map((entry) => entry.timecreated >= change.sentat! && hasArrived(database, entry, change, siteId)));
-      const [entry] = isSame.includes(true) ? newest.splice(isSame.indexOf(true), 1) : []; // somebody may have entered the same twice
-      if (entry) arrived.set(change.entryid, entry.id);
+      const { since, versions } = getSent<AddonModDataEditItem[]>(change) ?? { since: change.sentat!, versions: [] };
+      const find = async (fields: AddonModDataEditItem[]): Promise<AddonModDataEntryRecord[]> => (await Promise.all(newest.map(async (entry) => (
+        entry.timecreated >= since && await hasArrived(database, entry, { ...change, fields }, siteId) ? [entry] : []
+      )))).flat();
+      const [latest] = await find(change.fields);
+      const entry = latest ?? (await Promise.all(versions.map(find))).flat().find(({ canmanageentry }) => canmanageentry);
+      if (!entry) continue;
+      newest.splice(newest.indexOf(entry), 1); // somebody may have entered the same twice
+      arrived.set(change.entryid, { id: entry.id, isLatest: entry === latest });
     }
   }));
   return arrived;

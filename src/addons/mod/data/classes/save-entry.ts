@@ -4,6 +4,7 @@ import { CoreUtils } from '@/core/services/utils';
 import { Translate } from '@/core/singletons';
 import { AddonModData } from '../services/data';
 import { AddonModDataHelper } from '../services/data-helper';
+import { AddonModDataOffline } from '../services/data-offline';
 import type {
   AddonModDataContents, AddonModDataDatabaseRecord, AddonModDataEditItem, AddonModDataFieldRecord, AddonModDataFormValues, AddonModDataSaveResult,
 } from '../types';
@@ -31,6 +32,7 @@ export interface AddonModDataFilledForm {
  */
 export async function saveEntry(form: AddonModDataFilledForm, offline: boolean): Promise<AddonModDataSaveResult & { isKept?: boolean }> {
   const isOnline = !offline && CoreNetwork.isOnline();
+  let wasSent = false;
   if (isOnline) {
     const data = await readForm(form, false).catch((error: unknown) => {
       if (CoreUtils.isWebServiceError(error)) throw error;
@@ -38,8 +40,11 @@ export async function saveEntry(form: AddonModDataFilledForm, offline: boolean):
     });
     const result = data && await send(form, data, false);
     if (result && result.sent !== false) return result;
+    wasSent = !!result;
   }
-  return { ...await send(form, await readForm(form, true), true), isKept: isOnline };
+  const kept = await send(form, await readForm(form, true), true);
+  if (wasSent && kept.newentryid) await AddonModDataOffline.noteSent(form.database.id, form.id, form.siteId);
+  return { ...kept, isKept: isOnline };
 }
 
 const readForm = (

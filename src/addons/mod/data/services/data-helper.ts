@@ -40,34 +40,24 @@ export class AddonModDataHelperProvider {
   async approveOrDisapproveEntry(
     dataId: number, entryId: number, approve: boolean, courseId?: number, siteId = CoreSites.getCurrentSiteId(),
   ): Promise<void> {
-    const modal = await CoreDomUtils.showModalLoading('core.sending', true);
-    try {
+    await CoreDomUtils.showOperationModals('core.sending', true, async () => {
       const course = await this.getActivityCourseIdIfNotSet(dataId, courseId, siteId);
       await this.waitForSync(dataId, entryId, siteId);
       await AddonModData.approveEntry(dataId, entryId, approve, course, siteId);
       await this.entryChanged(dataId, entryId, false, siteId);
       void CoreDomUtils.showToast(approve ? 'addon.mod_data.recordapproved' : 'addon.mod_data.recorddisapproved', true, ToastDuration.LONG);
-    } catch (error) {
-      void CoreDomUtils.showErrorModalDefault(error, 'addon.mod_data.errorapproving', true);
-    } finally {
-      void modal.dismiss();
-    }
+    }, 'addon.mod_data.errorapproving');
   }
 
   /** Deletes an entry if the user really wants that. Never rejects. */
   async showDeleteEntryModal(dataId: number, entryId: number, courseId?: number, siteId = CoreSites.getCurrentSiteId()): Promise<void> {
     if (await CoreUtils.promiseFails(CoreDomUtils.showDeleteConfirm('addon.mod_data.confirmdeleterecord'))) return;
-    const modal = await CoreDomUtils.showModalLoading();
-    try {
+    await CoreDomUtils.showOperationModals('core.loading', true, async () => {
       await this.waitForSync(dataId, entryId, siteId);
       await AddonModData.deleteEntry(dataId, entryId, await this.getActivityCourseIdIfNotSet(dataId, courseId, siteId), siteId);
       await this.entryChanged(dataId, entryId, true, siteId);
       void CoreDomUtils.showToast('addon.mod_data.recorddeleted', true, ToastDuration.LONG);
-    } catch (error) {
-      void CoreDomUtils.showErrorModalDefault(error, 'addon.mod_data.errordeleting', true);
-    } finally {
-      void modal.dismiss();
-    }
+    }, 'addon.mod_data.errordeleting');
   }
 
   async getActivityCourseIdIfNotSet(dataId: number, courseId?: number, siteId?: string): Promise<number> {

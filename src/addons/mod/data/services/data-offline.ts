@@ -1,5 +1,5 @@
 import { Injectable } from '@angular/core';
-import { getSendingTime } from '@/core/classes/arrived';
+import { getSendingTime, noteSent } from '@/core/classes/arrived';
 import type { SQLiteDBRecordValues } from '@/core/classes/sqlitedb';
 import { CoreFileUploader } from '@/core/features/fileuploader/services/fileuploader';
 import { CoreFile } from '@/core/services/file';
@@ -9,7 +9,7 @@ import { CoreTextUtils } from '@/core/services/text-utils';
 import { CoreUtils } from '@/core/services/utils';
 import { makeSingletonProxy } from '@/core/singletons';
 import { CorePath } from '@/core/singletons/path';
-import type { AddonModDataEntryAction } from '../constants';
+import { AddonModDataEntryAction } from '../constants';
 import type { AddonModDataEditItem } from '../types';
 import { ADDON_MOD_DATA_ENTRIES_TABLE, type AddonModDataEntryDBRecord, type AddonModDataOfflineAction } from './database';
 
@@ -33,7 +33,8 @@ export class AddonModDataOfflineProvider {
     const key = { dataid: dataId, entryid: entryId ?? -time, action };
     const [replaced] = await site.getDb().getRecords<AddonModDataEntryDBRecord>(ADDON_MOD_DATA_ENTRIES_TABLE, key);
     const record: AddonModDataEntryDBRecord = {
-      ...key, courseid: courseId, groupid: groupId, fields: JSON.stringify(fields), timemodified: time, sentat: replaced?.sentat ?? null,
+      ...key, courseid: courseId, groupid: groupId, fields: JSON.stringify(fields), timemodified: time,
+      sentat: replaced?.sentat ?? null, sent: replaced?.sent ?? null,
     };
     await site.getDb().insertRecord(ADDON_MOD_DATA_ENTRIES_TABLE, { ...record });
     return record;
@@ -47,6 +48,15 @@ export class AddonModDataOfflineProvider {
   async markAsSent(dataId: number, entryId: number, action: AddonModDataEntryAction, siteId?: string, sentAt?: number): Promise<void> {
     const sentat = sentAt ?? await getSendingTime(siteId);
     await (await CoreSites.getSiteDb(siteId)).updateRecords(ADDON_MOD_DATA_ENTRIES_TABLE, { sentat }, { dataid: dataId, entryid: entryId, action });
+  }
+
+  /** Remembers what a new entry is that is sent, or was: the user may go on with it before anybody knows whether it has arrived. */
+  async noteSent(dataId: number, entryId: number, siteId: string): Promise<void> {
+    const change = await CoreUtils.ignoreErrors(this.getEntry(dataId, entryId, AddonModDataEntryAction.ADD, siteId));
+    if (!change?.sentat) return;
+    const fields = await Promise.all(change.fields.map((field) => this.nameFiles(change, field, siteId)));
+    const key = { dataid: dataId, entryid: entryId, action: AddonModDataEntryAction.ADD };
+    await noteSent({ siteId, table: ADDON_MOD_DATA_ENTRIES_TABLE, key }, { since: change.sentat, versions: [fields] });
   }
 
   /** Rejects when there is none. */
@@ -100,6 +110,13 @@ export class AddonModDataOfflineProvider {
   /** Where the files of one field of an entry wait. */
   async getEntryFieldFolder(dataId: number, entryId: number, fieldId: number, siteId?: string): Promise<string> {
     return CorePath.concatenatePaths(await this.getDatabaseFolder(dataId, siteId), `${entryId}_${fieldId}`);
+  }
+
+  /** Puts the names of files in the place of those that wait, which the user may exchange. */
+  private async nameFiles({ dataid, entryid }: AddonModDataOfflineAction, field: AddonModDataEditItem, siteId: string): Promise<AddonModDataEditItem> {
+    if (!CoreTextUtils.parseJSON<{ offline?: number } | null>(field.value, null)?.offline) return field;
+    const files = await CoreFile.getDirectoryContents(await this.getEntryFieldFolder(dataid, entryid, field.fieldid, siteId)).catch(() => []);
+    return { ...field, value: JSON.stringify({ online: files.map(({ name }) => ({ filename: name })), offline: 0 }) };
   }
 
   private async find(conditions: SQLiteDBRecordValues, siteId?: string): Promise<AddonModDataOfflineAction[]> {

@@ -11,7 +11,7 @@ import { CoreTextUtils } from '@/core/services/text-utils';
 import { CoreUtils } from '@/core/services/utils';
 import { makeSingletonProxy, Translate } from '@/core/singletons';
 import { CoreEvents } from '@/core/singletons/events';
-import { findArrived, hasArrived } from '../classes/has-arrived';
+import { type AddonModDataArrivedEntry, findArrived, hasArrived } from '../classes/has-arrived';
 import {
   ADDON_MOD_DATA_AUTO_SYNCED, ADDON_MOD_DATA_COMPONENT, ADDON_MOD_DATA_SYNC_INTERVAL, AddonModDataEntryAction, type AddonModDataSyncedData,
 } from '../constants';
@@ -35,8 +35,8 @@ interface SyncedEntry extends AddonModDataSyncResult {
   offlineId: number;
   /** On the site, as soon as it has the entry. */
   id: number;
-  /** The id of a new entry that the site has got before, though nobody has heard of it. */
-  idOnSite?: number;
+  /** What the site has got before of a new entry, though nobody has heard of it. */
+  before?: AddonModDataArrivedEntry;
   /** The fields that it has got so. JSON. */
   arrived?: string;
 }
@@ -118,11 +118,11 @@ export class AddonModDataSyncProvider extends CoreCourseActivitySyncBaseProvider
 
   /** @param actions All that waits about the entry, oldest first. */
   private async syncEntry(
-    database: AddonModDataDatabaseRecord, actions: AddonModDataOfflineAction[], idOnSite: number | undefined, result: AddonModDataSyncResult, siteId: string,
+    database: AddonModDataDatabaseRecord, actions: AddonModDataOfflineAction[], before: AddonModDataArrivedEntry | undefined, result: AddonModDataSyncResult, siteId: string,
   ): Promise<void> {
     const [{ entryid, timemodified }] = actions;
     const has = (...kinds: AddonModDataEntryAction[]) => actions.find(({ action }) => kinds.includes(action));
-    const entry: SyncedEntry = { database, siteId, offlineId: entryid, id: entryid, idOnSite, warnings: [], updated: false };
+    const entry: SyncedEntry = { database, siteId, offlineId: entryid, id: entryid, before, warnings: [], updated: false };
     const change = has(ADD, EDIT);
     const judgement = has(APPROVE, DISAPPROVE);
 
@@ -176,9 +176,13 @@ export class AddonModDataSyncProvider extends CoreCourseActivitySyncBaseProvider
 
   /** Sends the entry as it is now, but not twice. */
   private async sendContents(entry: SyncedEntry, change: AddonModDataOfflineAction): Promise<void> {
-    const { database, offlineId, siteId, idOnSite } = entry;
-    if (idOnSite) Object.assign(entry, { id: idOnSite, arrived: JSON.stringify(change.fields) });
-    else if (!entry.arrived) await AddonModDataOffline.markAsSent(database.id, offlineId, change.action, siteId);
+    const { database, offlineId, siteId, before } = entry;
+    if (before) entry.id = before.id;
+    if (before?.isLatest) entry.arrived = JSON.stringify(change.fields);
+    if (!entry.arrived) {
+      await AddonModDataOffline.markAsSent(database.id, offlineId, change.action, siteId);
+      await AddonModDataOffline.noteSent(database.id, offlineId, siteId);
+    }
     await this.sendAction(entry, change.action, (row) => this.sendChangedEntry(entry, row));
   }
 

@@ -1,3 +1,4 @@
+import type { RowWithSent } from '@/core/classes/arrived';
 import type { CoreSiteSchema } from '@/core/classes/database/schema';
 import type { AddonModDataEntryAction } from '../constants';
 import type { AddonModDataEditItem } from '../types';
@@ -5,7 +6,7 @@ import type { AddonModDataEditItem } from '../types';
 export const ADDON_MOD_DATA_ENTRIES_TABLE = 'addon_mod_data_entry_1';
 
 /** Something that was done with an entry and that the site doesn't know of. */
-export interface AddonModDataOfflineAction {
+export interface AddonModDataOfflineAction extends RowWithSent {
   dataid: number;
   courseid: number;
   /** Only of an added entry. */
@@ -25,7 +26,7 @@ export type AddonModDataEntryDBRecord = Omit<AddonModDataOfflineAction, 'fields'
 
 export const AddonModDataOfflineDbSchema: CoreSiteSchema = {
   name: 'AddonModDataOfflineProvider',
-  version: 2,
+  version: 3,
   tables: [{
     name: ADDON_MOD_DATA_ENTRIES_TABLE,
     columns: [
@@ -37,8 +38,12 @@ export const AddonModDataOfflineDbSchema: CoreSiteSchema = {
       { name: 'fields', type: 'TEXT' },
       { name: 'timemodified', type: 'INTEGER' },
       { name: 'sentat', type: 'INTEGER' },
+      { name: 'sent', type: 'TEXT' },
     ],
     primaryKeys: ['dataid', 'entryid', 'action'],
   }],
-  migrate: (db) => db.addColumn(ADDON_MOD_DATA_ENTRIES_TABLE, 'sentat', 'INTEGER'), // the app may have been ended right after it
+  async migrate(db) { // the app may have been ended in the middle of it
+    await db.addColumn(ADDON_MOD_DATA_ENTRIES_TABLE, 'sentat', 'INTEGER');
+    await db.addColumn(ADDON_MOD_DATA_ENTRIES_TABLE, 'sent', 'TEXT');
+  },
 };

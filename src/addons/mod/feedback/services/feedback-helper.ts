@@ -99,12 +99,5 @@ async function locate(moduleId: number, siteId: string): Promise<{ path: string;
 
 /** Following a link may take a moment, and may fail. */
 async function follow(open: () => Promise<unknown>): Promise<void> {
-  const loading = await CoreDomUtils.showModalLoading();
-  try {
-    await open();
-  } catch (error) {
-    void CoreDomUtils.showErrorModalDefault(error, 'Error opening link.');
-  } finally {
-    await loading.dismiss();
-  }
+  await CoreDomUtils.showOperationModals('core.loading', true, open, 'Error opening link.');
 }

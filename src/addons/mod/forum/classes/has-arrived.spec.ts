@@ -2,7 +2,7 @@ import { Injector, runInInjectionContext } from '@angular/core';
 import { TestBed } from '@angular/core/testing';
 import { ActivatedRoute } from '@angular/router';
 import { expect, test, vi } from 'vitest';
-import { addDiscussion, forumsOf } from '../../../../../demo-site/forums/discussions';
+import { addDiscussion, attachmentArea, forumsOf } from '../../../../../demo-site/forums/discussions';
 import { CORE_RATING_SCHEMA } from '@/core/features/rating/services/database';
 import { CoreDomUtilsProvider } from '@/core/services/dom-utils';
 import { CoreFile, type FileEntry } from '@/core/services/file';
@@ -71,8 +71,8 @@ test('with files, too, a form that is sent again after its answer got lost adds 
   await loseAnswer(ADD, () => page.add());
   expect(errors).toHaveBeenCalledTimes(2);
   page.newDiscussion.message = 'My discussion, and more';
-  await page.add(); // another one
-  expect([errors.mock.calls.length, countOf('My discussion')]).toEqual([2, 2]);
+  await page.add();
+  expect([errors.mock.calls.length, countOf('My discussion'), countOf('and more')]).toEqual([2, 1, 1]);
 });
 
 test('who tries again without a line keeps the reply on the device', async () => {
@@ -109,6 +109,41 @@ test('what waits with files is sent once', async () => {
   expect([countOf('With a map'), await AddonModForumOffline.getAllNewDiscussions()]).toEqual([1, []]);
 });
 
+test('what is changed on the device after its answer got lost is changed on the site', async () => {
+  const { demoSite, makeFile, loseAnswer, countOf } = await useForum();
+  const { posts } = forumsOf(demoSite);
+  const { id: discussionId } = addDiscussion(demoSite, FORUM, 'A', { username: 'bilal', message: 'a' });
+  const reply = [posts.at(-1)!.id, discussionId, FORUM, 'F', COURSE] as const;
+  await loseAnswer(REPLY, () => AddonModForum.replyPost(...reply, 'Re: A', '<p>My reply</p>', {}, undefined, true));
+  await AddonModForumOffline.replyPost(...reply, 'Re: A', '<p>My reply, and more</p>');
+  await loseAnswer('mod_forum_update_discussion_post', () => AddonModForumSync.syncDiscussionReplies(discussionId));
+  await AddonModForumOffline.replyPost(...reply, 'Re: A', '<p>My reply, or less</p>');
+  await AddonModForumSync.syncDiscussionReplies(discussionId);
+  expect([countOf('My reply'), countOf('or less'), await AddonModForumOffline.getAllReplies()]).toEqual([1, 1, []]);
+
+  const discussion = [FORUM, 'F', COURSE, 'New'] as const;
+  await loseAnswer(ADD, () => AddonModForumHelper.addNewDiscussion(...discussion, '<p>My discussion</p>', undefined, {}, [0], 5000));
+  const attachmentsid = await AddonModForumHelper.storeNewDiscussionFiles(FORUM, 5000, [await makeFile()]);
+  await AddonModForumOffline.addNewDiscussion(FORUM, 'F', COURSE, 'Newer', '<p>My discussion with a map</p>', { attachmentsid }, 0, 5000);
+  await AddonModForumSync.syncForumDiscussions(FORUM);
+  const post = posts.at(-1)!;
+  expect([countOf('My discussion'), post.subject, demoSite.files.list(attachmentArea(post)).length]).toEqual([1, 'Newer', 1]);
+});
+
+test('a picture that was sent is not sent again, and another one is', async () => {
+  const { demoSite, loseAnswer, countOf } = await useForum();
+  const { posts } = forumsOf(demoSite);
+  const { id: discussionId } = addDiscussion(demoSite, FORUM, 'A', { username: 'bilal', message: 'a' });
+  const reply = [posts.at(-1)!.id, discussionId, FORUM, 'F', COURSE] as const;
+  await AddonModForum.replyPostOnline(reply[0], 'Re: A', '<img src="a.png">');
+  vi.spyOn(Date, 'now').mockReturnValue(Date.now() + 60_000);
+  await loseAnswer(REPLY, () => AddonModForum.replyPost(...reply, 'Re: A', '<img src="b.png">', {}, undefined, true));
+  await AddonModForumSync.syncDiscussionReplies(discussionId);
+  await AddonModForumOffline.replyPost(...reply, 'Re: A', '<img src="c.png">');
+  await AddonModForumSync.syncDiscussionReplies(discussionId);
+  expect(['a.png', 'b.png', 'c.png'].map(countOf)).toEqual([1, 1, 1]);
+});
+
 test('what waits without need is not posted again from its form', async () => {
   const { loseAnswer, countOf, demoSite } = await useForum();
   const { posts } = forumsOf(demoSite);
@@ -120,9 +155,9 @@ test('what waits without need is not posted again from its form', async () => {
   const form = new AddonModForumPostFormState();
   const post = { id: -timecreated, parentid } as AddonModForumPostItem;
   Object.assign(replyForm, { form, discussionId, courseId: COURSE, forum: { id: FORUM }, post });
-  form.set({ replyingTo: parentid, isEditing: true, subject: 'Re: A', message: '<p>My reply</p>' });
+  form.set({ replyingTo: parentid, isEditing: true, subject: 'Re: A', message: '<p>My reply, changed</p>' });
   await replyForm.send();
-  expect([countOf('My reply'), await AddonModForumOffline.getAllReplies()]).toEqual([1, []]);
+  expect([countOf('My reply'), countOf('changed'), await AddonModForumOffline.getAllReplies()]).toEqual([1, 1, []]);
 
   await loseAnswer(ADD, () => AddonModForumHelper.addNewDiscussion(FORUM, 'F', COURSE, 'New', '<p>My discussion</p>', undefined, {}, [0], 5000));
   expect(await AddonModForumOffline.getAllNewDiscussions()).toHaveLength(1);

@@ -1,10 +1,11 @@
+import type { RowWithSent } from '@/core/classes/arrived';
 import type { CoreSiteSchema, SQLiteDBColumnSchema } from '@/core/classes/database/schema';
 import type { AddonModForumPostOptions } from '../types';
 
 export const ADDON_MOD_FORUM_DISCUSSIONS_TABLE = 'addon_mod_forum_discussions';
 export const ADDON_MOD_FORUM_REPLIES_TABLE = 'addon_mod_forum_replies';
 
-interface StoredItem {
+interface StoredItem extends RowWithSent {
   forumid: number;
   /** Of the forum. */
   name: string;
@@ -42,11 +43,12 @@ const COLUMNS: SQLiteDBColumnSchema[] = [
   { name: 'options', type: 'TEXT' },
   { name: 'userid', type: 'INTEGER' },
   { name: 'timecreated', type: 'INTEGER' },
+  { name: 'sent', type: 'TEXT' },
 ];
 
 export const ADDON_MOD_FORUM_SCHEMA: CoreSiteSchema = {
   name: 'AddonModForumOfflineProvider',
-  version: 1,
+  version: 2,
   tables: [
     {
       name: ADDON_MOD_FORUM_DISCUSSIONS_TABLE,
@@ -59,4 +61,7 @@ export const ADDON_MOD_FORUM_SCHEMA: CoreSiteSchema = {
       primaryKeys: ['postid', 'userid'],
     },
   ],
+  async migrate(db) {
+    await Promise.all([ADDON_MOD_FORUM_DISCUSSIONS_TABLE, ADDON_MOD_FORUM_REPLIES_TABLE].map((table) => db.addColumn(table, 'sent', 'TEXT')));
+  },
 };

@@ -1,4 +1,5 @@
 import { Injectable } from '@angular/core';
+import { beginSending } from '@/core/classes/arrived';
 import { CoreError } from '@/core/classes/errors/error';
 import { isSameText } from '@/core/features/editor/classes/same-text';
 import { CoreFileUploader } from '@/core/features/fileuploader/services/fileuploader';
@@ -36,10 +37,10 @@ export class AddonModForumHelperProvider {
     options?: AddonModForumPostOptions, groupIds?: number[], timeCreated = 0, siteId = CoreSites.getCurrentSiteId(),
   ): Promise<number[] | null> {
     const groups = groupIds?.length ? groupIds : [0];
+    const time = timeCreated || Date.now();
     const files = attachments ?? [];
     let stored: CoreFileUploaderStoreFilesResult | undefined;
     const storeOffline = async (): Promise<null> => {
-      const time = timeCreated || Date.now();
       if (files.length) stored ??= await this.storeNewDiscussionFiles(forumId, time, files, siteId);
       const storedOptions = { ...options, ...stored && { attachmentsid: stored } };
       const group = groups.length > 1 ? ADDON_MOD_FORUM_ALL_GROUPS : groups[0];
@@ -59,6 +60,7 @@ export class AddonModForumHelperProvider {
     }
     if (!CoreNetwork.isOnline()) return storeOffline(); // the connection may go while the files are sent
 
+    const sent = await beginSending({ subject, message, files: '' }, siteId); // what has files is not kept once it was sent
     const results = await Promise.allSettled(groups.map((groupId, index) => AddonModForum.addNewDiscussionOnline(
       forumId, subject, message, { ...options, ...files.length && { attachmentsid: draftIds[index] } }, groupId, siteId,
     )));
@@ -71,7 +73,9 @@ export class AddonModForumHelperProvider {
     const failures = results.flatMap((result) => result.status === 'rejected' ? [result.reason as unknown] : []);
     const failure = failures.find((error) => CoreUtils.isWebServiceError(error)) ?? (files.length ? failures[0] : undefined);
     if (failure) throw failure;
-    return storeOffline();
+    await storeOffline();
+    await AddonModForumOffline.noteSentDiscussion(forumId, time, sent, siteId);
+    return null;
   }
 
   /** Shows a reply that waits on the device among the posts of its discussion. */

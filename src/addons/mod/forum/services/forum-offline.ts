@@ -1,4 +1,5 @@
 import { Injectable } from '@angular/core';
+import { noteSent, type Sent } from '@/core/classes/arrived';
 import type { SQLiteDBRecordValues } from '@/core/classes/sqlitedb';
 import { CoreFile } from '@/core/services/file';
 import { CoreSites } from '@/core/services/sites';
@@ -6,7 +7,7 @@ import { CoreTextUtils } from '@/core/services/text-utils';
 import { makeSingletonProxy } from '@/core/singletons';
 import { CorePath } from '@/core/singletons/path';
 import { ADDON_MOD_FORUM_ALL_PARTICIPANTS } from '../constants';
-import type { AddonModForumPostOptions } from '../types';
+import type { AddonModForumPostOptions, AddonModForumPostVersion } from '../types';
 import {
   ADDON_MOD_FORUM_DISCUSSIONS_TABLE, ADDON_MOD_FORUM_REPLIES_TABLE, type AddonModForumDBRecord, type AddonModForumStoredDiscussion,
   type AddonModForumStoredReply,
@@ -26,11 +27,21 @@ export class AddonModForumOfflineProvider {
     timeCreated?: number, siteId?: string, userId?: number,
   ): Promise<void> {
     const site = await CoreSites.getSite(siteId);
+    const key = { forumid: forumId, userid: userId || site.getUserId(), timecreated: timeCreated || Date.now() };
+    const [replaced] = await site.getDb().getRecords<AddonModForumDBRecord<AddonModForumStoredDiscussion>>(ADDON_MOD_FORUM_DISCUSSIONS_TABLE, key);
     const record: AddonModForumDBRecord<AddonModForumStoredDiscussion> = {
-      forumid: forumId, name, courseid: courseId, subject, message, options: JSON.stringify(options ?? {}),
-      groupid: groupId || ADDON_MOD_FORUM_ALL_PARTICIPANTS, userid: userId || site.getUserId(), timecreated: timeCreated || Date.now(),
+      ...key, name, courseid: courseId, subject, message, options: JSON.stringify(options ?? {}),
+      groupid: groupId || ADDON_MOD_FORUM_ALL_PARTICIPANTS, sent: replaced?.sent ?? null,
     };
     await site.getDb().insertRecord(ADDON_MOD_FORUM_DISCUSSIONS_TABLE, record);
+  }
+
+  /** Remembers what is sent of a discussion: if nobody answers, the site may have it all the same. */
+  async noteSentDiscussion(
+    forumId: number, timeCreated: number, sent: Sent<AddonModForumPostVersion>, siteId: string, userId?: number,
+  ): Promise<void> {
+    const key = { forumid: forumId, userid: userId || (await CoreSites.getSite(siteId)).getUserId(), timecreated: timeCreated };
+    await noteSent({ siteId, table: ADDON_MOD_FORUM_DISCUSSIONS_TABLE, key }, sent);
   }
 
   /** Rejects when there is none. */
@@ -75,9 +86,15 @@ export class AddonModForumOfflineProvider {
     const [replaced] = await site.getDb().getRecords<AddonModForumDBRecord<AddonModForumStoredReply>>(ADDON_MOD_FORUM_REPLIES_TABLE, key);
     const record: AddonModForumDBRecord<AddonModForumStoredReply> = {
       ...key, discussionid: discussionId, forumid: forumId, name, courseid: courseId, subject, message,
-      options: JSON.stringify(options ?? {}), timecreated: replaced?.timecreated ?? Date.now(),
+      options: JSON.stringify(options ?? {}), timecreated: replaced?.timecreated ?? Date.now(), sent: replaced?.sent ?? null,
     };
     await site.getDb().insertRecord(ADDON_MOD_FORUM_REPLIES_TABLE, record);
+  }
+
+  /** As `noteSentDiscussion`. */
+  async noteSentReply(postId: number, sent: Sent<AddonModForumPostVersion>, siteId: string, userId?: number): Promise<void> {
+    const key = { postid: postId, userid: userId || (await CoreSites.getSite(siteId)).getUserId() };
+    await noteSent({ siteId, table: ADDON_MOD_FORUM_REPLIES_TABLE, key }, sent);
   }
 
   async getDiscussionReplies(discussionId: number, siteId?: string, userId?: number): Promise<AddonModForumStoredReply[]> {

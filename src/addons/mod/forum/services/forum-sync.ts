@@ -1,4 +1,5 @@
 import { Injectable } from '@angular/core';
+import { beginSending, getSent } from '@/core/classes/arrived';
 import { CoreError } from '@/core/classes/errors/error';
 import { CoreNetworkError } from '@/core/classes/errors/network-error';
 import { CoreCourseActivitySyncBaseProvider } from '@/core/features/course/classes/activity-sync';
@@ -12,7 +13,9 @@ import { CoreSites } from '@/core/services/sites';
 import { CoreUtils } from '@/core/services/utils';
 import { makeSingletonProxy, Translate } from '@/core/singletons';
 import { CoreEvents } from '@/core/singletons/events';
-import { findArrivedDiscussions, findArrivedReplies } from '../classes/has-arrived';
+import {
+  type AddonModForumArrivedPost, type AddonModForumWrittenItem, bringUpToDate, findArrivedDiscussions, findArrivedReplies, toVersion,
+} from '../classes/has-arrived';
 import {
   ADDON_MOD_FORUM_ALL_GROUPS, ADDON_MOD_FORUM_AUTO_SYNCED, ADDON_MOD_FORUM_COMPONENT, ADDON_MOD_FORUM_MANUAL_SYNCED,
   ADDON_MOD_FORUM_SYNC_INTERVAL, type AddonModForumSyncedData,
@@ -93,10 +96,10 @@ export class AddonModForumSyncProvider extends CoreCourseActivitySyncBaseProvide
       if (replies.length && !CoreNetwork.isOnline()) throw new CoreError('Cannot sync in offline');
 
       const forumId = replies.at(0)?.forumid;
-      const written = await Promise.all(replies.map(async (reply) => ({ ...reply, files: await this.getFiles(reply, siteId) })));
-      const arrived = written.length ? await findArrivedReplies(discussionId, written, siteId) : [];
+      const written = await Promise.all(replies.map(async (reply) => ({ ...await this.getWritten(reply, siteId), postid: reply.postid })));
+      const arrived = written.length ? await findArrivedReplies(discussionId, written, siteId) : undefined;
       try {
-        const changes = replies.map((reply) => this.sendReply(reply, arrived.includes(reply.postid), result, siteId));
+        const changes = replies.map((reply, index) => this.sendReply(reply, written[index], arrived?.get(reply.postid), result, siteId));
         await this.waitForChanges(this.getForumSyncId(forumId ?? 0, id), result, changes, siteId);
       } finally {
         if (result.updated) {
@@ -187,11 +190,14 @@ export class AddonModForumSyncProvider extends CoreCourseActivitySyncBaseProvide
   private async sendDiscussion(discussion: AddonModForumStoredDiscussion, result: AddonModForumSyncResult, siteId: string): Promise<void> {
     const { forumid, courseid, name, subject, message, userid, timecreated } = discussion;
     const groupIds = await this.getTargetGroups(discussion, siteId);
-    const written = { ...discussion, files: await this.getFiles(discussion, siteId) };
-    const done = (await findArrivedDiscussions(forumid, discussion.groupid, written, siteId)).map(({ groupid }) => groupid);
-    const results = await Promise.allSettled(groupIds.map(async (groupId) => done.includes(groupId) || AddonModForum.addNewDiscussionOnline(
-      forumid, subject, message, await this.withUploads(discussion, siteId), groupId, siteId,
-    )));
+    const written = await this.getWritten(discussion, siteId);
+    const arrived = await findArrivedDiscussions(forumid, discussion.groupid, written, siteId);
+    await AddonModForumOffline.noteSentDiscussion(forumid, timecreated, await beginSending(toVersion(written), siteId), siteId, userid);
+    const results = await Promise.allSettled(groupIds.map(async (groupId) => {
+      const there = arrived.find((post) => post.groupId === groupId);
+      if (there) await bringUpToDate(there, forumid, written, siteId);
+      else await AddonModForum.addNewDiscussionOnline(forumid, subject, message, await this.withUploads(discussion, siteId), groupId, siteId);
+    }));
     const failures = results.flatMap((settled) => settled.status === 'rejected' ? [settled.reason as unknown] : []);
     const unsent = failures.find((error) => !CoreUtils.isWebServiceError(error));
     const hasArrived = failures.length < results.length;
@@ -211,16 +217,19 @@ export class AddonModForumSyncProvider extends CoreCourseActivitySyncBaseProvide
     return (await CoreGroups.getActivityAllowedGroups(cmid, undefined, siteId)).groups.map(({ id }) => id);
   }
 
-  /** @param hasArrived Whether the site has it already. */
-  private async sendReply(reply: AddonModForumStoredReply, hasArrived: boolean, result: AddonModForumSyncResult, siteId: string): Promise<void> {
+  /** @param arrived The post that it has become, if the site has got it before. */
+  private async sendReply(
+    reply: AddonModForumStoredReply, written: AddonModForumWrittenItem, arrived: AddonModForumArrivedPost | undefined,
+    result: AddonModForumSyncResult, siteId: string,
+  ): Promise<void> {
     const { forumid, discussionid, postid, name, subject, message, userid } = reply;
     const waiting = await AddonModForumOffline.getDiscussionReplies(discussionid, siteId, userid);
     if (!waiting.some((other) => other.postid === postid)) return; // the user has taken it back while the site was asked
-    await this.sendChange(
-      result, name,
-      async () => hasArrived || AddonModForum.replyPostOnline(postid, subject, message, await this.withUploads(reply, siteId), siteId),
-      () => this.deleteReply(forumid, postid, siteId, userid),
-    );
+    await AddonModForumOffline.noteSentReply(postid, await beginSending(toVersion(written), siteId), siteId, userid);
+    await this.sendChange(result, name, async () => {
+      if (arrived) await bringUpToDate(arrived, forumid, written, siteId);
+      else await AddonModForum.replyPostOnline(postid, subject, message, await this.withUploads(reply, siteId), siteId);
+    }, () => this.deleteReply(forumid, postid, siteId, userid));
   }
 
   /** Sends the files of an item. Answers its options with the draft area in which they are. */
@@ -231,6 +240,11 @@ export class AddonModForumSyncProvider extends CoreCourseActivitySyncBaseProvide
     if (typeof options.attachmentsid !== 'object') return options;
     const files = await this.getFiles(item, siteId);
     return { ...options, attachmentsid: await CoreFileUploader.uploadOrReuploadFiles(files, ADDON_MOD_FORUM_COMPONENT, forumid, siteId) };
+  }
+
+  private async getWritten(item: AddonModForumStoredDiscussion | AddonModForumStoredReply, siteId: string): Promise<AddonModForumWrittenItem> {
+    const { userid, subject, message, timecreated } = item;
+    return { userid, subject, message, timecreated, files: await this.getFiles(item, siteId), sent: getSent(item) };
   }
 
   private async getFiles(item: AddonModForumStoredDiscussion | AddonModForumStoredReply, siteId: string): Promise<CoreFileEntry[]> {

@@ -1,20 +1,39 @@
-import { askSite, getEarliestArrival, hasSameWords } from '@/core/classes/arrived';
+import { askSite, getEarliestArrival, hasSameWords, type Sent } from '@/core/classes/arrived';
 import { CoreSites, CoreSitesReadingStrategy } from '@/core/services/sites';
 import type { AddonModGlossaryOfflineEntry } from '../services/database';
 import { AddonModGlossary } from '../services/glossary';
+import { type AddonModGlossaryVersion, type AddonModGlossaryWrittenEntry, toVersion } from '../services/glossary-offline';
 
 /** So many of the newest entries are looked through. */
 const NEWEST = 100;
 
-type WrittenEntry = Pick<AddonModGlossaryOfflineEntry, 'glossaryid' | 'userid' | 'concept' | 'definition' | 'timecreated'>;
+/** An entry that the site has got, though nobody has heard so. */
+export interface AddonModGlossaryArrivedEntry {
+  id: number;
+  /** False when the user has gone on with it since, and may still change it on the site. */
+  isLatest: boolean;
+}
 
-/** Whether the site has an entry that waits on the device: on a bad line, the answer gets lost after the entry has arrived. */
-export async function hasArrived({ glossaryid, userid, concept, definition, timecreated }: WrittenEntry, siteId: string): Promise<boolean> {
-  if (!(await CoreSites.getSite(siteId)).wsAvailable('mod_glossary_get_entries_by_date')) return false;
-  const options = { siteId, limit: NEWEST, readingStrategy: CoreSitesReadingStrategy.ONLY_NETWORK };
-  const newest = await askSite(async () => (await AddonModGlossary.getEntriesByDate(glossaryid, 'CREATION', options)).entries);
-  const earliest = await getEarliestArrival(timecreated, siteId);
-  return newest.some((entry) => (
+/** What has become of an entry that the site may have got: on a bad line, the answer gets lost after the entry has arrived. */
+export async function findArrived(
+  written: AddonModGlossaryWrittenEntry & Pick<AddonModGlossaryOfflineEntry, 'glossaryid' | 'userid' | 'timecreated'>,
+  sent: Sent<AddonModGlossaryVersion> | undefined, siteId: string,
+): Promise<AddonModGlossaryArrivedEntry | undefined> {
+  const { glossaryid, userid, timecreated } = written;
+  if (!(await CoreSites.getSite(siteId)).wsAvailable('mod_glossary_get_entries_by_date')) return undefined;
+  const fresh = { siteId, readingStrategy: CoreSitesReadingStrategy.ONLY_NETWORK };
+  const newest = await askSite(async () => (await AddonModGlossary.getEntriesByDate(glossaryid, 'CREATION', { ...fresh, limit: NEWEST })).entries);
+  const { since, versions } = sent ?? { since: Infinity, versions: [] };
+  const find = ({ concept, definition }: AddonModGlossaryVersion, earliest: number) => newest.find((entry) => (
     entry.userid === userid && entry.timecreated >= earliest && hasSameWords(entry.concept, concept) && hasSameWords(entry.definition, definition)
   ));
+
+  const latest = toVersion(written);
+  const same = find(latest, Math.min(since, await getEarliestArrival(timecreated, siteId)));
+  if (same && versions.every(({ more }) => more === latest.more)) return { id: same.id, isLatest: true }; // the site doesn't tell all of it
+
+  const found = same ?? versions.map((version) => find(version, since)).find((entry) => entry);
+  const [answer] = found ? await askSite(async () => [await AddonModGlossary.getEntry(found.id, fresh)]) : [];
+  if (found && answer?.permissions?.canupdate) return { id: found.id, isLatest: false };
+  return same && { id: same.id, isLatest: true };
 }

@@ -1,3 +1,4 @@
+import type { RowWithSent } from '@/core/classes/arrived';
 import type { CoreSiteSchema } from '@/core/classes/database/schema';
 import type { CoreFileUploaderStoreFilesResult } from '@/core/features/fileuploader/types';
 import type { AddonModGlossaryEntryOptions } from '../types';
@@ -14,7 +15,7 @@ export interface AddonModGlossaryEntryPage {
 }
 
 /** An entry that the site doesn't have yet. */
-export interface AddonModGlossaryOfflineEntry {
+export interface AddonModGlossaryOfflineEntry extends RowWithSent {
   glossaryid: number;
   courseid: number;
   concept: string;
@@ -49,7 +50,7 @@ export const ADDON_MOD_GLOSSARY_SCHEMA: CoreSiteSchema = {
 
 export const ADDON_MOD_GLOSSARY_OFFLINE_SCHEMA: CoreSiteSchema = {
   name: 'AddonModGlossaryOfflineProvider',
-  version: 1,
+  version: 2,
   tables: [{
     name: ADDON_MOD_GLOSSARY_OFFLINE_TABLE,
     columns: [
@@ -62,7 +63,9 @@ export const ADDON_MOD_GLOSSARY_OFFLINE_SCHEMA: CoreSiteSchema = {
       { name: 'timecreated', type: 'INTEGER' },
       { name: 'options', type: 'TEXT' },
       { name: 'attachments', type: 'TEXT' },
+      { name: 'sent', type: 'TEXT' },
     ],
     primaryKeys: ['glossaryid', 'concept', 'timecreated'],
   }],
+  migrate: (db) => db.addColumn(ADDON_MOD_GLOSSARY_OFFLINE_TABLE, 'sent', 'TEXT'),
 };

@@ -1,4 +1,5 @@
 import { Injectable } from '@angular/core';
+import { noteSent, type Sent } from '@/core/classes/arrived';
 import { CoreError } from '@/core/classes/errors/error';
 import type { CoreFileUploaderStoreFilesResult } from '@/core/features/fileuploader/types';
 import { CoreFile } from '@/core/services/file';
@@ -17,6 +18,17 @@ export type { AddonModGlossaryOfflineEntry } from './database';
 
 /** Which stored entry is meant, with the concept that it has by now. */
 export type AddonModGlossaryOfflineEntryKey = Pick<AddonModGlossaryOfflineEntry, 'glossaryid' | 'courseid' | 'concept' | 'timecreated'>;
+
+/** What the user writes of an entry. */
+export type AddonModGlossaryWrittenEntry = Pick<AddonModGlossaryOfflineEntry, 'concept' | 'definition' | 'options' | 'attachments'>;
+
+/** What an entry was when it was sent. */
+export interface AddonModGlossaryVersion {
+  concept: string;
+  definition: string;
+  /** All else that the user can change; JSON. */
+  more: string;
+}
 
 /** Keeps entries until the site has them. Where no user is given, the site's own is meant. */
 @Injectable({ providedIn: 'root' })
@@ -53,6 +65,11 @@ export class AddonModGlossaryOfflineProvider {
     }, key);
     if (!updated) throw new CoreError(''); // each page has words of its own for that
     CoreEvents.trigger(ADDON_MOD_GLOSSARY_ENTRY_UPDATED, { glossaryId: glossaryid, timecreated });
+  }
+
+  /** Remembers what is sent of an entry: if nobody answers, the site may have it all the same. */
+  async noteSent(glossaryid: number, timecreated: number, sent: Sent<AddonModGlossaryVersion>, siteId: string): Promise<void> {
+    await noteSent({ siteId, table: ADDON_MOD_GLOSSARY_OFFLINE_TABLE, key: { glossaryid, timecreated } }, sent);
   }
 
   /** Rejects when there is none, without words as above. */
@@ -107,10 +124,13 @@ export class AddonModGlossaryOfflineProvider {
 
 export const AddonModGlossaryOffline = makeSingletonProxy(AddonModGlossaryOfflineProvider);
 
+export const toVersion = ({ concept, definition, options, attachments }: AddonModGlossaryWrittenEntry): AddonModGlossaryVersion =>
+  ({ concept, definition, more: JSON.stringify([options, attachments]) });
+
 /** An entry as it is stored, made ready for use. */
-export function parseOfflineEntry({ options, attachments, ...entry }: AddonModGlossaryOfflineEntryDBRecord): AddonModGlossaryOfflineEntry {
+export function parseOfflineEntry({ options, attachments, sent, ...entry }: AddonModGlossaryOfflineEntryDBRecord): AddonModGlossaryOfflineEntry {
   return {
     ...entry, options: CoreTextUtils.parseJSON<AddonModGlossaryEntryOptions>(options, {}),
-    ...attachments && { attachments: JSON.parse(attachments) as CoreFileUploaderStoreFilesResult },
+    ...attachments && { attachments: JSON.parse(attachments) as CoreFileUploaderStoreFilesResult }, ...sent && { sent },
   };
 }

@@ -1,4 +1,5 @@
 import { Injectable } from '@angular/core';
+import { beginSending, getSent } from '@/core/classes/arrived';
 import { CoreNetworkError } from '@/core/classes/errors/network-error';
 import { CoreCourseActivitySyncBaseProvider } from '@/core/features/course/classes/activity-sync';
 import { CoreCourseLogHelper } from '@/core/features/course/services/course-log-helper';
@@ -9,14 +10,14 @@ import { CoreSites } from '@/core/services/sites';
 import { CoreUtils } from '@/core/services/utils';
 import { makeSingletonProxy } from '@/core/singletons';
 import { CoreEvents } from '@/core/singletons/events';
-import { hasArrived } from '../classes/has-arrived';
+import { findArrived } from '../classes/has-arrived';
 import {
   ADDON_MOD_GLOSSARY_AUTO_SYNCED, ADDON_MOD_GLOSSARY_COMPONENT, ADDON_MOD_GLOSSARY_ENTRY_DELETED, ADDON_MOD_GLOSSARY_SYNC_INTERVAL,
 } from '../constants';
 import { ADDON_MOD_GLOSSARY_OFFLINE_TABLE, type AddonModGlossaryOfflineEntry, type AddonModGlossaryOfflineEntryDBRecord } from './database';
 import { AddonModGlossary } from './glossary';
 import { AddonModGlossaryHelper } from './glossary-helper';
-import { AddonModGlossaryOffline, parseOfflineEntry } from './glossary-offline';
+import { AddonModGlossaryOffline, parseOfflineEntry, toVersion } from './glossary-offline';
 
 export interface AddonModGlossarySyncResult {
   warnings: string[];
@@ -99,31 +100,34 @@ export class AddonModGlossarySyncProvider extends CoreCourseActivitySyncBaseProv
     }));
   }
 
-  private async sendEntry(
-    { glossaryid, timecreated, concept: name }: AddonModGlossaryOfflineEntry, result: AddonModGlossarySyncResult, siteId: string,
-  ): Promise<void> {
+  private async sendEntry(waiting: AddonModGlossaryOfflineEntry, result: AddonModGlossarySyncResult, siteId: string): Promise<void> {
+    const { glossaryid, timecreated, concept: name } = waiting;
+    await AddonModGlossaryOffline.noteSent(glossaryid, timecreated, await beginSending(toVersion(waiting), siteId), siteId);
     const change = { siteId, table: ADDON_MOD_GLOSSARY_OFFLINE_TABLE, key: { glossaryid, timecreated } };
     let sentConcept = name;
     const isGone = await this.sendStoredChange<AddonModGlossaryOfflineEntryDBRecord>(result, name, change, async (record) => {
       const entry = parseOfflineEntry(record);
       const { concept, definition, options } = entry;
       sentConcept = concept;
-      if (await hasArrived(entry, siteId)) return;
-      await AddonModGlossary.addEntryOnline(glossaryid, concept, definition, options, await this.uploadAttachments(entry, siteId), siteId);
+      const arrived = await findArrived(entry, getSent(entry), siteId);
+      if (arrived?.isLatest) return;
+      const draftId = await this.uploadAttachments(entry, siteId);
+      if (arrived) await AddonModGlossary.updateEntry(glossaryid, arrived.id, concept, definition, options, draftId, siteId);
+      else await AddonModGlossary.addEntryOnline(glossaryid, concept, definition, options, draftId, siteId);
     });
     if (!isGone) return;
     await AddonModGlossaryHelper.deleteStoredFiles(glossaryid, sentConcept, timecreated, siteId);
     CoreEvents.trigger(ADDON_MOD_GLOSSARY_ENTRY_DELETED, { glossaryId: glossaryid, timecreated }, siteId);
   }
 
-  /** Answers the draft area; 0 when the entry has no files. */
+  /** Answers the draft area; 0 when the entry has never had files. */
   private async uploadAttachments(
     { glossaryid, concept, timecreated, attachments }: AddonModGlossaryOfflineEntry, siteId: string,
   ): Promise<number> {
     if (!attachments) return 0;
     const folder = await AddonModGlossaryOffline.getEntryFolder(glossaryid, concept, timecreated, siteId);
     const files = await CoreFileUploader.getStoredFilesFromOfflineFilesObject(attachments, folder);
-    return files.length ? CoreFileUploader.uploadOrReuploadFiles(files, ADDON_MOD_GLOSSARY_COMPONENT, glossaryid, siteId) : 0;
+    return CoreFileUploader.uploadOrReuploadFiles(files, ADDON_MOD_GLOSSARY_COMPONENT, glossaryid, siteId);
   }
 
   private async invalidateLists(courseId: number, glossaryId: number, siteId: string): Promise<void> {

@@ -34,8 +34,7 @@ export class AddonModLtiHelperProvider {
   async getDataAndLaunch(
     courseId: number, module: CoreCourseModuleData, lti?: AddonModLtiLti, siteId: string = CoreSites.getCurrentSiteId(),
   ): Promise<void> {
-    const loading = await CoreDomUtils.showModalLoading();
-    try {
+    await CoreDomUtils.showOperationModals('core.loading', true, async () => {
       if (await AddonModLti.shouldLaunchInBrowser(siteId)) {
         this.pendingCheckCompletion[module.id] = { courseId, module };
         await (await CoreSites.getSite(siteId)).openInBrowserWithAutoLogin(module.url ?? '');
@@ -46,11 +45,7 @@ export class AddonModLtiHelperProvider {
       const { endpoint, parameters } = await AddonModLti.getLtiLaunchData(id, siteId);
       void this.logViewAndCheckCompletion(courseId, module, id, siteId);
       await AddonModLti.launch(endpoint, parameters);
-    } catch (error) {
-      void CoreDomUtils.showErrorModalDefault(error, 'addon.mod_lti.errorgetlti', true);
-    } finally {
-      await loading.dismiss();
-    }
+    }, 'addon.mod_lti.errorgetlti');
   }
 
   async logViewAndCheckCompletion(courseId: number, module: CoreCourseModuleData, ltiId: number, siteId?: string): Promise<void> {

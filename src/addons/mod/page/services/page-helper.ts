@@ -1,5 +1,6 @@
 import { Injectable } from '@angular/core';
 import { CoreError } from '@/core/classes/errors/error';
+import { getContentPath } from '@/core/features/course/classes/content-path';
 import { readStoredPage } from '@/core/features/course/classes/stored-page';
 import type { CoreCourseModuleContentFile } from '@/core/features/course/types';
 import { CoreTextUtils } from '@/core/services/text-utils';
@@ -16,10 +17,9 @@ export class AddonModPageHelperProvider {
     const url = contents.findLast((file) => this.isMainPage(file))?.fileurl;
     if (!url) throw new CoreError('Could not locate the index page');
 
-    const files = contents.filter((file) => !this.isMainPage(file)).map(({ filepath, filename, fileurl }) => {
-      const path = filepath && filepath !== '/' ? filepath.replace(/^\//, '') + filename : filename;
-      return [CoreTextUtils.decodeURIComponent(path), fileurl];
-    });
+    const files = contents.filter((file) => !this.isMainPage(file)).map((file) => (
+      [CoreTextUtils.decodeURIComponent(getContentPath(file)), file.fileurl]
+    ));
     return readStoredPage(url, Object.fromEntries(files) as Record<string, string>, ADDON_MOD_PAGE_COMPONENT, moduleId);
   }
 

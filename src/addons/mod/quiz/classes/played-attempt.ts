@@ -75,6 +75,11 @@ export class AddonModQuizPlayedAttempt {
     await AddonModQuiz.processAttempt(this.quiz, this.attempt, answers, this.preflightData, finish, timeUp, this.offline, this.siteId);
   }
 
+  /** Leaves answers on the device that the site does not take now. They are sent before the attempt goes on. */
+  async keep(answers: AddonModQuizAnswers): Promise<void> {
+    await AddonModQuiz.processAttempt(this.quiz, this.attempt, answers, this.preflightData, false, false, true, this.siteId);
+  }
+
   /** Tells the rest of the app that the attempt was submitted, or that its time is over. */
   tellFinished(siteId: string): void {
     const data: AddonModQuizAttemptFinishedData = { quizId: this.quiz.id, attemptId: this.attempt.id, synced: !this.offline };

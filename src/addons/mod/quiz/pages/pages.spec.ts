@@ -53,6 +53,15 @@ async function tap(text: string, within?: () => ParentNode | null): Promise<void
   button(text, within?.() ?? pageElement())!.click();
 }
 const confirm = (text = 'OK'): Promise<void> => tap(text, () => document.querySelector('ion-alert'));
+/** Waits for an alert and closes it. It may not listen yet when it comes. */
+async function closeAlert(text = ''): Promise<void> {
+  const alert = (): Element | null => document.querySelector('ion-alert:not(:has(.alert-button-role-cancel))');
+  await vi.waitFor(() => expect(alert()?.textContent).toContain(text), PATIENCE);
+  await vi.waitFor(() => {
+    button('OK', alert())?.click();
+    expect(alert()).toBeNull();
+  }, PATIENCE);
+}
 /** Sets the clock forward, in seconds. */
 const passTime = (seconds: number): void => void vi.useFakeTimers({ toFake: ['Date'], now: Date.now() + seconds * 1000 });
 async function see(text: string): Promise<void> {
@@ -77,9 +86,7 @@ test('somebody takes a quiz, and sees what was right', async () => {
   await answer('the last stone of an arch', 'keystone');
   demoSite.failNext('dberror', { functionName: 'mod_quiz_process_attempt', message: 'Out of paper' });
   await tap('Submit');
-  await vi.waitFor(() => expect(document.querySelector('ion-alert')?.textContent).toContain('Out of paper'));
-  await confirm();
-  await vi.waitFor(() => expect(document.querySelector('ion-alert')).toBeNull());
+  await closeAlert('Out of paper');
   await tap('Submit');
 
   await see('Summary of your attempt');
@@ -114,6 +121,21 @@ test('an attempt is submitted once, however often somebody taps', async () => {
   await tap('OK', () => document.querySelector('ion-alert:has(.alert-button-role-cancel)')); // not an error of the test before
   await see('0 out of 10 (0%)');
   expect(demoSite.received.filter(({ params }) => params['finishattempt'] === 'true')).toHaveLength(1);
+});
+
+test('who submits once more, as nobody has heard of the first time, is told of no error', async () => {
+  findQuiz(demoSite, ({ id }) => id === Quizzes.SEVERAL_PAGES).pages = [['beam']];
+  await openQuiz(Quizzes.SEVERAL_PAGES);
+  await tap('Attempt quiz');
+  await tap('Submit');
+  for (const isLost of [true, false]) {
+    await tap('Submit all and finish');
+    if (isLost) demoSite.breaksAfter = 'mod_quiz_process_attempt';
+    await tap('OK', () => document.querySelector('ion-alert:has(.alert-button-role-cancel)'));
+    if (isLost) await closeAlert('can’t connect');
+    demoSite.offline = false;
+  }
+  await see('0 out of 10 (0%)');
 });
 
 test('an answer without a line is there again, and reaches the site when the user comes back', async () => {
@@ -153,9 +175,7 @@ test('where one can only go forward, a page that could not be read is read later
   await answer('Which side of a loaded beam', 'bottom');
   demoSite.failNext('dberror', { functionName: 'mod_quiz_get_attempt_data', message: 'Out of paper' });
   await tap('Next');
-  await vi.waitFor(() => expect(document.querySelector('ion-alert')?.textContent).toContain('Out of paper'));
-  await confirm();
-  await vi.waitFor(() => expect(document.querySelector('ion-alert')).toBeNull());
+  await closeAlert('Out of paper');
   await tap('Next');
   await vi.waitFor(() => expect(pageElement()!.textContent).not.toContain('Which side of a loaded beam'));
   await see('Submit');
@@ -170,9 +190,7 @@ test('the files of an answer are still there when the next page can\'t be read',
 
   demoSite.failNext('dberror', { functionName: 'mod_quiz_get_attempt_data', message: 'Out of paper' });
   await tap('Next');
-  await vi.waitFor(() => expect(document.querySelector('ion-alert')?.textContent).toContain('Out of paper'));
-  await confirm();
-  await vi.waitFor(() => expect(document.querySelector('ion-alert')).toBeNull());
+  await closeAlert('Out of paper');
   await tap('Next');
   await see('Which side of a loaded beam');
 
@@ -231,6 +249,19 @@ test('nobody leaves without knowing that the answers are not saved', async () =>
   await see('Continue your attempt');
 });
 
+test('what somebody has written when the session ends is there again after the log-in', async () => {
+  await openQuiz(Quizzes.SEVERAL_PAGES);
+  await tap('Attempt quiz');
+  await answer('Which side of a loaded beam', 'bottom');
+  demoSite.failNext('tokeninvalid', { functionName: 'mod_quiz_process_attempt' });
+  void CoreNavigator.back(); // as the page does that asks for the password
+  await tap('Continue your attempt');
+  await see('Which side of a loaded beam');
+  await vi.waitFor(() => expect(pageElement()!.querySelector<HTMLInputElement>('input[type="text"]')?.value).toBe('bottom'));
+  const { id } = await AddonModQuiz.getQuiz(PRACTICE, Quizzes.SEVERAL_PAGES);
+  expect(await AddonModQuizOffline.getQuizAttempts(id)).toEqual([]);
+});
+
 test('an answer that was checked without anybody hearing of it can be checked again', async () => {
   Object.assign(findQuiz(demoSite, ({ id }) => id === Quizzes.SEVERAL_PAGES), { pages: [['beam']], preferredbehaviour: 'immediatefeedback' });
   await openQuiz(Quizzes.SEVERAL_PAGES);
@@ -239,10 +270,8 @@ test('an answer that was checked without anybody hearing of it can be checked ag
   demoSite.breaksAfter = 'mod_quiz_process_attempt';
   await tap('Check');
   await confirm();
-  await vi.waitFor(() => expect(document.querySelector('ion-alert:not(:has(.alert-button-role-cancel))')).toBeTruthy());
+  await closeAlert('can’t connect');
   demoSite.offline = false;
-  await confirm();
-  await vi.waitFor(() => expect(document.querySelector('ion-alert')).toBeNull());
   await tap('Check');
   await confirm();
   await see('Correct');
@@ -254,9 +283,8 @@ test('an attempt whose clock runs is gone on with, though nobody has heard that 
   await tap('Attempt quiz');
   demoSite.breaksAfter = 'mod_quiz_start_attempt';
   await tap('Start attempt', modal);
-  await confirm(); // that there is no connection
+  await closeAlert(); // that there is no connection
   demoSite.offline = false;
-  await vi.waitFor(() => expect(document.querySelector('ion-alert')).toBeNull());
   await tap('Start attempt', modal);
   await see('Which side of a loaded beam');
 });
@@ -285,6 +313,19 @@ test('a line that is gone for a moment when the time is over costs nobody the an
   demoSite.offline = false;
   await vi.waitFor(() => expect(pageElement()?.textContent).toContain('To have it graded, submit it by'), PATIENCE);
   expect(demoSite.received.filter(({ params }) => params['timeup'] === 'true')).toHaveLength(1);
+});
+
+test('answers that could not be sent when the time was over go with the next tap', async () => {
+  await openQuiz(Quizzes.TIMED);
+  await tap('Attempt quiz');
+  await tap('Start attempt', () => document.querySelector('ion-modal'));
+  await answer('Which side of a loaded beam', 'bottom');
+  demoSite.offline = true;
+  passTime(61);
+  await closeAlert('can’t connect');
+  demoSite.offline = false;
+  await tap('Next');
+  await see('To have it graded, submit it by');
 });
 
 test('when the time is over, the site gets the page, and the user may still submit', async () => {

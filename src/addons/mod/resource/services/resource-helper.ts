@@ -1,6 +1,7 @@
 import { Injectable } from '@angular/core';
 import { CoreError } from '@/core/classes/errors/error';
 import { CoreConstants } from '@/core/constants';
+import { getContentPath } from '@/core/features/course/classes/content-path';
 import { logModuleView } from '@/core/features/course/classes/log-module-view';
 import { CoreCourse } from '@/core/features/course/services/course';
 import { CoreCourseHelper } from '@/core/features/course/services/course-helper';
@@ -57,14 +58,13 @@ export class AddonModResourceHelperProvider {
   async getIframeSrc({ contents, url }: CoreCourseModuleData): Promise<string> {
     if (!contents?.length || !url) throw new CoreError('No contents available in module');
 
-    const [{ filename, filepath, fileurl }] = contents;
-    const path = filepath && filepath !== '/' ? filepath.replace(/^\//, '') + filename : filename;
+    const [main] = contents;
     try {
       const folder = await CoreFilepool.getPackageDirPathByUrl(CoreSites.getCurrentSiteId(), url);
-      return (await CoreFile.getFile(CorePath.concatenatePaths(folder, path))).toURL(); // a download that broke off has left only some
+      return (await CoreFile.getFile(CorePath.concatenatePaths(folder, getContentPath(main)))).toURL(); // a download that broke off has left only some
     } catch (error) {
-      if (!CoreNetwork.isOnline() || !fileurl) throw error;
-      return CoreSites.getRequiredCurrentSite().checkAndFixPluginfileURL(fileurl);
+      if (!CoreNetwork.isOnline() || !main.fileurl) throw error;
+      return CoreSites.getRequiredCurrentSite().checkAndFixPluginfileURL(main.fileurl);
     }
   }
 

@@ -1,11 +1,14 @@
+import { getSent } from '@/core/classes/arrived';
 import { CoreDomUtils } from '@/core/services/dom-utils';
 import { CoreSitesReadingStrategy } from '@/core/services/sites';
 import type { AddonModWikiStoredPage } from '../services/database';
 import { AddonModWiki } from '../services/wiki';
 
 export interface AddonModWikiTakenTitle {
-  /** Id of the page with that title, if it holds the same text: it has arrived before, without an answer. */
+  /** Id of the page with that title, if it holds a text that was sent from here: it has arrived before, without an answer. */
   samePageId?: number;
+  /** Whether that is the text as it is now. */
+  isLatest: boolean;
   /** A title that nobody has taken yet. */
   freeTitle: string;
 }
@@ -23,8 +26,10 @@ export async function findTakenTitle(stored: AddonModWikiStoredPage, siteId: str
   const titleOf = (number: number): string => `${title} (${number})`;
   let number = 2;
   while (titles.has(titleOf(number))) number++;
-  const isSame = textOf((await AddonModWiki.getPageContents(taken.id, options)).cachedcontent) === textOf(cachedcontent);
-  return { freeTitle: titleOf(number), ...isSame && { samePageId: taken.id } };
+  const onSite = textOf((await AddonModWiki.getPageContents(taken.id, options)).cachedcontent);
+  const isLatest = onSite === textOf(cachedcontent);
+  const isOwn = isLatest || !!getSent<string>(stored)?.versions.some((text) => textOf(text) === onSite);
+  return { freeTitle: titleOf(number), isLatest, ...isOwn && { samePageId: taken.id } };
 }
 
 /** What somebody has written, without what the site adds and the marks of links. */

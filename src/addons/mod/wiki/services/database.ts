@@ -1,9 +1,10 @@
+import type { RowWithSent } from '@/core/classes/arrived';
 import type { CoreSiteSchema } from '@/core/classes/database/schema';
 
 export const ADDON_MOD_WIKI_NEW_PAGES_TABLE = 'addon_mod_wiki_new_pages_store';
 
 /** A page that the site doesn't have yet. It has the members of a page of the site, as far as there is something to say. */
-export interface AddonModWikiStoredPage {
+export interface AddonModWikiStoredPage extends RowWithSent {
   wikiid: number;
   /** 0 when the site doesn't have the subwiki either. */
   subwikiid: number;
@@ -21,7 +22,7 @@ export interface AddonModWikiStoredPage {
 
 export const ADDON_MOD_WIKI_SCHEMA: CoreSiteSchema = {
   name: 'AddonModWikiOfflineProvider',
-  version: 1,
+  version: 2,
   tables: [{
     name: ADDON_MOD_WIKI_NEW_PAGES_TABLE,
     columns: [
@@ -36,7 +37,9 @@ export const ADDON_MOD_WIKI_SCHEMA: CoreSiteSchema = {
       { name: 'timecreated', type: 'INTEGER' },
       { name: 'timemodified', type: 'INTEGER' },
       { name: 'caneditpage', type: 'INTEGER' },
+      { name: 'sent', type: 'TEXT' },
     ],
     primaryKeys: ['wikiid', 'subwikiid', 'userid', 'groupid', 'title'],
   }],
+  migrate: (db) => db.addColumn(ADDON_MOD_WIKI_NEW_PAGES_TABLE, 'sent', 'TEXT'),
 };

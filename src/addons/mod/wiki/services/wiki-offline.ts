@@ -1,4 +1,5 @@
 import { Injectable } from '@angular/core';
+import { noteSent, type Sent } from '@/core/classes/arrived';
 import { CoreSites } from '@/core/services/sites';
 import { makeSingletonProxy } from '@/core/singletons';
 import type { AddonModWikiSubwiki } from '../types';
@@ -14,11 +15,20 @@ export class AddonModWikiOfflineProvider {
   async saveNewPage(title: string, content: string, subwikiId?: Id, wikiId?: Id, userId?: Id, groupId?: Id, siteId?: string): Promise<void> {
     const db = await CoreSites.getSiteDb(siteId);
     const now = Date.now();
+    const key = { ...this.getIds(subwikiId, wikiId, userId, groupId), title };
+    const [replaced] = await db.getRecords<AddonModWikiStoredPage>(ADDON_MOD_WIKI_NEW_PAGES_TABLE, key);
     const page: AddonModWikiStoredPage = {
-      title, cachedcontent: content, ...this.getIds(subwikiId, wikiId, userId, groupId),
-      contentformat: 'html', timecreated: now, timemodified: now, caneditpage: 1,
+      ...key, cachedcontent: content, contentformat: 'html', timecreated: now, timemodified: now, caneditpage: 1, sent: replaced?.sent ?? null,
     };
     await db.insertRecord(ADDON_MOD_WIKI_NEW_PAGES_TABLE, page);
+  }
+
+  /** Remembers which text of a page is sent: if nobody answers, the site may have it all the same. */
+  async noteSent(
+    title: string, sent: Sent<string>, siteId: string, subwikiId?: Id, wikiId?: Id, userId?: Id, groupId?: Id,
+  ): Promise<void> {
+    const key = { ...this.getIds(subwikiId, wikiId, userId, groupId), title };
+    await noteSent({ siteId, table: ADDON_MOD_WIKI_NEW_PAGES_TABLE, key }, sent);
   }
 
   /** Rejects when there is none. */

@@ -1,4 +1,5 @@
 import { Injectable } from '@angular/core';
+import { beginSending } from '@/core/classes/arrived';
 import { CoreNetworkError } from '@/core/classes/errors/network-error';
 import { CoreSyncBaseProvider } from '@/core/classes/sync-base';
 import { CoreCourseLogHelper } from '@/core/features/course/services/course-log-helper';
@@ -8,7 +9,7 @@ import { CoreSites } from '@/core/services/sites';
 import { CoreUtils } from '@/core/services/utils';
 import { makeSingletonProxy, Translate } from '@/core/singletons';
 import { CoreEvents } from '@/core/singletons/events';
-import { findTakenTitle } from '../classes/taken-title';
+import { type AddonModWikiTakenTitle, findTakenTitle } from '../classes/taken-title';
 import {
   ADDON_MOD_WIKI_AUTO_SYNCED, ADDON_MOD_WIKI_COMPONENT, ADDON_MOD_WIKI_MANUAL_SYNCED, ADDON_MOD_WIKI_SYNC_INTERVAL, type AddonModWikiSyncedPages,
 } from '../constants';
@@ -131,6 +132,7 @@ export class AddonModWikiSyncProvider extends CoreSyncBaseProvider<AddonModWikiS
     const notices: string[] = [];
     const change = { siteId, table: ADDON_MOD_WIKI_NEW_PAGES_TABLE, key: { subwikiid, wikiid, userid, groupid, title } };
     let pageId: number | undefined;
+    await AddonModWikiOffline.noteSent(title, await beginSending(page.cachedcontent, siteId), siteId, subwikiid, wikiid, userid, groupid);
     try {
       await this.sendStoredChange<AddonModWikiStoredPage>(sent, title, change, async (record) => {
         // the user may have gone on while it was sent
@@ -156,11 +158,23 @@ export class AddonModWikiSyncProvider extends CoreSyncBaseProvider<AddonModWikiS
         if (!CoreUtils.isWebServiceError(failure)) throw failure; // it is not known yet whether the page has to go
       });
       if (!taken) throw error;
-      if (taken.samePageId) return taken.samePageId;
+      const samePageId = await this.bringUpToDate(taken, cachedcontent, siteId);
+      if (samePageId) return samePageId;
 
       const pageId = await AddonModWiki.newPageOnline(taken.freeTitle, cachedcontent, options);
       notices.push(Translate.instant('addon.mod_wiki.pagerenamed', { title, newtitle: taken.freeTitle }) as string);
       return pageId;
+    }
+  }
+
+  /** Gives a page that has arrived before the text that it has by now. Answers nothing when there is none, or when nobody may change it. */
+  private async bringUpToDate({ samePageId, isLatest }: AddonModWikiTakenTitle, text: string, siteId: string): Promise<number | undefined> {
+    if (!samePageId || isLatest) return samePageId;
+    try {
+      return await AddonModWiki.editPage(samePageId, text, undefined, siteId);
+    } catch (error) {
+      if (!CoreUtils.isWebServiceError(error)) throw error;
+      return undefined; // somebody else may be at it
     }
   }
 

@@ -1,3 +1,4 @@
+import type { RowWithSent } from '@/core/classes/arrived';
 import type { CoreSiteSchema } from '@/core/classes/database/schema';
 import type { AddonModWorkshopAction } from '../constants';
 
@@ -13,7 +14,7 @@ interface Change {
   timemodified: number;
 }
 
-export interface AddonModWorkshopSubmissionRecord extends Change {
+export interface AddonModWorkshopSubmissionRecord extends Change, RowWithSent {
   title: string;
   content: string;
   /** JSON: the files that belong to it; empty for none. */
@@ -53,7 +54,7 @@ const CHANGE_COLUMNS = [
 
 export const ADDON_MOD_WORKSHOP_SCHEMA: CoreSiteSchema = {
   name: 'AddonModWorkshopOfflineProvider',
-  version: 1,
+  version: 2,
   tables: [
     {
       name: ADDON_MOD_WORKSHOP_SUBMISSIONS_TABLE,
@@ -64,6 +65,7 @@ export const ADDON_MOD_WORKSHOP_SCHEMA: CoreSiteSchema = {
         { name: 'attachmentsid', type: 'TEXT' },
         { name: 'action', type: 'TEXT' },
         { name: 'submissionid', type: 'INTEGER' },
+        { name: 'sent', type: 'TEXT' },
       ],
       primaryKeys: ['workshopid', 'action', 'submissionid'],
     },
@@ -95,4 +97,5 @@ export const ADDON_MOD_WORKSHOP_SCHEMA: CoreSiteSchema = {
       primaryKeys: ['workshopid', 'assessmentid'],
     },
   ],
+  migrate: (db) => db.addColumn(ADDON_MOD_WORKSHOP_SUBMISSIONS_TABLE, 'sent', 'TEXT'),
 };

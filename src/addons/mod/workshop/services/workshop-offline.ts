@@ -1,4 +1,5 @@
 import { Injectable } from '@angular/core';
+import { noteSent, type Sent } from '@/core/classes/arrived';
 import type { SQLiteDBRecordValues } from '@/core/classes/database/types';
 import { CoreError } from '@/core/classes/errors/error';
 import type { CoreFileUploaderStoreFilesResult } from '@/core/features/fileuploader/types';
@@ -9,8 +10,8 @@ import { CoreTextUtils } from '@/core/services/text-utils';
 import { CoreUtils } from '@/core/services/utils';
 import { makeSingletonProxy } from '@/core/singletons';
 import { CorePath } from '@/core/singletons/path';
-import type { AddonModWorkshopAction } from '../constants';
-import type { AddonModWorkshopAssessmentData } from '../types';
+import { AddonModWorkshopAction } from '../constants';
+import type { AddonModWorkshopAssessmentData, AddonModWorkshopWork } from '../types';
 import {
   ADDON_MOD_WORKSHOP_ASSESSMENTS_TABLE as ASSESSMENTS, ADDON_MOD_WORKSHOP_EVALUATE_ASSESSMENTS_TABLE as EVALUATE_ASSESSMENTS,
   ADDON_MOD_WORKSHOP_EVALUATE_SUBMISSIONS_TABLE as EVALUATE_SUBMISSIONS, ADDON_MOD_WORKSHOP_SUBMISSIONS_TABLE as SUBMISSIONS,
@@ -51,9 +52,15 @@ export class AddonModWorkshopOfflineProvider {
     workshopId: number, courseId: number, title: string, content: string, attachmentsId: CoreFileUploaderStoreFilesResult | undefined,
     submissionId = 0, action: AddonModWorkshopAction, siteId?: string,
   ): Promise<void> {
+    const replaced = await CoreUtils.ignoreErrors(this.getSubmissionAction(workshopId, action, siteId, submissionId));
     await save<AddonModWorkshopSubmissionRecord>(SUBMISSIONS, workshopId, courseId, {
-      title, content, attachmentsid: attachmentsId ? JSON.stringify(attachmentsId) : '', action, submissionid: submissionId,
+      title, content, attachmentsid: attachmentsId ? JSON.stringify(attachmentsId) : '', action, submissionid: submissionId, sent: replaced?.sent ?? null,
     }, siteId);
+  }
+
+  /** Remembers what is handed in: if nobody answers, the site may have it all the same. */
+  async noteSentWork(workshopId: number, sent: Sent<AddonModWorkshopWork>, siteId: string): Promise<void> {
+    await noteSent({ siteId, table: SUBMISSIONS, key: toActionKey(workshopId, AddonModWorkshopAction.ADD, 0) }, sent);
   }
 
   getSubmissions(workshopId: number, siteId?: string): Promise<AddonModWorkshopOfflineSubmission[]> {

@@ -53,6 +53,15 @@ it('keeps everything when the site can’t be reached, and sends it once when on
   expect([await isStored(), callsOf('mod_workshop_update_submission').length]).toEqual([true, 0]);
 });
 
+it('changes what was handed in without an answer when the user has gone on with it', async () => {
+  await use('aino', Workshops.SUBMISSION);
+  demoSite.breaksAfter = 'mod_workshop_add_submission';
+  expect(await AddonModWorkshop.addSubmission(workshop.id, PRACTICE, 'Mine', '<p>Text</p>', undefined, undefined, true)).toBe(false);
+  await store('Mine, and better');
+  demoSite.offline = false;
+  expect([await sync(), await isStored(), (await getOwn())?.title]).toEqual([{ warnings: [], updated: true }, false, 'Mine, and better']);
+});
+
 it('gives way to newer work, but never drops a submission that the site refuses', async () => {
   await use('aino', Workshops.SUBMISSION);
   const id = await AddonModWorkshop.addSubmissionOnline(workshop.id, 'On the site', '', 1);

@@ -1,5 +1,5 @@
 import { Injectable } from '@angular/core';
-import type { SQLiteDBRecordValues } from '@/core/classes/database/types';
+import { beginSending, getSent } from '@/core/classes/arrived';
 import { CoreNetworkError } from '@/core/classes/errors/network-error';
 import { CoreWSError } from '@/core/classes/errors/ws-error';
 import { CoreCourseActivitySyncBaseProvider } from '@/core/features/course/classes/activity-sync';
@@ -15,7 +15,8 @@ import {
   AddonModWorkshopAction as Action, AddonModWorkshopSubmissionType,
 } from '../constants';
 import type {
-  AddonModWorkshopAssessment, AddonModWorkshopReadOptions, AddonModWorkshopSubmission, AddonModWorkshopSyncResult, AddonModWorkshopWorkshop,
+  AddonModWorkshopAssessment, AddonModWorkshopReadOptions, AddonModWorkshopSubmission, AddonModWorkshopSyncResult, AddonModWorkshopWork,
+  AddonModWorkshopWorkshop,
 } from '../types';
 import * as tables from './database';
 import { AddonModWorkshop } from './workshop';
@@ -111,14 +112,16 @@ export class AddonModWorkshopSyncProvider extends CoreCourseActivitySyncBaseProv
       const files = offline.attachmentsid
         ? await AddonModWorkshopHelper.getSubmissionFilesFromOfflineFilesObject(offline.attachmentsid, workshop.id, siteId)
         : [];
-      const isOnSite = onSite ? action !== Action.DELETE && arrived.isSubmissionOnSite(onSite, offline, files) : action === Action.DELETE;
+      const isOnSite = onSite ? action !== Action.DELETE && arrived.isSubmissionOnSite(onSite, { ...offline, files }) : action === Action.DELETE;
       if (!hasChanged) await this.sendAction(workshop, offline, files, siteId);
       else if (!isOnSite) {
         this.addOfflineDataDeletedWarning(result.warnings, workshop.name, Translate.instant('addon.mod_workshop.warningsubmissionmodified'));
       }
 
       result.updated = true;
-      const isForgotten = await db.deleteRecords(tables.ADDON_MOD_WORKSHOP_SUBMISSIONS_TABLE, { ...record } as SQLiteDBRecordValues) > 0;
+      const { title, content, attachmentsid, timemodified: time } = record; // what was noted of it meanwhile is no change
+      const written = { ...key, title, content, attachmentsid, timemodified: time };
+      const isForgotten = await db.deleteRecords(tables.ADDON_MOD_WORKSHOP_SUBMISSIONS_TABLE, written) > 0;
       if (isForgotten && action !== Action.DELETE) await AddonModWorkshopHelper.deleteSubmissionStoredFiles(workshop.id, siteId);
     }
   }
@@ -136,11 +139,16 @@ export class AddonModWorkshopSyncProvider extends CoreCourseActivitySyncBaseProv
       return;
     }
 
+    const work = { title, content, files };
+    await AddonModWorkshopOffline.noteSentWork(workshop.id, await beginSending(arrived.describeWork(work), siteId), siteId);
     try {
       await AddonModWorkshop.addSubmissionOnline(workshop.id, title, content, attachmentsId, siteId);
     } catch (error) {
-      // it may be there since a time when only the site's answer got lost
-      if (!CoreUtils.isWebServiceError(error) || !await arrived.findHandedIn(workshop, offline, files, siteId)) throw error;
+      if (!CoreUtils.isWebServiceError(error)) throw error;
+      // it may be there since a time when only the site's answer got lost, also as it was then
+      const handedIn = await arrived.findHandedIn(workshop, [work, ...getSent<AddonModWorkshopWork>(offline)?.versions ?? []], siteId);
+      if (!handedIn) throw error;
+      if (!arrived.isSubmissionOnSite(handedIn, work)) await AddonModWorkshop.updateSubmissionOnline(handedIn.id, title, content, attachmentsId, siteId);
     }
   }
 

@@ -153,9 +153,9 @@ export class AddonNotesListPage implements OnInit, OnDestroy {
   private async fetchNotes(sync = false, showErrors = false): Promise<void> {
     const { courseId, userId } = this;
     const load = ++this.lastLoad;
-    void AddonNotesSync.showSyncWarnings(courseId);
     try {
       if (sync) await this.syncNotes(showErrors);
+      void AddonNotesSync.showSyncWarnings(courseId);
       const notes = (await AddonNotes.getNotes(courseId, userId))[`${this.type}notes`] ?? [];
       await AddonNotes.setOfflineDeletedNotes(notes, courseId);
       const user = userId ? await CoreUser.getProfile(userId, courseId, true) : undefined;

@@ -22,6 +22,8 @@ import type { AddonNotificationsFormattedNotification } from '../../types';
 /** Month and day in the order of the language. */
 const DATE_FORMAT: Intl.DateTimeFormatOptions = { month: 'long', day: '2-digit', calendar: 'gregory', numberingSystem: 'latn' };
 const FADE_TIME = 150;
+/** How long a bad line keeps back what the device knows, in milliseconds. */
+const PATIENCE = 3000;
 
 interface NotificationsOfDay {
   /** The date, or the key of a text. */
@@ -67,6 +69,7 @@ export class AddonNotificationsListPage implements AfterViewInit, OnDestroy {
 
   async ngAfterViewInit(): Promise<void> {
     this.followChanges();
+    void CoreUtils.ignoreErrors(this.showStored());
     try {
       await this.fetchNotifications(true);
     } catch (error) {
@@ -134,6 +137,14 @@ export class AddonNotificationsListPage implements AfterViewInit, OnDestroy {
     this.loadingMarkAllNotificationsAsRead = true;
     this.canMarkAllNotificationsAsRead = (await AddonNotifications.getUnreadNotificationsCount(undefined, this.siteId)).count > 0;
     this.loadingMarkAllNotificationsAsRead = false;
+  }
+
+  /** On a bad line, the user sees the notifications as they were the last time, until the site answers. */
+  private async showStored(): Promise<void> {
+    await CoreUtils.wait(PATIENCE);
+    if (!this.notifications || this.notifications.loaded) return;
+    await this.notifications.getSource().loadStored();
+    this.loadNotificationsByDate();
   }
 
   private followChanges(): void {

@@ -41,9 +41,9 @@ export class AddonNotificationsNotificationPage implements OnInit, OnDestroy {
     }
 
     this.notification = 'subject' in found ? found : await AddonNotifications.convertPushToMessage(found);
-    await this.loadActions(this.notification);
+    this.loaded = true; // on a bad line, it takes a while to find out what can be done with it
     void AddonNotificationsHelper.markNotificationAsRead(found);
-    this.loaded = true;
+    await this.loadActions(this.notification);
     if (found.id) await this.logView(Number(found.id));
   }
 

@@ -138,16 +138,11 @@ export class AddonStorageManagerCoursesStoragePage implements OnInit, OnDestroy 
       return; // the user has changed their mind
     }
 
-    const loading = await CoreDomUtils.showModalLoading('core.deleting', true);
-    try {
+    await CoreDomUtils.showOperationModals('core.deleting', true, async () => {
       await CoreUtils.allPromises(courses.map(({ id }) => CoreCourseHelper.deleteCourseFiles(id)));
       this.downloadedCourses = this.downloadedCourses.filter((course) => !courses.includes(course));
-    } catch (error) {
-      void CoreDomUtils.showErrorModalDefault(error, 'core.errordeletefile', true);
-    } finally {
-      await loading.dismiss();
-      void this.measureSite();
-    }
+    }, 'core.errordeletefile');
+    void this.measureSite();
   }
 }
 

@@ -50,6 +50,11 @@ export class CoreCommentsOfflineProvider {
     return record;
   }
 
+  /** Undoes that another comment has taken its place. */
+  async putBack(comment: CoreCommentsDBRecord, siteId?: string): Promise<void> {
+    await (await CoreSites.getSiteDb(siteId)).insertRecord(CORE_COMMENTS_TABLE, { ...comment });
+  }
+
   async removeComment(
     contextLevel: string, instanceId: number, component: string, itemId: number, area = '', siteId?: string,
   ): Promise<void> {

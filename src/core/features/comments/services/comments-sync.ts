@@ -7,6 +7,7 @@ import { CoreTextUtils } from '@/core/services/text-utils';
 import { CoreUtils } from '@/core/services/utils';
 import { makeSingletonProxy, Translate } from '@/core/singletons';
 import { CoreEvents } from '@/core/singletons/events';
+import { getSyncId, SYNC_BLOCK } from '../classes/sync-block';
 import { CORE_COMMENTS_AUTO_SYNCED, CORE_COMMENTS_COUNT_CHANGED, CORE_COMMENTS_SYNC_INTERVAL } from '../constants';
 import type { CoreCommentsItem, CoreCommentsSyncResult } from '../types';
 import { CoreComments } from './comments';
@@ -39,11 +40,11 @@ export class CoreCommentsSyncProvider extends CoreSyncBaseProvider<CoreCommentsS
     contextLevel: string, instanceId: number, component: string, itemId: number, area = '', siteId = CoreSites.getCurrentSiteId(),
   ): Promise<CoreCommentsSyncResult> {
     const item = { contextLevel, instanceId, component, itemId, area };
-    return this.startSync(this.getSyncId(contextLevel, instanceId, component, itemId, area), siteId, () => this.performSync(item, siteId));
+    return this.startSync(this.getSyncId(contextLevel, instanceId, component, itemId, area), siteId, () => this.performSync(item, siteId), SYNC_BLOCK);
   }
 
   getSyncId(contextLevel: string, instanceId: number, component: string, itemId: number, area = ''): string {
-    return [contextLevel, instanceId, component, itemId, area].join('#');
+    return getSyncId({ contextLevel, instanceId, component, itemId, area });
   }
 
   private async syncCommentsOfSite(force: boolean, siteId: string): Promise<void> {

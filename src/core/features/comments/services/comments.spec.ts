@@ -1,4 +1,4 @@
-import { expect, test } from 'vitest';
+import { expect, test, vi } from 'vitest';
 import { addComment } from '../../../../../demo-site/functions/comments';
 import type { DemoSite } from '../../../../../demo-site/site';
 import { USER_SITE_SCHEMA } from '@/core/features/user/services/user/schema';
@@ -61,6 +61,19 @@ test('keeps what did not arrive, and only that', async () => {
   expect(await CoreCommentsOffline.getAllComments()).toEqual([]);
 });
 
+test('a comment is on the device while it is being sent, in case the app is ended, and no sync sends it too', async () => {
+  const { demoSite, site } = await useSite();
+  const send = site.write.bind(site);
+  let found: unknown;
+  vi.spyOn(site, 'write').mockImplementationOnce(async (...call) => {
+    await CoreCommentsSync.syncComments(...ITEM).catch(() => undefined);
+    found = await CoreCommentsOffline.getAllComments();
+    return send(...call);
+  });
+  expect(await CoreComments.addComment('Once', ...ITEM)).toMatchObject({ content: 'Once' });
+  expect([found, callsOf(demoSite, ADD).length, await CoreCommentsOffline.getAllComments()]).toEqual([[expect.objectContaining({ content: 'Once' })], 1, []]);
+});
+
 test('sends what waits, each once', async () => {
   const { demoSite } = await useSite();
   const ids = seed(demoSite, 4);
@@ -76,8 +89,7 @@ test('sends what waits, each once', async () => {
   await store();
   demoSite.failNext('nope', { functionName: DELETE, message: 'Not these' });
   const [result, same] = await Promise.all([CoreCommentsSync.syncComments(...ITEM), CoreCommentsSync.syncComments(...ITEM)]);
-  expect(result).toBe(same);
-  expect(result).toEqual({ updated: false, warnings: [expect.stringContaining('Not these')] });
+  expect([result, same]).toEqual([{ updated: false, warnings: [expect.stringContaining('Not these')] }, { updated: false, warnings: [] }]);
   expect([callsOf(demoSite, ADD).length, changes, (await CoreCommentsOffline.getAllComments()).length]).toEqual([1, [1], 3]);
 
   await CoreCommentsOffline.saveComment('Another', ...ITEM);

@@ -7,9 +7,10 @@ import { CoreSites, CoreSitesReadingStrategy } from '@/core/services/sites';
 import { CoreUtils } from '@/core/services/utils';
 import { makeSingletonProxy } from '@/core/singletons';
 import { type CoreEventObserver, CoreEvents } from '@/core/singletons/events';
+import { withoutSync } from '../classes/sync-block';
 import { CORE_COMMENTS_COUNT_CHANGED, CORE_COMMENTS_FEATURE_NAME, CORE_COMMENTS_REFRESH_COMMENTS } from '../constants';
 import type {
-  CoreCommentsCommentBasicData, CoreCommentsCommentToDelete, CoreCommentsData, CoreCommentsGetCommentsResult,
+  CoreCommentsCommentBasicData, CoreCommentsCommentToDelete, CoreCommentsData, CoreCommentsGetCommentsResult, CoreCommentsItem,
 } from '../types';
 import { CoreCommentsOffline } from './comments-offline';
 import type { CoreCommentsDBRecord } from './database';
@@ -107,29 +108,10 @@ export class CoreCommentsProvider {
     content: string, contextLevel: string, instanceId: number, component: string, itemId: number, area = '',
     siteId = CoreSites.getCurrentSiteId(),
   ): Promise<CoreCommentsData | false> {
-    const storeOffline = async (): Promise<false> => {
-      await CoreCommentsOffline.saveComment(content, contextLevel, instanceId, component, itemId, area, siteId);
-      return false;
-    };
-    if (!CoreNetwork.isOnline()) return storeOffline();
-
-    const waiting = await CoreCommentsOffline.getComment(contextLevel, instanceId, component, itemId, area, siteId);
-    let comment: CoreCommentsData;
-    try {
-      // the form offers what waits, also when only the site's answer got lost
-      const arrived = waiting?.content === content ? await this.findArrivedComment(waiting, siteId) : undefined;
-      comment = arrived ?? await this.addCommentOnline(content, contextLevel, instanceId, component, itemId, area, siteId);
-    } catch (error) {
-      if (CoreUtils.isWebServiceError(error)) throw error;
-      return storeOffline();
-    }
-    // The form offers what waits, to be changed or sent by hand. So this takes its place, as it does without a connection.
-    if (waiting) {
-      await CoreUtils.ignoreErrors(
-        CoreCommentsOffline.removeSentComment(waiting.content, contextLevel, instanceId, component, itemId, area, siteId),
-      );
-    }
-    return comment;
+    const item = { contextLevel, instanceId, component, itemId, area };
+    if (CoreNetwork.isOnline()) return withoutSync(item, siteId, () => this.sendOrStore(content, item, siteId));
+    await CoreCommentsOffline.saveComment(content, contextLevel, instanceId, component, itemId, area, siteId);
+    return false;
   }
 
   async addCommentOnline(
@@ -206,6 +188,31 @@ export class CoreCommentsProvider {
 
   getCommentsPrefixCacheKey(contextLevel: string, instanceId: number): string {
     return `${CACHE_PREFIX}${contextLevel}:${instanceId}`;
+  }
+
+  /**
+   * The form offers what waits, to be changed or sent by hand. So the new comment takes its place, as it does without a connection: already
+   * while it is sent, as the system may end the app meanwhile.
+   */
+  private async sendOrStore(content: string, { contextLevel, instanceId, component, itemId, area }: CoreCommentsItem, siteId: string): Promise<CoreCommentsData | false> {
+    const key = [contextLevel, instanceId, component, itemId, area, siteId] as const;
+    const store = () => CoreCommentsOffline.saveComment(content, ...key);
+    const waiting = await CoreCommentsOffline.getComment(...key);
+    const isSame = waiting?.content === content;
+    const isStored = isSame || !!await CoreUtils.ignoreErrors(store()); // a full device can still send
+    try {
+      const arrived = isSame ? await this.findArrivedComment(waiting, siteId) : undefined; // maybe only the site's answer got lost
+      const comment = arrived ?? await this.addCommentOnline(content, ...key);
+      await CoreUtils.ignoreErrors(CoreCommentsOffline.removeSentComment(content, ...key));
+      return comment;
+    } catch (error) {
+      if (CoreUtils.isWebServiceError(error)) {
+        await CoreUtils.ignoreErrors(waiting ? CoreCommentsOffline.putBack(waiting, siteId) : CoreCommentsOffline.removeSentComment(content, ...key));
+        throw error;
+      }
+      if (!isStored) await store();
+      return false;
+    }
   }
 }
 

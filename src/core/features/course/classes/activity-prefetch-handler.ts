@@ -48,10 +48,7 @@ export class CoreCourseActivityPrefetchHandlerBase extends CoreCourseModulePrefe
     module: CoreCourseModuleData, courseId: number, downloadFunction: CoreCoursePrefetchFunction, siteId: string,
   ): Promise<void> {
     await this.setDownloading(module.id, siteId);
-    /** Whoever has deleted the download meanwhile has deleted what was there by then. */
-    const isStillWanted = async (): Promise<boolean> => (
-      await CoreFilepool.getPackageStatus(siteId, this.component, module.id) === CoreConstants.DOWNLOADING
-    );
+    const isStillWanted = (): Promise<boolean> => CoreFilepool.isPackageDownloading(siteId, this.component, module.id);
     try {
       await Promise.all([
         // reading them keeps their answers on the device

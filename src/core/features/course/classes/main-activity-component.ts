@@ -28,6 +28,7 @@ export class CoreCourseModuleMainActivityComponent extends CoreCourseModuleMainR
   /** What scrolls. */
   protected readonly content = inject(IonContent, { optional: true });
   private syncObserver?: CoreEventObserver;
+  protected isSyncing = false;
 
   /** Whether data that were sent in the background concern what is shown. */
   protected isRefreshSyncNeeded?(syncEventData: unknown): boolean;
@@ -46,7 +47,8 @@ export class CoreCourseModuleMainActivityComponent extends CoreCourseModuleMainR
   }
 
   protected autoSyncEventReceived(syncEventData: unknown): void {
-    if (this.isRefreshSyncNeeded?.(syncEventData)) void this.showLoadingAndRefresh(false);
+    const isNeeded = this.isRefreshSyncNeeded?.(syncEventData);
+    if (isNeeded && !this.isSyncing) void this.showLoadingAndRefresh(false); // a load that syncs first reads all after that
   }
 
   /** Sends what waits on the device. To be filled by each type. */
@@ -60,6 +62,7 @@ export class CoreCourseModuleMainActivityComponent extends CoreCourseModuleMainR
 
   /** Sends what waits on the device, and shows what the site says of it. Answers whether something was sent; never fails. */
   protected async syncActivity(showErrors = false): Promise<boolean> {
+    this.isSyncing = true;
     try {
       const result = await this.sync();
       const [warning] = result.warnings ?? [];
@@ -68,6 +71,8 @@ export class CoreCourseModuleMainActivityComponent extends CoreCourseModuleMainR
     } catch (error) {
       if (showErrors) void CoreDomUtils.showErrorModalDefault(error, 'core.errorsync', true);
       return false;
+    } finally {
+      this.isSyncing = false;
     }
   }
 

@@ -11,10 +11,31 @@ import type { CoreCourseModuleMainResourceComponent } from './main-resource-comp
  *
  * @param selector The element of its main component.
  * @param inputs Further inputs of it, as in a template.
+ * @param header How the header shrinks, as in a template.
  */
-export function activityPageTemplate(selector: string, inputs = ''): string {
+export function activityPageTemplate(selector: string, inputs = '', header = 'collapsible'): string {
   return `
-    <ion-header collapsible>
+    ${headerTemplate(header)}
+    <ion-content class="limited-width">
+      <ion-refresher slot="fixed" [disabled]="!canRefresh" (ionRefresh)="activityComponent?.doRefresh($event.target)">
+        <ion-refresher-content [pullingText]="'core.pulltorefresh' | translate"></ion-refresher-content>
+      </ion-refresher>
+      ${activityTemplate(selector, inputs)}
+    </ion-content>
+  `;
+}
+
+/** The same for an activity that shows its items beside a list, which is pulled down by itself. */
+export function splitActivityPageTemplate(selector: string): string {
+  return `
+    ${headerTemplate('collapsible')}
+    <ion-content>${activityTemplate(selector, '')}</ion-content>
+  `;
+}
+
+function headerTemplate(header: string): string {
+  return `
+    <ion-header ${header}>
       <ion-toolbar>
         <ion-buttons slot="start">
           <ion-back-button [text]="'core.back' | translate"></ion-back-button>
@@ -26,16 +47,16 @@ export function activityPageTemplate(selector: string, inputs = ''): string {
         </ion-title>
       </ion-toolbar>
     </ion-header>
-    <ion-content class="limited-width">
-      <ion-refresher slot="fixed" [disabled]="!canRefresh" (ionRefresh)="activityComponent?.doRefresh($event.target)">
-        <ion-refresher-content [pullingText]="'core.pulltorefresh' | translate"></ion-refresher-content>
-      </ion-refresher>
-      @if (module) {
-        <${selector} #activity ${inputs} [module]="module" [courseId]="courseId" (dataRetrieved)="updateData($event)"></${selector}>
-      } @else {
-        <core-loading></core-loading>
-      }
-    </ion-content>
+  `;
+}
+
+function activityTemplate(selector: string, inputs: string): string {
+  return `
+    @if (module) {
+      <${selector} #activity ${inputs} [module]="module" [courseId]="courseId" (dataRetrieved)="updateData($event)"></${selector}>
+    } @else {
+      <core-loading></core-loading>
+    }
   `;
 }
 

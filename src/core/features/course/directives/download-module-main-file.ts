@@ -33,18 +33,13 @@ export class CoreCourseDownloadModuleMainFileDirective {
     event.stopPropagation();
 
     const { courseId, component, componentId, files, options } = this;
-    const loading = await CoreDomUtils.showModalLoading();
-    try {
+    await CoreDomUtils.showOperationModals('core.loading', true, async () => {
       const moduleId = toId(this.moduleId);
       if (!this.module && !moduleId) return;
       const module = this.module ??= await CoreCourse.getModule(moduleId!, courseId);
       await CoreCourseHelper.downloadModuleAndOpenFile(
         module, courseId ?? module.course, component, componentId ?? module.id, files, undefined, options,
       );
-    } catch (error) {
-      void CoreDomUtils.showErrorModalDefault(error, 'core.errordownloading', true);
-    } finally {
-      await loading.dismiss();
-    }
+    }, 'core.errordownloading');
   }
 }

@@ -55,8 +55,7 @@ export class CoreCourseSyncProvider extends CoreSyncBaseProvider<CoreCourseSyncR
   }
 
   async syncCourse(courseId: number, courseName?: string, siteId: string = CoreSites.getCurrentSiteId()): Promise<CoreCourseSyncResult> {
-    return this.getOngoingSync(courseId, siteId)
-      ?? this.addOngoingSync(courseId, this.syncCourseCompletion(courseId, siteId, courseName), siteId);
+    return this.startSync(courseId, siteId, () => this.syncCourseCompletion(courseId, siteId, courseName));
   }
 
   private async syncCompletions(siteId: string, force?: boolean): Promise<void> {

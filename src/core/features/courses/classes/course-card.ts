@@ -103,14 +103,9 @@ export abstract class CoreCoursesCourseCard implements OnDestroy {
     } catch {
       return; // the user has changed his mind
     }
-    const loading = await CoreDomUtils.showModalLoading();
-    try {
-      await CoreCourseHelper.deleteCourseFiles(this.course.id);
-    } catch (error) {
-      void CoreDomUtils.showErrorModalDefault(error, 'core.errordeletefile', true);
-    } finally {
-      await loading.dismiss();
-    }
+    await CoreDomUtils.showOperationModals('core.loading', true, () => (
+      CoreCourseHelper.deleteCourseFiles(this.course.id)
+    ), 'core.errordeletefile');
   }
 
   updateCourseStatus(status: string): void {

@@ -64,7 +64,7 @@ export function serialise(area: HTMLElement): string {
 /** Whether an attribute runs a script or opens another page, now or when somebody touches the element. */
 function hasEffect(name: string, value: string): boolean {
   if (!/^[\w:-]+$/.test(name)) return false; // to the browser it is no attribute of its own
-  if (name.startsWith('on') || name === 'srcdoc' || name === 'http-equiv') return true;
+  if (name.startsWith('on') || name === 'srcdoc' || name === 'http-equiv' || name === 'allow') return true;
   // browsers skip blanks and the like in addresses, and an animation of an address has a list of them
   return /(?:^|;)javascript:/i.test(value.replace(/[\0-\x20]/g, ''));
 }

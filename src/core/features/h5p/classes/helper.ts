@@ -99,7 +99,7 @@ export class CoreH5PHelper {
     const paths = ['kestro/js/params.js', 'kestro/js/embed.js', 'fonts/h5p-core-30.woff2', ...CoreH5PCore.STYLES].map((path) => core + path);
     const urls = [...paths, ...CoreH5P.h5pCore.getScripts()];
     // the service worker keeps what it fetches once it has the app itself, which is some time after the first start
-    for (let wait = 0; wait < MAX_WAITS && !await caches.match('/'); wait++) await new Promise((done) => setTimeout(done, WAIT));
+    for (let wait = 0; wait < MAX_WAITS && !await caches.match('/'); wait++) await CoreUtils.wait(WAIT);
     await Promise.allSettled(urls.map(async (url) => (await fetch(url)).arrayBuffer()));
   }
 }

@@ -2,6 +2,7 @@ import { type EventEmitter, Injectable } from '@angular/core';
 import { CoreDomUtils } from '@/core/services/dom-utils';
 import { CoreSites } from '@/core/services/sites';
 import { CoreTextUtils } from '@/core/services/text-utils';
+import { CoreUtils } from '@/core/services/utils';
 import type { CoreWSExternalFile } from '@/core/services/ws/types';
 import { makeSingletonProxy, Translate } from '@/core/singletons';
 import type { CoreQuestionAnswerMap, CoreQuestionHiddenInput, CoreQuestionRecord } from '../types';
@@ -152,11 +153,9 @@ export class CoreQuestionHelperProvider {
   async prepareAnswers(
     questions: CoreQuestionRecord[], given: CoreQuestionAnswerMap, offline: boolean, component: string, componentId: string | number, siteId?: string,
   ): Promise<CoreQuestionAnswerMap> {
-    const results = await Promise.allSettled(questions.map((question) => (
+    await CoreUtils.allPromises(questions.map((question) => (
       CoreQuestionDelegate.prepareAnswersForQuestion(question, given, offline, component, componentId, siteId)
     )));
-    const failed = results.find((result) => result.status === 'rejected');
-    if (failed) throw failed.reason;
     return given;
   }
 

@@ -124,8 +124,8 @@ export class AddonModAssignIndexComponent extends CoreCourseModuleMainActivityCo
     this.assign = assign;
     this.dataRetrieved.emit(assign);
     this.description = assign.intro;
-    await AddonModAssignSync.showSyncWarnings(assign.id);
     if (sync) await this.syncActivity(showErrors);
+    await AddonModAssignSync.showSyncWarnings(assign.id);
     this.hasOffline = await AddonModAssignOffline.hasAssignOfflineData(assign.id);
 
     const { canviewsubmissions } = await AddonModAssign.getSubmissions(assign.id, { cmId });

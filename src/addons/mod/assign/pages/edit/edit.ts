@@ -92,7 +92,9 @@ export class AddonModAssignEditPage implements OnInit, OnDestroy, CanLeave {
 
   async save(): Promise<void> {
     if (this.isSaving) return; // a second tap
-    if (this.plugins?.some(({ isReady }) => !isReady)) return; // what isn't there yet would be saved as empty
+    const missing = this.plugins?.filter(({ isReady }) => !isReady) ?? [];
+    if (missing.some(({ hasFailed }) => hasFailed)) void CoreDomUtils.showErrorModal('core.errorloadingcontent', true);
+    if (missing.length) return; // what isn't there yet would be saved as empty
     this.isSaving = true;
     try {
       if (await this.hasDataChanged()) await this.saveSubmission();

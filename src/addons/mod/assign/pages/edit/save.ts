@@ -3,6 +3,7 @@ import { CoreUtils } from '@/core/services/utils';
 import { AddonModAssign } from '../../services/assign';
 import { AddonModAssignHelper } from '../../services/assign-helper';
 import { AddonModAssignOffline } from '../../services/assign-offline';
+import { noteSentWork } from '../../services/assign-sync/arrived';
 import type { AddonModAssignAssign, AddonModAssignInputData, AddonModAssignPluginData, AddonModAssignSubmission } from '../../types';
 
 interface Edit {
@@ -21,6 +22,7 @@ export async function saveEdit({ assign, submission, inputData, userId, hasOffli
     AddonModAssignHelper.prepareSubmissionPluginData(assign, submission, inputData, offline, siteId);
   const isEmpty = (data: AddonModAssignPluginData): boolean => !Object.keys(data).length;
   const allowsDrafts = !!assign.submissiondrafts;
+  let isUnanswered = false;
 
   if (!hasOffline && CoreNetwork.isOnline()) {
     try {
@@ -30,6 +32,7 @@ export async function saveEdit({ assign, submission, inputData, userId, hasOffli
       return 'site';
     } catch (error) {
       if (CoreUtils.isWebServiceError(error)) throw error;
+      isUnanswered = true;
     }
   }
 
@@ -37,5 +40,6 @@ export async function saveEdit({ assign, submission, inputData, userId, hasOffli
   const pluginData = await prepare(true);
   if (isEmpty(pluginData)) return 'nowhere';
   await AddonModAssignOffline.saveSubmission(assign.id, assign.course, pluginData, submission.timemodified, !allowsDrafts, userId, siteId);
+  if (isUnanswered) await noteSentWork(assign, submission, await AddonModAssignOffline.getSubmission(assign.id, userId, siteId), siteId);
   return 'device';
 }

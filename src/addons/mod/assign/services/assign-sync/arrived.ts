@@ -1,22 +1,42 @@
 // A change whose answer got lost looks like one that somebody else has made: what tells is what the site has now.
+import { beginSending, getSent, noteSent } from '@/core/classes/arrived';
 import { CoreSites } from '@/core/services/sites';
-import type { AddonModAssignAssign, AddonModAssignFeedback, AddonModAssignSubmissionStatusOptions } from '../../types';
+import type {
+  AddonModAssignAssign, AddonModAssignFeedback, AddonModAssignPluginData, AddonModAssignSubmission, AddonModAssignSubmissionStatusOptions,
+} from '../../types';
 import { AddonModAssign } from '../assign';
 import type { AddonModAssignOfflineGrade, AddonModAssignOfflineSubmission } from '../assign-offline';
+import { ADDON_MOD_ASSIGN_SUBMISSIONS_TABLE } from '../database';
 import { AddonModAssignFeedbackDelegate } from '../feedback-delegate';
 import { AddonModAssignSubmissionDelegate } from '../submission-delegate';
 
-/** Whether the submission on the site is what waits on the device. */
-export async function isWorkOnSite(
+/** Remembers work that is sent: if nobody answers, the site may have it all the same. */
+export async function noteSentWork(
+  assign: AddonModAssignAssign, submission: AddonModAssignSubmission, offline: AddonModAssignOfflineSubmission, siteId: string,
+): Promise<void> {
+  const sentData = { ...offline.plugindata };
+  await Promise.all((submission.plugins ?? []).map((plugin) => (
+    AddonModAssignSubmissionDelegate.describePluginSentData(assign, submission, plugin, offline, sentData, siteId)
+  )));
+  const key = { assignid: assign.id, userid: offline.userid };
+  await noteSent({ siteId, table: ADDON_MOD_ASSIGN_SUBMISSIONS_TABLE, key }, await beginSending(sentData, siteId));
+}
+
+/** Which work the site has: what waits on the device, what was sent before the user went on with it, or another. */
+export async function findWorkOnSite(
   assign: AddonModAssignAssign, offline: AddonModAssignOfflineSubmission, options: AddonModAssignSubmissionStatusOptions,
-): Promise<boolean> {
+): Promise<'same' | 'earlier' | 'other'> {
   const { lastattempt } = await AddonModAssign.getSubmissionStatus(assign.id, { ...options, filter: false });
   const submission = AddonModAssign.getSubmissionObjectFromAttempt(assign, lastattempt);
-  const plugins = submission?.plugins ?? [];
-  const answers = await Promise.all(plugins.map((plugin) => (
-    AddonModAssignSubmissionDelegate.isPluginDataOnSite(assign, submission!, plugin, offline, options.siteId)
-  )));
-  return answers.length > 0 && !answers.includes(false);
+  const isOnSite = async (plugindata: AddonModAssignPluginData): Promise<boolean> => {
+    const answers = await Promise.all((submission?.plugins ?? []).map((plugin) => (
+      AddonModAssignSubmissionDelegate.isPluginDataOnSite(assign, submission!, plugin, { ...offline, plugindata }, options.siteId)
+    )));
+    return answers.length > 0 && !answers.includes(false);
+  };
+  if (await isOnSite(offline.plugindata)) return 'same';
+  const earlier = await Promise.all((getSent<AddonModAssignPluginData>(offline)?.versions ?? []).map(isOnSite));
+  return earlier.includes(true) ? 'earlier' : 'other';
 }
 
 /** Whether the grade on the site is the one that waits on the device. */

@@ -111,6 +111,15 @@ export class AddonModAssignSubmissionFileHandlerService implements AddonModAssig
     pluginData['files_filemanager'] = await AddonModAssignHelper.uploadFiles(assign.id, files, siteId);
   }
 
+  async describeSentData(
+    assign: AddonModAssignAssign, submission: AddonModAssignSubmission, _plugin: AddonModAssignPlugin,
+    offlineData: AddonModAssignOfflineSubmission, sentData: AddonModAssignPluginData, siteId?: string,
+  ): Promise<void> {
+    if (!getStoredFilesRecord(offlineData)) return;
+    const files = await this.getSubmissionFilesToSync(assign, submission, offlineData, siteId);
+    sentData['files_filemanager'] = { online: files.map((file) => ({ filename: CoreFile.getFileName(file) })), offline: 0 };
+  }
+
   async isOnSite(
     assign: AddonModAssignAssign, submission: AddonModAssignSubmission, plugin: AddonModAssignPlugin, offlineData: AddonModAssignOfflineSubmission,
     siteId?: string,

@@ -66,17 +66,12 @@ export class AddonModBBBIndexComponent extends CoreCourseModuleMainActivityCompo
   }
 
   async joinRoom(): Promise<void> {
-    const loading = await CoreDomUtils.showModalLoading();
-    try {
+    await CoreDomUtils.showOperationModals('core.loading', true, async () => {
       const url = await AddonModBBB.getJoinUrl(this.module.id, this.groupId);
       await CoreUtils.openInBrowser(url, { showBrowserWarning: false });
       await CoreApp.waitForResume(JOIN_TIME);
       void CoreUtils.ignoreErrors(this.updateMeetingInfo(true));
-    } catch (error) {
-      void CoreDomUtils.showErrorModal(error);
-    } finally {
-      await loading.dismiss();
-    }
+    });
   }
 
   async endMeeting(): Promise<void> {
@@ -92,15 +87,10 @@ export class AddonModBBBIndexComponent extends CoreCourseModuleMainActivityCompo
       return; // the meeting goes on
     }
 
-    const loading = await CoreDomUtils.showModalLoading();
-    try {
+    await CoreDomUtils.showOperationModals('core.loading', true, async () => {
       await AddonModBBB.endMeeting(bbb.id, groupId);
       void CoreUtils.ignoreErrors(this.updateMeetingInfo());
-    } catch (error) {
-      void CoreDomUtils.showErrorModal(error);
-    } finally {
-      await loading.dismiss();
-    }
+    });
   }
 
   toggle(recording: AddonModBBBRecording): void {

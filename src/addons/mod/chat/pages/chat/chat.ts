@@ -13,6 +13,7 @@ import { CoreUtils } from '@/core/services/utils';
 import { Translate, Zone } from '@/core/singletons';
 import { CoreDom } from '@/core/singletons/dom';
 import { CoreEvents } from '@/core/singletons/events';
+import { AddonModChatUnsentText } from '../../classes/unsent-text';
 import { AddonModChatUsersModalComponent, type AddonModChatUsersModalResult } from '../../components/users-modal/users-modal';
 import { ADDON_MOD_CHAT_POLL_INTERVAL } from '../../constants';
 import { AddonModChat } from '../../services/chat';
@@ -70,6 +71,7 @@ export class AddonModChatChatPage implements OnInit, OnDestroy, CanLeave {
       this.title = CoreNavigator.getRouteParam('title', { route }) ?? '';
       await this.runPolling(async () => {
         this.sessionId = await AddonModChat.loginUser(this.chatId, this.siteId);
+        await this.offerUnsentText();
         await this.fetchMessages();
       });
       this.startPolling();
@@ -115,12 +117,16 @@ export class AddonModChatChatPage implements OnInit, OnDestroy, CanLeave {
     this.sending = true;
     this.goesToEnd = true;
     this.unheard = '';
+    const unsent = new AddonModChatUnsentText(this.chatId, this.siteId);
+    if (text) await unsent.set(text);
     try {
       await AddonModChat.sendMessage(this.sessionId, text, beep, this.siteId);
+      void unsent.forget();
       void this.fetchSentMessage();
     } catch (error) {
       CoreApp.closeKeyboard();
       this.form?.putBack(text);
+      if (!this.viewDestroyed) void unsent.forget(); // or the next visit offers it
       if (!CoreUtils.isWebServiceError(error)) this.unheard = text;
       void CoreDomUtils.showErrorModalDefault(error, 'addon.mod_chat.errorwhilesendingmessage', true);
     } finally {
@@ -137,6 +143,15 @@ export class AddonModChatChatPage implements OnInit, OnDestroy, CanLeave {
     this.users = result.users;
     if (result.talkTo && this.form) this.form.message = `To ${result.talkTo}: ${this.form.message}`;
     if (result.beepTo) await this.sendMessage('', result.beepTo);
+  }
+
+  /** The app was ended, or the room left, before anybody knew whether it had arrived. */
+  private async offerUnsentText(): Promise<void> {
+    const unsent = new AddonModChatUnsentText(this.chatId, this.siteId);
+    this.unheard = await unsent.get();
+    if (!this.unheard) return;
+    this.form?.putBack(this.unheard);
+    void unsent.forget();
   }
 
   /** What the room shows must not be sent again. */

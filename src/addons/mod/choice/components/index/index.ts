@@ -101,11 +101,11 @@ export class AddonModChoiceIndexComponent extends CoreCourseModuleMainActivityCo
     this.now = CoreSiteClock.now();
     let choice = await AddonModChoice.getChoice(courseId, module.id);
     this.choice ??= choice; // the sync asks for it
-    await AddonModChoiceSync.showSyncWarnings(AddonModChoiceSync.getSyncId(choice.id, this.userId));
     if (sync && await this.syncActivity(showErrors)) {
       choice = await AddonModChoice.getChoice(courseId, module.id);
       this.checkCompletion();
     }
+    await AddonModChoiceSync.showSyncWarnings(AddonModChoiceSync.getSyncId(choice.id, this.userId));
 
     const timeopen = (choice.timeopen ?? 0) * 1000;
     const timeclose = (choice.timeclose ?? 0) * 1000;
@@ -183,18 +183,13 @@ export class AddonModChoiceIndexComponent extends CoreCourseModuleMainActivityCo
   }
 
   private async change(analyticsData: Record<string, string>, change: () => Promise<void>): Promise<void> {
-    const loading = await CoreDomUtils.showModalLoading('core.sending', true);
-    try {
+    await CoreDomUtils.showOperationModals('core.sending', true, async () => {
       // an older answer that is on its way must not arrive after this one
       await AddonModChoiceSync.waitForSync(AddonModChoiceSync.getSyncId(this.choice?.id ?? 0, this.userId), this.siteId);
       await change();
       void this.content?.scrollToTop();
       void this.analyticsLogEvent(VIEW, { data: analyticsData });
-    } catch (error) {
-      void CoreDomUtils.showErrorModalDefault(error, 'addon.mod_choice.cannotsubmit', true);
-    } finally {
-      await loading.dismiss();
-    }
+    }, 'addon.mod_choice.cannotsubmit');
   }
 
   /** @param isOnline Whether the site has the answer, or else the device. */

@@ -2,7 +2,7 @@ import { Component, type OnDestroy, type OnInit } from '@angular/core';
 import { CORE_COMMENTS_REFRESH_COMMENTS } from '@/core/features/comments/constants';
 import { CoreCourseModuleMainActivityComponent } from '@/core/features/course/classes/main-activity-component';
 import type { CoreCourseModuleSyncResult } from '@/core/features/course/services/course-module-prefetch-delegate';
-import { CORE_RATING_SAVED, CORE_RATING_SYNCED } from '@/core/features/rating/constants';
+import { watchWaitingRatings } from '@/core/features/rating/classes/watch-waiting-ratings';
 import { CoreDomUtils } from '@/core/services/dom-utils';
 import { type CoreGroupInfo, CoreGroups } from '@/core/services/groups';
 import { CoreNavigator } from '@/core/services/navigator';
@@ -28,8 +28,6 @@ import type {
   AddonModDataSearchState,
 } from '../../types';
 import { AddonModDataSearchComponent } from '../search/search';
-
-interface RatedItem { component: string; ratingArea: string; contextLevel: string; instanceId: number }
 
 /** The entries of a database, as its teacher wants them to be seen. */
 @Component({ selector: 'addon-mod-data-index', templateUrl: './index.html', styleUrl: './index.scss', standalone: false })
@@ -76,8 +74,6 @@ export class AddonModDataIndexComponent extends CoreCourseModuleMainActivityComp
   override ngOnInit(): void {
     super.ngOnInit();
     this.selectedGroup = this.group ?? 0;
-    const isRated = (data: RatedItem): boolean => data.component === 'mod_data' && data.ratingArea === 'entry'
-      && data.contextLevel === 'module' && data.instanceId === this.module.id;
     this.observers = [
       CoreEvents.on(ADDON_MOD_DATA_ENTRY_CHANGED, ({ dataId }) => {
         if (dataId !== this.database?.id) return;
@@ -85,12 +81,7 @@ export class AddonModDataIndexComponent extends CoreCourseModuleMainActivityComp
         this.checkCompletion();
         void this.loadContent(true);
       }, this.siteId),
-      CoreEvents.on(CORE_RATING_SAVED, (data) => {
-        if (isRated(data)) this.hasOfflineRatings = true;
-      }, this.siteId),
-      CoreEvents.on(CORE_RATING_SYNCED, (data) => {
-        if (isRated(data)) this.hasOfflineRatings = false;
-      }, this.siteId),
+      ...watchWaitingRatings('mod_data', 'entry', () => ({ cmId: this.module.id }), (doThey) => this.hasOfflineRatings = doThey, this.siteId),
     ];
     void this.loadContent(false, true);
   }
@@ -173,8 +164,8 @@ export class AddonModDataIndexComponent extends CoreCourseModuleMainActivityComp
     this.hasComments = !!database.comments;
     this.description = database.intro || this.description;
     this.dataRetrieved.emit(database);
-    await AddonModDataSync.showSyncWarnings(database.id);
     if (sync) await this.syncActivity(showErrors);
+    await AddonModDataSync.showSyncWarnings(database.id);
 
     const groupInfo = await getGroupInfo(cmId);
     this.selectedGroup = CoreGroups.validateGroupId(this.selectedGroup, groupInfo);

@@ -1,6 +1,6 @@
 import { Injectable, type Type } from '@angular/core';
 import type { CoreFileEntry } from '@/core/services/file-helper';
-import { CoreTextUtils } from '@/core/services/text-utils';
+import { CoreTextFormat, CoreTextUtils } from '@/core/services/text-utils';
 import type { CoreWSExternalFile } from '@/core/services/ws/types';
 import { makeSingletonProxy } from '@/core/singletons';
 import { mustSupplyValue } from '../../classes/base-field-handler';
@@ -9,9 +9,6 @@ import type {
   AddonModDataEditItem, AddonModDataEntryContent, AddonModDataFieldEditData, AddonModDataFieldRecord, AddonModDataFormValues,
 } from '../../types';
 import { AddonModDataFieldTextHandlerService } from '../text/handler';
-
-/** The format of what people write here: HTML. */
-const HTML_FORMAT = 1;
 
 /** Formatted text, which may show files of its entry. */
 @Injectable({ providedIn: 'root' })
@@ -31,7 +28,7 @@ export class AddonModDataFieldTextareaHandlerService extends AddonModDataFieldTe
     const text = CoreTextUtils.restorePluginfileUrls(String(inputData[controlName(field)] ?? ''), files as CoreWSExternalFile[]);
     return [
       { fieldid, value: CoreTextUtils.htmlIsBlank(text) ? '' : CoreTextUtils.formatHtmlLines(text) },
-      { fieldid, subfield: 'content1', value: HTML_FORMAT },
+      { fieldid, subfield: 'content1', value: CoreTextFormat.FORMAT_HTML },
       { fieldid, subfield: 'itemid', files },
     ];
   }

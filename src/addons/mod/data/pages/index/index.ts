@@ -1,10 +1,10 @@
 import { Component, type OnInit } from '@angular/core';
-import { CoreCourseModuleMainActivityPage } from '@/core/features/course/classes/main-activity-page';
+import { activityPageTemplate, CoreCourseModuleMainActivityPage } from '@/core/features/course/classes/main-activity-page';
 import { CoreNavigator } from '@/core/services/navigator';
 import type { AddonModDataIndexComponent } from '../../components/index/index';
 
 /** The page of a database. */
-@Component({ selector: 'page-addon-mod-data-index', templateUrl: './index.html', standalone: false })
+@Component({ selector: 'page-addon-mod-data-index', template: activityPageTemplate('addon-mod-data-index', '[group]="group"'), standalone: false })
 export class AddonModDataIndexPage extends CoreCourseModuleMainActivityPage<AddonModDataIndexComponent> implements OnInit {
   /** The group to begin with. */
   group = 0;

@@ -162,7 +162,7 @@ export class AddonModDataWrites {
   private async deleteArrivedEntry(stored: AddonModDataOfflineAction, siteId: string): Promise<void> {
     const [{ findArrived }, { AddonModData }] = await Promise.all([import('../../classes/has-arrived'), import('../data')]);
     const database = await AddonModData.getDatabaseById(stored.courseid, stored.dataid, { siteId });
-    const id = (await findArrived(database, [stored], siteId)).get(stored.entryid);
-    if (id) await this.deleteEntryOnline(id, siteId);
+    const arrived = (await findArrived(database, [stored], siteId)).get(stored.entryid);
+    if (arrived) await this.deleteEntryOnline(arrived.id, siteId);
   }
 }

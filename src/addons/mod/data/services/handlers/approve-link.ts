@@ -1,10 +1,12 @@
 import { Injectable } from '@angular/core';
 import { CoreContentLinksHandlerBase } from '@/core/features/contentlinks/classes/base-handler';
 import type { CoreContentLinksParams, CoreLinkHandlerAction } from '@/core/features/contentlinks/types';
-import { makeSingletonProxy } from '@/core/singletons';
+import { CoreDomUtils } from '@/core/services/dom-utils';
+import { CoreUtils } from '@/core/services/utils';
+import { makeSingletonProxy, Translate } from '@/core/singletons';
 import { ADDON_MOD_DATA_FEATURE_NAME } from '../../constants';
 
-/** Follows links that approve an entry, or take that back. */
+/** Follows links that approve an entry, or take that back, if the user agrees: anybody can write one for a teacher to tap. */
 @Injectable({ providedIn: 'root' })
 export class AddonModDataApproveLinkHandlerService extends CoreContentLinksHandlerBase {
   override name = 'AddonModDataApproveLinkHandler';
@@ -18,6 +20,9 @@ export class AddonModDataApproveLinkHandlerService extends CoreContentLinksHandl
     return [{
       action: async (siteId) => {
         const approved = parseInt(approve ?? '', 10);
+        const label = Translate.instant(approved ? 'addon.mod_data.approve' : 'addon.mod_data.disapprove') as string;
+        if (await CoreUtils.promiseFails(CoreDomUtils.showConfirm(Translate.instant('core.areyousure') as string, label, label))) return;
+
         const { AddonModDataHelper } = await import('../data-helper');
         await AddonModDataHelper.approveOrDisapproveEntry(
           parseInt(d ?? '', 10), approved || parseInt(disapprove ?? '', 10), !!approved, courseId, siteId,

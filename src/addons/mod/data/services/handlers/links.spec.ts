@@ -1,7 +1,9 @@
 import { TestBed } from '@angular/core/testing';
 import { expect, test, vi } from 'vitest';
 import { databasesOf } from '../../../../../../demo-site/databases/databases';
+import { CoreCanceledError } from '@/core/classes/errors/canceled-error';
 import type { CoreContentLinksParams } from '@/core/features/contentlinks/types';
+import { CoreDomUtilsProvider } from '@/core/services/dom-utils';
 import { CoreNavigatorService } from '@/core/services/navigator';
 import { CoreUrlUtils } from '@/core/services/url-utils';
 import { useLoggedInSite } from '@/testing/demo-site';
@@ -44,9 +46,14 @@ test.each<[string, string, object]>([
   expect(navigate.mock.calls).toEqual([[path, { siteId: site.getId(), params: { title: 'Recipes for the class', ...params } }]]);
 });
 
-test('a link can take an approval back', async () => {
+test('a link takes an approval back only if the user agrees', async () => {
   const { demoSite, site } = await useLoggedInSite('teacher', { schemas: [AddonModDataOfflineDbSchema] });
   const entry = databasesOf(demoSite).entries.find(({ dataid, approved }) => dataid === DATABASE && approved)!;
-  await AddonModDataApproveLinkHandler.getActions([], '', { d: String(DATABASE), disapprove: String(entry.id) })[0].action(site.getId());
+  const [{ action }] = AddonModDataApproveLinkHandler.getActions([], '', { d: String(DATABASE), disapprove: String(entry.id) });
+  const confirm = vi.spyOn(TestBed.inject(CoreDomUtilsProvider), 'showConfirm').mockRejectedValueOnce(new CoreCanceledError(''));
+  await action(site.getId());
+  expect(entry.approved).toBe(true);
+  confirm.mockResolvedValueOnce(undefined as never);
+  await action(site.getId());
   expect(entry.approved).toBe(false);
 });

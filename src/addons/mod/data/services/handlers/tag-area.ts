@@ -1,25 +1,12 @@
-import { Injectable, type Type } from '@angular/core';
-import type { CoreTagAreaHandler } from '@/core/features/tag/services/tag-area-delegate';
-import type { CoreTagFeedItem } from '@/core/features/tag/types';
+import { Injectable } from '@angular/core';
+import { CoreTagFeedAreaHandler } from '@/core/features/tag/classes/feed-area-handler';
 import { makeSingletonProxy } from '@/core/singletons';
 
 /** Shows the entries that carry a tag. */
 @Injectable({ providedIn: 'root' })
-export class AddonModDataTagAreaHandlerService implements CoreTagAreaHandler {
+export class AddonModDataTagAreaHandlerService extends CoreTagFeedAreaHandler {
   name = 'AddonModDataTagAreaHandler';
   type = 'mod_data/data_records';
-
-  async isEnabled(): Promise<boolean> {
-    return true;
-  }
-
-  async parseContent(content: string): Promise<CoreTagFeedItem[]> {
-    return (await import('@/core/features/tag/services/tag-helper')).CoreTagHelper.parseFeedContent(content);
-  }
-
-  async getComponent(): Promise<Type<unknown>> {
-    return (await import('@/core/features/tag/components/components.module')).CoreTagFeedComponent;
-  }
 }
 
 export const AddonModDataTagAreaHandler = makeSingletonProxy(AddonModDataTagAreaHandlerService);

@@ -40,8 +40,9 @@ export class AddonModFeedbackIndexComponent extends CoreCourseModuleMainActivity
   tabsReady = false;
   tabsLoaded = { overview: false, analysis: false };
   firstSelectedTab?: number;
-  completedCount = 0;
-  itemsCount = 0;
+  /** These two are not there before the site has told them. */
+  completedCount?: number;
+  itemsCount?: number;
   items: AddonModFeedbackAnalysisItem[] = [];
   /** Why the answers of the group are not shown. */
   groupWarning?: string;
@@ -82,7 +83,7 @@ export class AddonModFeedbackIndexComponent extends CoreCourseModuleMainActivity
   }
 
   openAttempts(): void {
-    if (this.access?.canviewreports && this.completedCount > 0) void this.openSubpage('attempts', { group: this.group });
+    if (this.access?.canviewreports && this.completedCount) void this.openSubpage('attempts', { group: this.group });
   }
 
   openNonRespondents(): void {
@@ -113,8 +114,8 @@ export class AddonModFeedbackIndexComponent extends CoreCourseModuleMainActivity
       this.feedback = await AddonModFeedback.getFeedback(courseId, module.id);
       this.description = this.feedback.intro;
       this.dataRetrieved.emit(this.feedback);
-      await AddonModFeedbackSync.showSyncWarnings(this.feedback.id);
       if (sync && await this.syncActivity(showErrors)) this.checkCompletion();
+      await AddonModFeedbackSync.showSyncWarnings(this.feedback.id);
 
       this.access = await AddonModFeedback.getFeedbackAccessInformation(this.feedback.id, { cmId: module.id });
       const { canviewanalysis, canviewreports, isempty } = this.access;

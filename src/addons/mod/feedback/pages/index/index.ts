@@ -1,11 +1,15 @@
 import { Component, type OnInit } from '@angular/core';
-import { CoreCourseModuleMainActivityPage } from '@/core/features/course/classes/main-activity-page';
+import { activityPageTemplate, CoreCourseModuleMainActivityPage } from '@/core/features/course/classes/main-activity-page';
 import { CoreNavigator } from '@/core/services/navigator';
 import type { AddonModFeedbackIndexComponent } from '../../components/index/index';
 import type { AddonModFeedbackTab } from '../../constants';
 
 /** The page of a feedback. */
-@Component({ selector: 'page-addon-mod-feedback-index', templateUrl: './index.html', standalone: false })
+@Component({
+  selector: 'page-addon-mod-feedback-index',
+  template: activityPageTemplate('addon-mod-feedback-index', '[group]="selectedGroup" [tab]="selectedTab"'),
+  standalone: false,
+})
 export class AddonModFeedbackIndexPage extends CoreCourseModuleMainActivityPage<AddonModFeedbackIndexComponent> implements OnInit {
   selectedTab?: AddonModFeedbackTab;
   selectedGroup = 0;

@@ -1,8 +1,7 @@
 import { Component, Input, type OnInit } from '@angular/core';
-import { CoreUtils } from '@/core/services/utils';
 import { PopoverController } from '@/core/singletons';
 import { type AddonModForumDiscussionSwitch, changeDiscussion } from '../../classes/discussion-changes';
-import { AddonModForum } from '../../services/forum';
+import { canPinDiscussions } from '../../classes/discussion-loader';
 import type { AddonModForumDiscussionItem } from '../../types';
 
 /** What the menu has changed. */
@@ -23,8 +22,7 @@ export class AddonModForumDiscussionOptionsMenuComponent implements OnInit {
   canPin = false;
 
   async ngOnInit(): Promise<void> {
-    if (!AddonModForum.isSetPinStateAvailableForSite()) return;
-    this.canPin = !!(await CoreUtils.ignoreErrors(AddonModForum.canAddDiscussionToAll(this.forumId, { cmId: this.cmId })))?.canpindiscussions;
+    this.canPin = await canPinDiscussions(this.forumId, this.cmId);
   }
 
   setLockState(locked: boolean): Promise<void> {

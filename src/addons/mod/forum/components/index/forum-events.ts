@@ -1,4 +1,4 @@
-import { CORE_RATING_SAVED, CORE_RATING_SYNCED } from '@/core/features/rating/constants';
+import { watchWaitingRatings } from '@/core/features/rating/classes/watch-waiting-ratings';
 import { CoreUtils } from '@/core/services/utils';
 import { type CoreEventObserver, CoreEvents } from '@/core/singletons/events';
 import {
@@ -16,13 +16,9 @@ interface Listener {
   forum(): AddonModForumRecord | undefined;
 }
 
-interface RatedItem { component: string; ratingArea: string; contextLevel: string; instanceId: number }
-
 /** Tells the list of a forum what happens elsewhere in the app. */
 export function listenToForum({ siteId, component, cmId, forum }: Listener): CoreEventObserver[] {
   const isMeant = (data: { forumId: number; cmId: number }): boolean => data.forumId === forum()?.id || data.cmId === cmId;
-  const isRated = (data: RatedItem): boolean =>
-    data.component === 'mod_forum' && data.ratingArea === 'post' && data.contextLevel === 'module' && data.instanceId === cmId;
 
   return [
     CoreEvents.on(ADDON_MOD_FORUM_MANUAL_SYNCED, (data) => component.syncedElsewhere(data), siteId),
@@ -43,11 +39,6 @@ export function listenToForum({ siteId, component, cmId, forum }: Listener): Cor
       if (deleted && !post?.parentid) await component.discussionDeleted(discussionId);
       else if (deleted || changed) await component.refreshList();
     }, siteId),
-    CoreEvents.on(CORE_RATING_SAVED, (data) => {
-      if (isRated(data)) void component.ratingsChanged(true);
-    }, siteId),
-    CoreEvents.on(CORE_RATING_SYNCED, (data) => {
-      if (isRated(data)) void component.ratingsChanged(false);
-    }, siteId),
+    ...watchWaitingRatings('mod_forum', 'post', () => ({ cmId }), (doThey) => void component.ratingsChanged(doThey), siteId),
   ];
 }

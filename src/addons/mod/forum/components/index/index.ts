@@ -133,14 +133,9 @@ export class AddonModForumIndexComponent extends CoreCourseModuleMainActivityCom
 
   async groupChanged(groupId: number): Promise<void> {
     this.source.groupId = groupId;
-    const modal = await CoreDomUtils.showModalLoading();
-    try {
-      await Promise.all([this.source.loadSelectedGroupData(), this.discussions.reload()]);
-    } catch (error) {
-      void CoreDomUtils.showErrorModalDefault(error, 'core.errorloadingcontent', true);
-    } finally {
-      void modal.dismiss();
-    }
+    await CoreDomUtils.showOperationModals('core.loading', true, () => Promise.all([
+      this.source.loadSelectedGroupData(), this.discussions.reload(),
+    ]), 'core.errorloadingcontent');
   }
 
   async showOptionsMenu(event: Event, discussion: AddonModForumDiscussionItem): Promise<void> {
@@ -253,11 +248,11 @@ export class AddonModForumIndexComponent extends CoreCourseModuleMainActivityCom
     this.addDiscussionText = Translate.instant(ADD_TEXTS[forum.type] ?? 'addon.mod_forum.addanewdiscussion') as string;
     this.dataRetrieved.emit(forum);
 
-    await AddonModForumSync.showSyncWarnings(AddonModForumSync.getForumSyncId(forum.id));
     if (sync && await this.syncActivity(showErrors)) {
       const data = { forumId: forum.id, userId: CoreSites.getCurrentSiteUserId(), source: 'index' };
       CoreEvents.trigger(ADDON_MOD_FORUM_MANUAL_SYNCED, data, this.siteId);
     }
+    await AddonModForumSync.showSyncWarnings(AddonModForumSync.getForumSyncId(forum.id));
     const [access] = await Promise.all([
       AddonModForum.getAccessInformation(forum.id, { cmId: this.module.id }), this.source.loadGroupInfo(forum.id),
     ]);

@@ -1,20 +1,22 @@
 import { Component, ElementRef, EventEmitter, Input, type OnChanges, type OnInit, Output, type SimpleChanges, ViewChild } from '@angular/core';
 import { FormControl } from '@angular/forms';
+import { beginSending, getSent, joinSent, type Sent } from '@/core/classes/arrived';
 import { CoreError } from '@/core/classes/errors/error';
 import { CoreDomUtils } from '@/core/services/dom-utils';
+import { CoreNetwork } from '@/core/services/network';
 import { CoreSites } from '@/core/services/sites';
 import { CoreTextUtils } from '@/core/services/text-utils';
 import { CoreUtils } from '@/core/services/utils';
 import { Translate } from '@/core/singletons';
 import { CoreForms } from '@/core/singletons/forms';
-import { findArrivedReplies } from '../../classes/has-arrived';
+import { bringUpToDate, findArrivedReplies, toVersion } from '../../classes/has-arrived';
 import type { AddonModForumPostFormState } from '../../classes/post-form-data';
 import { AddonModForum } from '../../services/forum';
 import { AddonModForumHelper } from '../../services/forum-helper';
 import { AddonModForumOffline } from '../../services/forum-offline';
 import { AddonModForumSync } from '../../services/forum-sync';
 import type {
-  AddonModForumAccessRecord, AddonModForumPostFormData, AddonModForumPostItem, AddonModForumPostOptions, AddonModForumRecord,
+  AddonModForumAccessRecord, AddonModForumPostFormData, AddonModForumPostItem, AddonModForumPostOptions, AddonModForumPostVersion, AddonModForumRecord,
 } from '../../types';
 
 /** The form for an answer to a post, or for other words in its place. */
@@ -39,8 +41,8 @@ export class AddonModForumPostFormComponent implements OnInit, OnChanges {
 
   @ViewChild('formElement') private formElement?: ElementRef<HTMLFormElement>;
   private isSending = false;
-  /** When a reply with files was sent and no answer came, in milliseconds: it may be there when the user tries again. */
-  private triedAt = 0;
+  /** What was sent of a reply without an answer: it may be there when the user tries again, and may have changed it until then. */
+  private sent?: Sent<AddonModForumPostVersion>;
 
   get data(): AddonModForumPostFormData {
     return this.form.data;
@@ -83,6 +85,7 @@ export class AddonModForumPostFormComponent implements OnInit, OnChanges {
       if (isSent && !isEditOnline && this.forum.id) await CoreUtils.ignoreErrors(AddonModForumSync.deleteReply(this.forum.id, replyingTo, siteId));
 
       CoreForms.triggerFormSubmittedEvent(formElement?.nativeElement, isSent, siteId);
+      this.sent = undefined;
       form.set();
       form.unblock();
       this.onPostChange.emit();
@@ -117,27 +120,38 @@ export class AddonModForumPostFormComponent implements OnInit, OnChanges {
   private async reply(message: string): Promise<boolean> {
     const { data: { subject, files, replyingTo, isprivatereply }, discussionId, courseId, forum: { id: forumId = 0, name = '' } } = this;
     const siteId = CoreSites.getCurrentSiteId();
-    const triedAt = this.triedAt || Math.max(-this.post.id, 0); // what waits on the device may have been sent, too
-    const hasArrived = async (): Promise<boolean> => {
-      const sent = { postid: replyingTo, userid: CoreSites.getCurrentSiteUserId(), subject, message, files, timecreated: triedAt };
-      return !!triedAt && (await findArrivedReplies(discussionId, [sent], siteId)).length > 0;
-    };
+    const waitsSince = Math.max(-this.post.id, 0);
+    if (waitsSince) this.sent ??= await this.getSentBefore(siteId);
+    const written = { postid: replyingTo, userid: CoreSites.getCurrentSiteUserId(), subject, message, files, timecreated: waitsSince, sent: this.sent };
     const options: AddonModForumPostOptions = { private: isprivatereply };
+    if (CoreNetwork.isOnline()) {
+      this.sent = joinSent(this.sent, await beginSending(toVersion(written), siteId));
+      await AddonModForumOffline.noteSentReply(replyingTo, this.sent, siteId); // who leaves before the site has answered leaves what has waited
+    }
     try {
-      if (await hasArrived()) return true;
+      const arrived = written.sent || waitsSince ? (await findArrivedReplies(discussionId, [written], siteId)).get(replyingTo) : undefined;
+      if (arrived) {
+        await bringUpToDate(arrived, forumId, written, siteId);
+        return true;
+      }
       if (files.length) options.attachmentsid = await AddonModForumHelper.uploadOrStoreReplyFiles(forumId, replyingTo, files, false, siteId);
     } catch (error) {
       if (!forumId || CoreUtils.isWebServiceError(error)) throw error;
       if (files.length) options.attachmentsid = await AddonModForumHelper.uploadOrStoreReplyFiles(forumId, replyingTo, files, true, siteId);
       await AddonModForumOffline.replyPost(replyingTo, discussionId, forumId, name, courseId, subject, message, options, siteId);
+      if (this.sent) await AddonModForumOffline.noteSentReply(replyingTo, this.sent, siteId);
       return false;
     }
     return AddonModForum.replyPost(
       replyingTo, discussionId, forumId, name, courseId, subject, message, options, siteId, !files.length,
-    ).catch((error: unknown) => {
-      if (!CoreUtils.isWebServiceError(error)) this.triedAt ||= Date.now();
-      throw error;
-    });
+    );
+  }
+
+  /** What was sent of the reply that waits on the device. */
+  private async getSentBefore(siteId: string): Promise<Sent<AddonModForumPostVersion> | undefined> {
+    const waiting = await AddonModForumOffline.getDiscussionReplies(this.discussionId, siteId);
+    const reply = waiting.find(({ postid }) => postid === this.data.replyingTo);
+    return reply && getSent(reply);
   }
 
   /** What was written here won't be offered again. */

@@ -133,18 +133,13 @@ export class AddonModForumPostComponent implements OnChanges {
     this.logEvent('delete', 'mod_forum_delete_post');
     if (await CoreUtils.promiseFails(CoreDomUtils.showDeleteConfirm('addon.mod_forum.deletesure'))) return;
 
-    const modal = await CoreDomUtils.showModalLoading('core.deleting', true);
-    try {
+    await CoreDomUtils.showOperationModals('core.deleting', true, async () => {
       const { status, warnings } = await AddonModForum.deletePost(post.id);
       if (!status) throw new CoreError(warnings?.[0]?.message ?? Translate.instant('core.unexpectederror') as string);
       const data = { forumId, discussionId, cmId, deleted: true, post };
       CoreEvents.trigger(ADDON_MOD_FORUM_CHANGE_DISCUSSION_EVENT, data, CoreSites.getCurrentSiteId());
       void CoreDomUtils.showToast('addon.mod_forum.deletedpost', true);
-    } catch (error) {
-      void CoreDomUtils.showErrorModal(error);
-    } finally {
-      void modal.dismiss();
-    }
+    });
   }
 
   async discardOfflineReply(): Promise<void> {

@@ -1,4 +1,4 @@
-import { CORE_RATING_SAVED, CORE_RATING_SYNCED } from '@/core/features/rating/constants';
+import { watchWaitingRatings } from '@/core/features/rating/classes/watch-waiting-ratings';
 import { CoreSites } from '@/core/services/sites';
 import { type CoreEventObserver, CoreEvents } from '@/core/singletons/events';
 import {
@@ -18,14 +18,10 @@ interface Reactions {
   discussionChanged(data: AddonModForumChangeDiscussionData): void;
 }
 
-interface RatedItem { component: string; ratingArea: string; contextLevel: string; instanceId: number; itemSetId: number }
-
 /** Tells the page of a discussion what happens to it elsewhere. */
 export function listenToDiscussion(shown: ShownDiscussion, { refresh, ratingsWait, discussionChanged }: Reactions): CoreEventObserver[] {
   const siteId = CoreSites.getCurrentSiteId();
   const userId = CoreSites.getCurrentSiteUserId();
-  const isRated = ({ component, ratingArea, contextLevel, instanceId, itemSetId }: RatedItem): boolean => component === 'mod_forum'
-    && ratingArea === 'post' && contextLevel === 'module' && instanceId === shown.cmId && itemSetId === shown.discussionId;
 
   return [
     CoreEvents.on(ADDON_MOD_FORUM_AUTO_SYNCED, (data) => {
@@ -34,12 +30,7 @@ export function listenToDiscussion(shown: ShownDiscussion, { refresh, ratingsWai
     CoreEvents.on(ADDON_MOD_FORUM_MANUAL_SYNCED, (data) => {
       if (data.source !== 'discussion' && data.forumId === shown.forumId && data.userId === userId) refresh();
     }, siteId),
-    CoreEvents.on(CORE_RATING_SAVED, (data) => {
-      if (isRated(data)) ratingsWait(true);
-    }, siteId),
-    CoreEvents.on(CORE_RATING_SYNCED, (data) => {
-      if (isRated(data)) ratingsWait(false);
-    }, siteId),
+    ...watchWaitingRatings('mod_forum', 'post', () => ({ cmId: shown.cmId, itemSetId: shown.discussionId }), ratingsWait, siteId),
     CoreEvents.on(ADDON_MOD_FORUM_CHANGE_DISCUSSION_EVENT, (data) => {
       if (data.discussionId === shown.discussionId && (data.forumId === shown.forumId || data.cmId === shown.cmId)) discussionChanged(data);
     }, siteId),

@@ -257,6 +257,8 @@ export class AddonModForumDiscussionPage implements OnInit, AfterViewInit, OnDes
     } catch (error) {
       if (showErrors) void CoreDomUtils.showErrorModalDefault(error, 'core.errorsync', true);
       throw new CoreError('Failed syncing discussion');
+    } finally {
+      if (forumId) void AddonModForumSync.showSyncWarnings(AddonModForumSync.getForumSyncId(forumId, userId));
     }
   }
 

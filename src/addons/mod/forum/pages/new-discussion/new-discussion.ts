@@ -1,6 +1,7 @@
 import { Component, ElementRef, inject, type OnDestroy, type OnInit, ViewChild } from '@angular/core';
 import { FormControl } from '@angular/forms';
 import { ActivatedRoute, type ActivatedRouteSnapshot } from '@angular/router';
+import { beginSending, getSent, joinSent, type Sent } from '@/core/classes/arrived';
 import { CoreRoutedItemsManagerSourcesTracker } from '@/core/classes/items-management/routed-items-manager-sources-tracker';
 import { CoreSplitViewComponent } from '@/core/components/split-view/split-view';
 import { CoreFileUploader } from '@/core/features/fileuploader/services/fileuploader';
@@ -10,6 +11,7 @@ import { CoreDomUtils } from '@/core/services/dom-utils';
 import type { CoreFileEntry } from '@/core/services/file-helper';
 import { type CoreGroup, CoreGroups } from '@/core/services/groups';
 import { CoreNavigator } from '@/core/services/navigator';
+import { CoreNetwork } from '@/core/services/network';
 import { CoreSites } from '@/core/services/sites';
 import { CoreSync } from '@/core/services/sync';
 import { CoreTextUtils } from '@/core/services/text-utils';
@@ -19,7 +21,7 @@ import { type CoreEventObserver, CoreEvents } from '@/core/singletons/events';
 import { CoreForms } from '@/core/singletons/forms';
 import { CoreTime } from '@/core/singletons/time';
 import { AddonModForumDiscussionsSource, AddonModForumDiscussionsSwipeManager } from '../../classes/discussions-source';
-import { findArrivedDiscussions } from '../../classes/has-arrived';
+import { bringUpToDate, findArrivedDiscussions, toVersion } from '../../classes/has-arrived';
 import { getPostingGroups } from '../../classes/posting-groups';
 import {
   ADDON_MOD_FORUM_ALL_GROUPS, ADDON_MOD_FORUM_ALL_PARTICIPANTS, ADDON_MOD_FORUM_AUTO_SYNCED, ADDON_MOD_FORUM_COMPONENT,
@@ -29,7 +31,7 @@ import { AddonModForum } from '../../services/forum';
 import { AddonModForumHelper } from '../../services/forum-helper';
 import { AddonModForumOffline } from '../../services/forum-offline';
 import { AddonModForumSync } from '../../services/forum-sync';
-import type { AddonModForumAccessRecord, AddonModForumOriginalData, AddonModForumRecord } from '../../types';
+import type { AddonModForumAccessRecord, AddonModForumOriginalData, AddonModForumPostVersion, AddonModForumRecord } from '../../types';
 
 const emptyDiscussion = () => ({
   subject: '', message: null as string | null, postToAllGroups: false, groupId: 0, subscribe: true, pin: false, files: [] as CoreFileEntry[],
@@ -71,8 +73,8 @@ export class AddonModForumNewDiscussionPage implements OnInit, OnDestroy, CanLea
   private forceLeave = false;
   private isDestroyed = false;
   private isSending = false;
-  /** When a discussion with files was sent and no answer came, in milliseconds: it may be there when the user tries again. */
-  private triedAt = 0;
+  /** What was sent without an answer: it may be there when the user tries again, and may have changed it until then. */
+  private sent?: Sent<AddonModForumPostVersion>;
   private readonly route = inject(ActivatedRoute);
   private readonly splitView = inject(CoreSplitViewComponent, { optional: true });
   private readonly logView = CoreTime.once(() => CoreAnalytics.logEvent({
@@ -168,28 +170,36 @@ export class AddonModForumNewDiscussionPage implements OnInit, OnDestroy, CanLea
 
     this.isSending = true;
     const modal = await CoreDomUtils.showModalLoading('core.sending', true);
-    const timeCreated = this.timeCreated || this.triedAt || Date.now(); // the sync looks for what has come since
+    const siteId = CoreSites.getCurrentSiteId();
+    const timeCreated = this.timeCreated || Date.now();
     const options = { discussionsubscribe: subscribe, ...pin && { discussionpinned: true } };
     const groupIds = postToAllGroups ? this.groupIds : [groupId];
     const html = CoreTextUtils.formatHtmlLines(message);
+    const written = { userid: CoreSites.getCurrentSiteUserId(), subject, message: html, files, timecreated: timeCreated, sent: this.sent };
     try {
-      const triedAt = this.triedAt || this.timeCreated; // what waits on the device may have been sent, too
-      const written = { userid: CoreSites.getCurrentSiteUserId(), subject, message: html, files, timecreated: triedAt };
-      const arrived = triedAt
-        ? await findArrivedDiscussions(forumId, postToAllGroups ? 0 : groupId, written, CoreSites.getCurrentSiteId()).catch(() => []) // it can still be kept
+      if (CoreNetwork.isOnline()) {
+        this.sent = joinSent(this.sent, await beginSending(toVersion(written), siteId));
+        await AddonModForumOffline.noteSentDiscussion(forumId, timeCreated, this.sent, siteId); // who leaves before the site has answered leaves what has waited
+      }
+      const found = written.sent || this.timeCreated // what waits on the device may have been sent, too
+        ? await findArrivedDiscussions(forumId, postToAllGroups ? 0 : groupId, written, siteId).catch(() => []) // it can still be kept
         : [];
-      const ids = arrived.length ? arrived.map(({ discussion }) => discussion) : await AddonModForumHelper.addNewDiscussion(
+      // what is for a group now is not to be told to everybody
+      const arrived = found.filter((post) => groupIds.some((id) => Math.max(id, 0) === Math.max(post.groupId, 0)));
+      await Promise.all(arrived.map((post) => bringUpToDate(post, forumId, written, siteId)));
+      const ids = arrived.length ? arrived.map(({ post }) => post.discussionid) : await AddonModForumHelper.addNewDiscussion(
         forumId, forum?.name ?? '', courseId, subject, html, files, options, groupIds, timeCreated,
       );
       if (ids) {
         await CoreUtils.ignoreErrors(AddonModForumSync.deleteNewDiscussion(forumId, timeCreated));
         CoreEvents.trigger(CoreEvents.ACTIVITY_DATA_SENT, { module: 'forum' });
         if (ids.length < groupIds.length) void CoreDomUtils.showErrorModal('addon.mod_forum.errorposttoallgroups', true);
+      } else if (this.sent) {
+        await AddonModForumOffline.noteSentDiscussion(forumId, timeCreated, this.sent, siteId);
       }
       CoreForms.triggerFormSubmittedEvent(this.formElement?.nativeElement, !!ids, CoreSites.getCurrentSiteId());
       await this.returnToDiscussions(ids, timeCreated);
     } catch (error) {
-      if (!CoreUtils.isWebServiceError(error)) this.triedAt ||= Date.now();
       void CoreDomUtils.showErrorModalDefault(error, 'addon.mod_forum.cannotcreatediscussion', true);
     } finally {
       this.isSending = false;
@@ -241,14 +251,16 @@ export class AddonModForumNewDiscussionPage implements OnInit, OnDestroy, CanLea
     this.syncId = syncId;
     CoreSync.blockOperation(ADDON_MOD_FORUM_COMPONENT, syncId);
 
-    const { subject, message, groupid, options } = await AddonModForumOffline.getNewDiscussion(forumId, timeCreated);
-    const { discussionsubscribe, discussionpinned, attachmentsid: stored } = options;
+    const stored = await AddonModForumOffline.getNewDiscussion(forumId, timeCreated);
+    const { subject, message, groupid, options } = stored;
+    const { discussionsubscribe, discussionpinned, attachmentsid: attached } = options;
     const isForAll = groupid === ADDON_MOD_FORUM_ALL_GROUPS;
     const files: CoreFileEntry[] = [];
-    if (typeof stored === 'object') {
-      files.push(...stored.online);
-      if (stored.offline) files.push(...await AddonModForumHelper.getNewDiscussionStoredFiles(forumId, timeCreated));
+    if (typeof attached === 'object') {
+      files.push(...attached.online);
+      if (attached.offline) files.push(...await AddonModForumHelper.getNewDiscussionStoredFiles(forumId, timeCreated));
     }
+    this.sent = getSent(stored);
     this.hasOffline = true;
     this.newDiscussion = {
       subject, message, files, postToAllGroups: isForAll, groupId: isForAll ? groups.at(0)?.id ?? 0 : groupid,
@@ -275,7 +287,8 @@ export class AddonModForumNewDiscussionPage implements OnInit, OnDestroy, CanLea
     this.messageControl.setValue(null);
     this.originalData = { subject: '', message: null, files: [] };
     this.hasOffline = this.forceLeave = false;
-    this.timeCreated = this.triedAt = 0;
+    this.timeCreated = 0;
+    this.sent = undefined;
     this.unblockSync();
   }
 

@@ -1,4 +1,5 @@
 import { Injectable } from '@angular/core';
+import { beginSending } from '@/core/classes/arrived';
 import { CoreNetworkError } from '@/core/classes/errors/network-error';
 import { CoreCourseLogHelper } from '@/core/features/course/services/course-log-helper';
 import { CoreNetwork } from '@/core/services/network';
@@ -39,11 +40,14 @@ export class AddonModForumWrites {
     };
     if (!CoreNetwork.isOnline() && allowOffline) return storeOffline();
 
+    const sent = await beginSending({ subject, message, files: '' }, siteId); // what has files doesn't wait here
     try {
       await this.replyPostOnline(postId, subject, message, options, siteId);
     } catch (error) {
       if (!allowOffline || CoreUtils.isWebServiceError(error)) throw error;
-      return storeOffline();
+      await storeOffline();
+      await AddonModForumOffline.noteSentReply(postId, sent, siteId);
+      return false;
     }
     // it may have waited here: it goes only now that the site has it
     await CoreUtils.ignoreErrors(AddonModForumOffline.deleteReply(postId, siteId));

@@ -1,4 +1,4 @@
-import { CORE_RATING_SAVED, CORE_RATING_SYNCED } from '@/core/features/rating/constants';
+import { watchWaitingRatings } from '@/core/features/rating/classes/watch-waiting-ratings';
 import { type CoreEventObserver, CoreEvents } from '@/core/singletons/events';
 import {
   ADDON_MOD_GLOSSARY_ENTRY_ADDED, ADDON_MOD_GLOSSARY_ENTRY_DELETED, ADDON_MOD_GLOSSARY_ENTRY_UPDATED, type AddonModGlossaryEntryEventData,
@@ -14,22 +14,16 @@ interface Listener {
   ratingsChanged(): void;
 }
 
-interface RatedItem { component: string; ratingArea: string; contextLevel: string; instanceId: number }
-
 /** Tells the list of a glossary what happens elsewhere in the app. */
 export function listenToGlossary({ siteId, cmId, glossaryId, listChanged, entryUpdated, ratingsChanged }: Listener): CoreEventObserver[] {
   // some of these events don't say to which site they belong
   const whenMeant = (react: (data: AddonModGlossaryEntryEventData) => void) => (data: AddonModGlossaryEntryEventData & { siteId?: string }): void => {
     if (data.glossaryId === glossaryId() && (data.siteId ?? siteId) === siteId) react(data);
   };
-  const listenToRatings = ({ component, ratingArea, contextLevel, instanceId }: RatedItem): void => {
-    if (component === 'mod_glossary' && ratingArea === 'entry' && contextLevel === 'module' && instanceId === cmId) ratingsChanged();
-  };
   return [
     CoreEvents.on(ADDON_MOD_GLOSSARY_ENTRY_ADDED, whenMeant(() => listChanged(true))),
     CoreEvents.on(ADDON_MOD_GLOSSARY_ENTRY_UPDATED, whenMeant(entryUpdated)),
     CoreEvents.on(ADDON_MOD_GLOSSARY_ENTRY_DELETED, whenMeant(() => listChanged(false))),
-    CoreEvents.on(CORE_RATING_SAVED, listenToRatings, siteId),
-    CoreEvents.on(CORE_RATING_SYNCED, listenToRatings, siteId),
+    ...watchWaitingRatings('mod_glossary', 'entry', () => ({ cmId }), ratingsChanged, siteId),
   ];
 }

@@ -47,7 +47,6 @@ export class AddonModGlossaryIndexComponent extends CoreCourseModuleMainActivity
   @ViewChild(CoreSplitViewComponent) private splitView?: CoreSplitViewComponent;
   private readonly route = inject(ActivatedRoute);
   private hasOfflineRatings = false;
-  private isSyncing = false;
   /** Tells the list that was chosen last from those before. */
   private listLoads = 0;
   /** What to go back to after a search; nothing when that is out of date. */
@@ -149,8 +148,8 @@ export class AddonModGlossaryIndexComponent extends CoreCourseModuleMainActivity
       this.dataRetrieved.emit(glossary);
       if (!source.fetchMode) source.switchMode(getOfferedLists(glossary.browsemodes).at(0)?.key ?? '');
 
-      await AddonModGlossarySync.showSyncWarnings(AddonModGlossarySync.getGlossarySyncId(glossary.id));
       const isSynced = sync && await this.syncActivity(showErrors);
+      await AddonModGlossarySync.showSyncWarnings(AddonModGlossarySync.getGlossarySyncId(glossary.id));
       this.listBeforeSearch = undefined;
       await Promise.all([refresh || isSynced ? this.entries.reload() : this.entries.load(), this.checkOfflineRatings()]);
       this.isListOutdated = false;
@@ -165,12 +164,7 @@ export class AddonModGlossaryIndexComponent extends CoreCourseModuleMainActivity
   }
 
   protected override async sync(): Promise<CoreCourseModuleSyncResult> {
-    this.isSyncing = true;
-    try {
-      return await AddonModGlossaryPrefetchHandler.sync(this.module, this.courseId);
-    } finally {
-      this.isSyncing = false;
-    }
+    return AddonModGlossaryPrefetchHandler.sync(this.module, this.courseId);
   }
 
   protected override isRefreshSyncNeeded({ glossaryId, userId }: AddonModGlossarySyncedData): boolean {

@@ -136,17 +136,12 @@ export class AddonModGlossaryEntryPage implements OnInit, OnDestroy {
     const confirmation = CoreDomUtils.showConfirm(Translate.instant('addon.mod_glossary.areyousuredelete') as string);
     if (await CoreUtils.promiseFails(confirmation) || !glossary) return;
 
-    const modal = await CoreDomUtils.showModalLoading();
-    try {
+    await CoreDomUtils.showOperationModals('core.loading', true, async () => {
       if (onlineEntry) await this.deleteFromSite(glossary.id, onlineEntry.id);
       else if (offlineEntry) await this.deleteFromDevice(glossary.id, offlineEntry.timecreated);
       void CoreDomUtils.showToast('addon.mod_glossary.entrydeleted', true, ToastDuration.LONG);
       await (this.splitView?.outletActivated ? this.entries?.goToList() : CoreNavigator.back());
-    } catch (error) {
-      void CoreDomUtils.showErrorModalDefault(error, 'addon.mod_glossary.errordeleting', true);
-    } finally {
-      void modal.dismiss();
-    }
+    }, 'addon.mod_glossary.errordeleting');
   }
 
   ratingUpdated(): void {

@@ -1,7 +1,7 @@
 import { Component } from '@angular/core';
-import { CoreCourseModuleMainActivityPage } from '@/core/features/course/classes/main-activity-page';
+import { CoreCourseModuleMainActivityPage, splitActivityPageTemplate } from '@/core/features/course/classes/main-activity-page';
 import { AddonModGlossaryIndexComponent } from '../../components/index/index';
 
 /** The page of a glossary. */
-@Component({ selector: 'page-addon-mod-glossary-index', templateUrl: './index.html', standalone: false })
+@Component({ selector: 'page-addon-mod-glossary-index', template: splitActivityPageTemplate('addon-mod-glossary-index'), standalone: false })
 export class AddonModGlossaryIndexPage extends CoreCourseModuleMainActivityPage<AddonModGlossaryIndexComponent> {}

@@ -1,4 +1,5 @@
 import { inject, Injectable } from '@angular/core';
+import { invalidate } from '@/core/classes/site/invalidate';
 import { CoreSites, CoreSitesReadingStrategy } from '@/core/services/sites';
 import { CoreUtils } from '@/core/services/utils';
 import type { AddonModGlossaryEntry, AddonModGlossaryRecord } from '../../types';
@@ -73,8 +74,4 @@ export class AddonModGlossaryInvalidation {
     await CoreUtils.ignoreErrors(this.invalidateGlossaryEntries(glossary));
     await CoreUtils.allPromises([this.invalidateCourseGlossaries(courseId), this.invalidateCategories(glossary.id)]);
   }
-}
-
-async function invalidate(cacheKey: string, siteId?: string): Promise<void> {
-  await (await CoreSites.getSite(siteId)).invalidateWsCacheForKey(cacheKey);
 }

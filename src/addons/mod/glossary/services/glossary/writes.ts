@@ -1,8 +1,11 @@
 import { inject, Injectable } from '@angular/core';
+import { beginSending } from '@/core/classes/arrived';
 import { CoreError } from '@/core/classes/errors/error';
+import { CoreWSError } from '@/core/classes/errors/ws-error';
 import { CoreCourseLogHelper } from '@/core/features/course/services/course-log-helper';
 import { CoreNetwork } from '@/core/services/network';
 import { CoreSites } from '@/core/services/sites';
+import { DEFAULT_TEXT_FORMAT } from '@/core/services/text-utils';
 import { CoreUtils } from '@/core/services/utils';
 import type { CoreWSExternalWarning } from '@/core/services/ws/types';
 import { Translate } from '@/core/singletons';
@@ -11,10 +14,8 @@ import {
   ADDON_MOD_GLOSSARY_COMPONENT, ADDON_MOD_GLOSSARY_ENTRY_ADDED, ADDON_MOD_GLOSSARY_ENTRY_DELETED, ADDON_MOD_GLOSSARY_ENTRY_UPDATED,
 } from '../../constants';
 import type { AddonModGlossaryAddOptions, AddonModGlossaryAttachments, AddonModGlossaryEntryOptions } from '../../types';
-import { AddonModGlossaryOffline } from '../glossary-offline';
+import { AddonModGlossaryOffline, toVersion } from '../glossary-offline';
 import { AddonModGlossaryReads } from './reads';
-
-const HTML_FORMAT = 1;
 
 /** What the site is told about glossaries. */
 @Injectable({ providedIn: 'root' })
@@ -38,12 +39,15 @@ export class AddonModGlossaryWrites {
     };
     if (!CoreNetwork.isOnline() && allowOffline) return storeOffline();
 
+    const sent = await beginSending(toVersion({ concept, definition, options: entryOptions }), siteId);
     try {
       const draftId = typeof attachments === 'number' ? attachments : undefined;
       return await this.addEntryOnline(glossaryId, concept, definition, entryOptions, draftId, siteId);
     } catch (error) {
       if (!allowOffline || CoreUtils.isWebServiceError(error)) throw error;
-      return storeOffline();
+      await storeOffline();
+      await AddonModGlossaryOffline.noteSent(glossaryId, timeCreated, sent, siteId);
+      return false;
     }
   }
 
@@ -53,7 +57,7 @@ export class AddonModGlossaryWrites {
   ): Promise<number> {
     const site = await CoreSites.getSite(siteId);
     const { entryid: entryId } = await site.write<{ entryid: number }>('mod_glossary_add_entry', {
-      glossaryid: glossaryId, concept, definition, definitionformat: HTML_FORMAT, options: toWSOptions(options, draftId),
+      glossaryid: glossaryId, concept, definition, definitionformat: DEFAULT_TEXT_FORMAT, options: toWSOptions(options, draftId),
     }, { membersExpected: ['entryid'] });
     CoreEvents.trigger(ADDON_MOD_GLOSSARY_ENTRY_ADDED, { glossaryId, entryId }, site.getId());
     return entryId;
@@ -65,9 +69,9 @@ export class AddonModGlossaryWrites {
   ): Promise<void> {
     const site = await CoreSites.getSite(siteId);
     const { result, warnings } = await site.write<{ result: boolean; warnings?: CoreWSExternalWarning[] }>('mod_glossary_update_entry', {
-      entryid: entryId, concept, definition, definitionformat: HTML_FORMAT, options: toWSOptions(options, draftId),
+      entryid: entryId, concept, definition, definitionformat: DEFAULT_TEXT_FORMAT, options: toWSOptions(options, draftId),
     }, { membersExpected: ['result'] });
-    if (!result) throw new CoreError(warnings?.at(0)?.message ?? 'Error updating entry');
+    if (!result) throw new CoreWSError(warnings?.at(0) ?? { errorcode: 'notupdated', message: 'Error updating entry' });
     CoreEvents.trigger(ADDON_MOD_GLOSSARY_ENTRY_UPDATED, { glossaryId, entryId }, site.getId());
   }
 

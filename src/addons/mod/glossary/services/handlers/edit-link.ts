@@ -22,16 +22,11 @@ export class AddonModGlossaryEditLinkHandlerService extends CoreContentLinksHand
   override getActions(_siteIds: string[], _url: string, { cmid, id }: Partial<CoreContentLinksParams>): CoreLinkHandlerAction[] {
     return [{
       action: async (siteId) => {
-        const modal = await CoreDomUtils.showModalLoading();
-        try {
+        await CoreDomUtils.showOperationModals('core.loading', true, async () => {
           const module = await CoreCourse.getModuleBasicInfo(Number(cmid), { siteId, readingStrategy: CoreSitesReadingStrategy.PREFER_CACHE });
           const entry = Number(id) ? `${Number(id)}/edit` : 'new';
           await CoreNavigator.navigateToSitePath(`${ADDON_MOD_GLOSSARY_PAGE_NAME}/${module.course}/${module.id}/entry/${entry}`, { siteId });
-        } catch (error) {
-          void CoreDomUtils.showErrorModalDefault(error, 'addon.mod_glossary.errorloadingglossary', true);
-        } finally {
-          void modal.dismiss();
-        }
+        }, 'addon.mod_glossary.errorloadingglossary');
       },
     }];
   }

@@ -23,20 +23,15 @@ export class AddonModGlossaryEntryLinkHandlerService extends CoreContentLinksHan
   override getActions(_siteIds: string[], _url: string, params: Partial<CoreContentLinksParams>): CoreLinkHandlerAction[] {
     return [{
       action: async (siteId) => {
-        const modal = await CoreDomUtils.showModalLoading();
         const options = { siteId, readingStrategy: CoreSitesReadingStrategy.PREFER_CACHE };
-        try {
+        await CoreDomUtils.showOperationModals('core.loading', true, async () => {
           const { AddonModGlossary } = await import('../glossary');
           const { entry } = await AddonModGlossary.getEntry(getEntryId(params), options);
           const module = await CoreCourse.getModuleBasicInfoByInstance(entry.glossaryid, 'glossary', options);
           await CoreNavigator.navigateToSitePath(`${ADDON_MOD_GLOSSARY_PAGE_NAME}/entry/${entry.id}`, {
             siteId, params: { courseId: module.course, cmId: module.id },
           });
-        } catch (error) {
-          void CoreDomUtils.showErrorModalDefault(error, 'addon.mod_glossary.errorloadingentry', true);
-        } finally {
-          void modal.dismiss();
-        }
+        }, 'addon.mod_glossary.errorloadingentry');
       },
     }];
   }

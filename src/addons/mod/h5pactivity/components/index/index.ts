@@ -100,8 +100,8 @@ export class AddonModH5PActivityIndexComponent extends AddonModH5PActivityTracki
     this.dataRetrieved.emit(activity);
     this.description = activity.intro;
     this.displayOptions = CoreH5PHelper.decodeDisplayOptions(activity.displayoptions);
-    await AddonModH5PActivitySync.showSyncWarnings(activity.context, siteId);
     if (sync) await this.syncActivity(showErrors);
+    await AddonModH5PActivitySync.showSyncWarnings(activity.context, siteId);
 
     await Promise.all([this.checkHasOffline(), this.fetchAccessInfo(activity), this.fetchDeployedFileData(activity)]);
     await this.loadContentState(activity);

@@ -1,5 +1,5 @@
 import { Component, type OnDestroy } from '@angular/core';
-import { CoreCourseModuleMainActivityPage } from '@/core/features/course/classes/main-activity-page';
+import { activityPageTemplate, CoreCourseModuleMainActivityPage } from '@/core/features/course/classes/main-activity-page';
 import type { CanLeave } from '@/core/guards/can-leave';
 import { CoreDomUtils } from '@/core/services/dom-utils';
 import { Translate } from '@/core/singletons';
@@ -9,7 +9,11 @@ import type { AddonModH5PActivityIndexComponent } from '../../components/index/i
 const SAFE_TIME = 10_000;
 
 /** The page of an H5P activity: it asks before somebody loses what only the content knows. */
-@Component({ selector: 'page-addon-mod-h5pactivity-index', templateUrl: './index.html', standalone: false })
+@Component({
+  selector: 'page-addon-mod-h5pactivity-index',
+  template: activityPageTemplate('addon-mod-h5pactivity-index', '(onActivityFinish)="setCanleaveSafely($event)"'),
+  standalone: false,
+})
 export class AddonModH5PActivityIndexPage extends CoreCourseModuleMainActivityPage<AddonModH5PActivityIndexComponent> implements CanLeave, OnDestroy {
   canLeaveSafely = false;
   remainingTimeout?: ReturnType<typeof setTimeout>;

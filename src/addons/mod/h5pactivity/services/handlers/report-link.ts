@@ -22,18 +22,13 @@ export class AddonModH5PActivityReportLinkHandlerService extends CoreContentLink
   override getActions(_siteIds: string[], _url: string, { a, attemptid, userid }: CoreContentLinksParams): CoreLinkHandlerAction[] {
     return [{
       action: async (siteId) => {
-        const loading = await CoreDomUtils.showModalLoading();
-        try {
+        await CoreDomUtils.showOperationModals('core.loading', true, async () => {
           const instanceId = Number(a);
           const options = { siteId, readingStrategy: CoreSitesReadingStrategy.PREFER_CACHE };
           const { id, course } = await CoreCourse.getModuleBasicInfoByInstance(instanceId, 'h5pactivity', options);
           if (attemptid) this.openAttemptResults(id, Number(attemptid), course, siteId);
           else await this.openUserAttempts(id, course, instanceId, siteId, userid ? Number(userid) : undefined);
-        } catch (error) {
-          void CoreDomUtils.showErrorModalDefault(error, 'Error processing link.');
-        } finally {
-          await loading.dismiss();
-        }
+        }, 'Error processing link.');
       },
     }];
   }

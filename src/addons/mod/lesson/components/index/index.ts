@@ -167,8 +167,8 @@ export class AddonModLessonIndexComponent extends CoreCourseModuleMainActivityCo
     this.lesson = lesson;
     this.dataRetrieved.emit(lesson);
     this.description = lesson.intro;
-    await AddonModLessonSync.showSyncWarnings(lesson.id);
     if (sync) await this.syncActivity(showErrors);
+    await AddonModLessonSync.showSyncWarnings(lesson.id);
 
     const accessInfo = await AddonModLesson.getAccessInformation(lesson.id, { cmId });
     this.accessInfo = accessInfo;

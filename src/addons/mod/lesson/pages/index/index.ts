@@ -1,10 +1,14 @@
 import { Component, type OnInit } from '@angular/core';
-import { CoreCourseModuleMainActivityPage } from '@/core/features/course/classes/main-activity-page';
+import { activityPageTemplate, CoreCourseModuleMainActivityPage } from '@/core/features/course/classes/main-activity-page';
 import { CoreNavigator } from '@/core/services/navigator';
 import type { AddonModLessonIndexComponent } from '../../components/index/index';
 
 /** The page of a lesson. */
-@Component({ selector: 'page-addon-mod-lesson-index', templateUrl: './index.html', standalone: false })
+@Component({
+  selector: 'page-addon-mod-lesson-index',
+  template: activityPageTemplate('addon-mod-lesson-index', '[group]="group" [action]="action"'),
+  standalone: false,
+})
 export class AddonModLessonIndexPage extends CoreCourseModuleMainActivityPage<AddonModLessonIndexComponent> implements OnInit {
   /** The group to show in the reports. */
   group = 0;

@@ -22,8 +22,7 @@ export class AddonModLessonGradeLinkHandlerService extends CoreContentLinksModul
   /** Shows what somebody has done to those who may see it, and the lesson to everybody else. */
   override async goToReview(_url: string, { id, userid }: CoreContentLinksParams, _courseId: number | undefined, siteId: string): Promise<void> {
     const cmId = Number(id);
-    const loading = await CoreDomUtils.showModalLoading();
-    try {
+    await CoreDomUtils.showOperationModals('core.loading', true, async () => {
       const module = await CoreCourse.getModuleBasicInfo(cmId, { siteId, readingStrategy: CoreSitesReadingStrategy.PREFER_CACHE });
       const { AddonModLesson } = await import('../lesson');
       const { canviewreports } = await AddonModLesson.getAccessInformation(module.instance, { cmId: module.id, siteId });
@@ -33,11 +32,7 @@ export class AddonModLessonGradeLinkHandlerService extends CoreContentLinksModul
       } else {
         await CoreCourseHelper.navigateToModule(module.id, { courseId: module.course, sectionId: module.section, siteId });
       }
-    } catch (error) {
-      void CoreDomUtils.showErrorModalDefault(error, 'core.course.errorgetmodule', true);
-    } finally {
-      void loading.dismiss();
-    }
+    }, 'core.course.errorgetmodule');
   }
 }
 

@@ -52,14 +52,7 @@ export class AddonModLessonReportLinkHandlerService extends CoreContentLinksHand
   }
 
   private async open(navigate: () => Promise<void>): Promise<void> {
-    const loading = await CoreDomUtils.showModalLoading();
-    try {
-      await navigate();
-    } catch (error) {
-      void CoreDomUtils.showErrorModalDefault(error, 'Error processing link.');
-    } finally {
-      void loading.dismiss();
-    }
+    await CoreDomUtils.showOperationModals('core.loading', true, navigate, 'Error processing link.');
   }
 }
 

@@ -1,4 +1,4 @@
-import { CoreTextUtils } from '@/core/services/text-utils';
+import { CoreTextFormat, CoreTextUtils } from '@/core/services/text-utils';
 import { CoreUtils } from '@/core/services/utils';
 import {
   ADDON_MOD_LESSON_MULTIANSWER_DELIMITER, ADDON_MOD_LESSON_OTHER_ANSWERS, ADDON_MOD_LESSON_PLAIN_TEXT, AddonModLessonPageSubtypes as Subtypes,
@@ -139,7 +139,8 @@ function checkEssay({ answers, data }: Question): Checked {
   const [answer] = answers as (AddonModLessonPageAnswer | undefined)[];
   return {
     ...answer && { answerid: answer.id, newpageid: answer.jumpto ?? 0 },
-    isessayquestion: true, studentanswer: text, userresponse: { sent: 0, graded: 0, score: 0, answer: text, answerformat: 1, response: '' },
+    isessayquestion: true, studentanswer: text,
+    userresponse: { sent: 0, graded: 0, score: 0, answer: text, answerformat: CoreTextFormat.FORMAT_HTML, response: '' },
   };
 }
 

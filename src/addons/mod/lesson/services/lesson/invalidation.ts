@@ -1,4 +1,5 @@
 import { Injectable } from '@angular/core';
+import { invalidate } from '@/core/classes/site/invalidate';
 import { CoreSites } from '@/core/services/sites';
 import * as keys from './cache-keys';
 
@@ -77,10 +78,6 @@ export class AddonModLessonInvalidation {
     const site = await CoreSites.getSite(siteId);
     await site.invalidateWsCacheForKeyStartingWith(keys.getUserRetakeUserCacheKey(lessonId, userId || site.getUserId()));
   }
-}
-
-async function invalidate(key: string, siteId?: string): Promise<void> {
-  await (await CoreSites.getSite(siteId)).invalidateWsCacheForKey(key);
 }
 
 async function invalidateAll(commonKey: string, siteId?: string): Promise<void> {

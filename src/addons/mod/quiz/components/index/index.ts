@@ -130,7 +130,6 @@ export class AddonModQuizIndexComponent extends CoreCourseModuleMainActivityComp
     this.dataRetrieved.emit(quiz);
     this.description = quiz.intro || this.description;
     this.candidateQuiz = quiz;
-    await AddonModQuizSync.showSyncWarnings(quiz.id);
 
     if (AddonModQuiz.isQuizOffline(quiz)) {
       if (sync) await this.syncActivity(showErrors);
@@ -141,6 +140,7 @@ export class AddonModQuizIndexComponent extends CoreCourseModuleMainActivityComp
       this.autoReview = undefined;
       this.showStatusSpinner = false;
     }
+    await AddonModQuizSync.showSyncWarnings(quiz.id);
 
     const [accessInfo, types] = await Promise.all([
       AddonModQuiz.getQuizAccessInformation(quiz.id, { cmId }), AddonModQuiz.getQuizRequiredQtypes(quiz.id, { cmId }),

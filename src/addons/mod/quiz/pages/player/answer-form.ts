@@ -136,6 +136,12 @@ export class AddonModQuizAnswerForm {
     }
   }
 
+  /** The user has to leave, and the site takes no answers before that: they stay on the device. */
+  async keep(): Promise<void> {
+    await this.played?.keep(await this.getAnswers(true));
+    if (this.element) CoreForms.triggerFormSubmittedEvent(this.element, false, this.siteId);
+  }
+
   /** The user leaves without saving. */
   abandon(): void {
     CoreForms.triggerFormCancelledEvent(this.element, this.siteId);

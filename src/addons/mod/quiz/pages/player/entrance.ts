@@ -1,3 +1,6 @@
+import { CoreError } from '@/core/classes/errors/error';
+import { CoreDomUtils } from '@/core/services/dom-utils';
+import { CoreNetwork } from '@/core/services/network';
 import { CoreSitesReadingStrategy } from '@/core/services/sites';
 import { CoreSync } from '@/core/services/sync';
 import { AddonModQuizPlayedAttempt } from '../../classes/played-attempt';
@@ -62,6 +65,7 @@ export class AddonModQuizEntrance {
   }
 
   private async fetchData(quiz: AddonModQuizQuizWSData): Promise<QuizData> {
+    const warning = await this.sendKeptAnswers(quiz);
     CoreSync.blockOperation(ADDON_MOD_QUIZ_COMPONENT, quiz.id, this.operation, this.siteId);
     await AddonModQuizSync.waitForSync(quiz.id, this.siteId);
 
@@ -73,6 +77,17 @@ export class AddonModQuizEntrance {
     ]);
     const last = attempts.at(-1);
     const goesOn = !!last && !AddonModQuiz.isAttemptFinished(last.state);
+    if (warning && !goesOn) throw new CoreError(warning); // who wanted to go on has not asked for a new attempt
+    if (warning) void CoreDomUtils.showAlert(undefined, warning);
     return { accessInfo, offline, attempt: goesOn ? await AddonModQuizHelper.setAttemptCalculatedData(quiz, last) : undefined };
+  }
+
+  /**
+   * The session may have ended in the middle of an attempt that only the site can go on with. Answers what was dropped of it, in words.
+   */
+  private async sendKeptAnswers(quiz: AddonModQuizQuizWSData): Promise<string | undefined> {
+    if (AddonModQuiz.isQuizOffline(quiz) || !CoreNetwork.isOnline()) return undefined;
+    if (!await AddonModQuiz.isLastAttemptOfflineUnfinished(quiz, this.siteId)) return undefined;
+    return (await AddonModQuizSync.syncQuiz(quiz, true, this.siteId)).warnings.at(0);
   }
 }

@@ -1,6 +1,7 @@
 import { ChangeDetectorRef, Component, ElementRef, inject, type OnDestroy, type OnInit, type QueryList, ViewChild, ViewChildren } from '@angular/core';
 import { ActivatedRoute } from '@angular/router';
 import type { Subscription } from 'rxjs';
+import { CoreSilentError } from '@/core/classes/errors/silent-error';
 import { CoreWSError } from '@/core/classes/errors/ws-error';
 import type { CoreIonLoadingElement } from '@/core/classes/ion-loading';
 import type { CoreQuestionBehaviourButton } from '@/core/features/question/types';
@@ -24,6 +25,11 @@ const SCROLL_DELAY = 50;
 
 /** Id of what asks the user before something happens. */
 const QUESTION_ID = 'addon-mod_quiz-player-question';
+
+/** Whether the site takes nothing until the user has been to the page that the app is opening: to log in, or to change the password. */
+const needsLogin = (error: unknown): boolean => error instanceof CoreSilentError || CoreUtils.isExpiredTokenError(error);
+
+const isClosed = (error: unknown): boolean => error instanceof CoreWSError && error.errorcode === 'attemptalreadyclosed';
 
 /** Where a quiz is answered: one page after the other, then the summary. */
 @Component({ selector: 'page-addon-mod-quiz-player', templateUrl: './player.html', styleUrl: './player.scss', standalone: false })
@@ -56,6 +62,8 @@ export class AddonModQuizPlayerPage implements OnInit, OnDestroy, CanLeave {
   private reloadNavigation = false;
   private timeUpCalled = false;
   private forceLeave = false;
+  /** Whether the attempt was submitted without an answer of the site, which may know of it. */
+  private isEndUnheard = false;
   /** Whether the user looks at something else, such as another tab of the app. */
   private isAway = false;
 
@@ -111,8 +119,10 @@ export class AddonModQuizPlayerPage implements OnInit, OnDestroy, CanLeave {
     const loading = await this.showSending();
     try {
       await this.form.save();
-    } catch {
+    } catch (error) {
+      const isKept = needsLogin(error) && await CoreUtils.promiseWorks(this.form.keep());
       await loading?.dismiss();
+      if (isKept) return true;
       await this.ask('addon.mod_quiz.confirmleavequizonerror'); // rejects when the user stays
       this.form.abandon();
     } finally {
@@ -152,6 +162,7 @@ export class AddonModQuizPlayerPage implements OnInit, OnDestroy, CanLeave {
     const { view } = this;
     const isSummary = page === ADDON_MOD_QUIZ_NO_PAGE;
     if (!view || (!isSummary && view.played.showsSummaryOnly)) return;
+    if (this.timeUpCalled && !view.summary) return this.finishAttempt(false, true); // the answers of this page have not been sent yet
     if (page === view.played.currentPage && !view.summary && view.questions.length) {
       if (slot !== undefined) await scrollToQuestion(this.element, slot);
       return;
@@ -217,14 +228,16 @@ export class AddonModQuizPlayerPage implements OnInit, OnDestroy, CanLeave {
     await this.block(async () => {
       const loading = await CoreDomUtils.showModalLoading('core.sending', true);
       try {
-        await (timeUp ? this.form.saveAtLast() : this.form.save(userFinish));
+        await (timeUp ? this.form.saveAtLast() : this.form.save(userFinish)).catch((error: unknown) => {
+          if (!this.isEndUnheard || !isClosed(error)) throw error;
+        });
         view.played.tellFinished(this.siteId);
         if (timeUp && view.played.quiz.graceperiod) await this.showOverdue(view).catch(() => this.leave()); // the answers are safe
         else this.leave();
       } catch (error) {
+        this.isEndUnheard ||= !CoreUtils.isWebServiceError(error);
         const alert = await CoreDomUtils.showErrorModalDefault(error, 'addon.mod_quiz.errorsaveattempt', true);
-        const isClosed = error instanceof CoreWSError && error.errorcode === 'attemptalreadyclosed';
-        if (isClosed) void alert?.onWillDismiss().then(() => this.leave());
+        if (isClosed(error)) void alert?.onWillDismiss().then(() => this.leave());
       } finally {
         void loading.dismiss();
       }

@@ -81,7 +81,7 @@ export class AddonModScormIndexComponent extends CoreCourseModuleMainActivityCom
   private dataSentObserver?: CoreEventObserver;
 
   get canEnter(): boolean {
-    return !!this.scorm && (!this.scorm.lastattemptlock || this.attemptsLeft > 0);
+    return !!this.scorm && !!this.attempts && (!this.scorm.lastattemptlock || this.attemptsLeft > 0);
   }
 
   get showsAttempts(): boolean {
@@ -162,8 +162,8 @@ export class AddonModScormIndexComponent extends CoreCourseModuleMainActivityCom
     this.errorMessage = AddonModScorm.isScormUnsupported(scorm);
     if (scorm.warningMessage) return; // there is nothing else to be known
 
-    await AddonModScormSync.showSyncWarnings(scorm.id);
     if (sync) await this.syncActivity(showErrors);
+    await AddonModScormSync.showSyncWarnings(scorm.id);
     [this.syncTime, this.accessInfo] = await Promise.all([
       AddonModScormSync.getReadableSyncTime(scorm.id), AddonModScorm.getAccessInformation(scorm.id, { cmId }), this.fetchAttemptData(scorm),
     ]);

@@ -81,11 +81,11 @@ export class AddonModSurveyIndexComponent extends CoreCourseModuleMainActivityCo
     const { courseId, module } = this;
     const survey = await AddonModSurvey.getSurvey(courseId, module.id);
     this.showSurvey(survey);
-    await AddonModSurveySync.showSyncWarnings(AddonModSurveySync.getSyncId(survey.id, this.currentUserId));
     if (sync && await this.syncActivity(showErrors)) {
       this.showSurvey(await AddonModSurvey.getSurvey(courseId, module.id));
       this.checkCompletion();
     }
+    await AddonModSurveySync.showSyncWarnings(AddonModSurveySync.getSyncId(survey.id, this.currentUserId));
 
     const { id, surveydone } = this.survey!;
     this.hasOffline = !surveydone && await AddonModSurveyOffline.hasAnswers(id);

@@ -1,10 +1,18 @@
 import { Component, type OnInit } from '@angular/core';
-import { CoreCourseModuleMainActivityPage } from '@/core/features/course/classes/main-activity-page';
+import { activityPageTemplate, CoreCourseModuleMainActivityPage } from '@/core/features/course/classes/main-activity-page';
 import { CoreNavigator } from '@/core/services/navigator';
 import { AddonModWikiIndexComponent } from '../../components/index/index';
 
 /** A page of a wiki. */
-@Component({ selector: 'page-addon-mod-wiki-index', templateUrl: './index.html', standalone: false })
+@Component({
+  selector: 'page-addon-mod-wiki-index',
+  template: activityPageTemplate(
+    'addon-mod-wiki-index',
+    '[action]="action" [pageId]="pageId" [pageTitle]="pageTitle" [subwikiId]="subwikiId" [userId]="userId" [groupId]="groupId"',
+    '[collapsible]="!pageId && !pageTitle"',
+  ),
+  standalone: false,
+})
 export class AddonModWikiIndexPage extends CoreCourseModuleMainActivityPage<AddonModWikiIndexComponent> implements OnInit {
   action = 'page';
   pageId?: number;

@@ -10,14 +10,8 @@ export abstract class AddonModWikiPageLinkHandlerBase extends CoreContentLinksHa
   override getActions(_siteIds: string[], url: string, params: CoreContentLinksParams, courseId?: number): CoreLinkHandlerAction[] {
     return [{
       action: async (siteId) => {
-        const modal = await CoreDomUtils.showModalLoading();
-        try {
-          await this.open(siteId, url, params, courseId);
-        } catch (error) {
-          void CoreDomUtils.showErrorModalDefault(error, 'addon.mod_wiki.errorloadingpage', true);
-        } finally {
-          void modal.dismiss();
-        }
+        const open = (): Promise<void> => this.open(siteId, url, params, courseId);
+        await CoreDomUtils.showOperationModals('core.loading', true, open, 'addon.mod_wiki.errorloadingpage');
       },
     }];
   }

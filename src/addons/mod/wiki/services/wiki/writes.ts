@@ -1,4 +1,5 @@
 import { inject, Injectable } from '@angular/core';
+import { beginSending } from '@/core/classes/arrived';
 import { CoreError } from '@/core/classes/errors/error';
 import { CoreCourseLogHelper } from '@/core/features/course/services/course-log-helper';
 import { CoreNetwork } from '@/core/services/network';
@@ -46,12 +47,15 @@ export class AddonModWikiWrites {
     const { subwikiId, wikiId, userId, groupId, siteId = CoreSites.getCurrentSiteId() } = options;
     if (!CoreNetwork.isOnline()) return this.storeNewPage(title, content, { ...options, siteId });
 
+    const sent = await beginSending(content, siteId);
     let pageId: number;
     try {
       pageId = await this.newPageOnline(title, content, { ...options, siteId });
     } catch (error) {
       if (CoreUtils.isWebServiceError(error)) throw error;
-      return this.storeNewPage(title, content, { ...options, siteId });
+      const waitingId = await this.storeNewPage(title, content, { ...options, siteId });
+      await AddonModWikiOffline.noteSent(title, sent, siteId, subwikiId, wikiId, userId, groupId);
+      return waitingId;
     }
     // it may have waited here: it goes only now that the site has it
     await CoreUtils.ignoreErrors(AddonModWikiOffline.deleteNewPage(title, subwikiId, wikiId, userId, groupId, siteId));

@@ -149,8 +149,8 @@ export class AddonModWorkshopIndexComponent extends CoreCourseModuleMainActivity
     const workshop = this.workshop = await AddonModWorkshop.getWorkshop(courseId, module.id);
     this.description = workshop.intro;
     this.dataRetrieved.emit(workshop);
-    await AddonModWorkshopSync.showSyncWarnings(workshop.id);
     if (sync) await this.syncActivity(showErrors);
+    await AddonModWorkshopSync.showSyncWarnings(workshop.id);
 
     const [access, phases, offlineSubmissions, hasOffline] = await Promise.all([
       AddonModWorkshop.getWorkshopAccessInformation(workshop.id, options), AddonModWorkshop.getUserPlanPhases(workshop.id, options),

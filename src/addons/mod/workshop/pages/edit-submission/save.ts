@@ -1,3 +1,4 @@
+import { getSent } from '@/core/classes/arrived';
 import type { CoreFileEntry } from '@/core/services/file-helper';
 import { CoreUtils } from '@/core/services/utils';
 import { AddonModWorkshopAction as Action } from '../../constants';
@@ -5,7 +6,7 @@ import { AddonModWorkshop } from '../../services/workshop';
 import { AddonModWorkshopHelper } from '../../services/workshop-helper';
 import { AddonModWorkshopOffline } from '../../services/workshop-offline';
 import { findHandedIn } from '../../services/workshop-sync/arrived';
-import type { AddonModWorkshopSubmission, AddonModWorkshopWorkshop } from '../../types';
+import type { AddonModWorkshopSubmission, AddonModWorkshopWork, AddonModWorkshopWorkshop } from '../../types';
 
 interface Edit {
   workshop: AddonModWorkshopWorkshop;
@@ -55,7 +56,7 @@ async function add({ workshop, title, content, files, siteId }: Edit, attachment
   } catch (error) {
     if (!CoreUtils.isWebServiceError(error)) throw error;
     // the user tries again, and the first time only the site's answer got lost
-    const submission = await findHandedIn(workshop, { title, content }, files, siteId);
+    const submission = await findHandedIn(workshop, [{ title, content, files }], siteId);
     if (submission) return submission.id;
     const older = await findStoredOnSite(workshop, siteId);
     if (!older) throw error;
@@ -63,11 +64,11 @@ async function add({ workshop, title, content, files, siteId }: Edit, attachment
   }
 }
 
-/** The submission on the site, if it is what has waited on the device until now. */
+/** The submission on the site, if it is what has waited on the device until now, or what that was when it was sent. */
 async function findStoredOnSite(workshop: AddonModWorkshopWorkshop, siteId: string): Promise<AddonModWorkshopSubmission | undefined> {
   const stored = await CoreUtils.ignoreErrors(AddonModWorkshopOffline.getSubmissionAction(workshop.id, Action.ADD, siteId));
   if (!stored) return undefined;
   const { attachmentsid } = stored;
   const files = attachmentsid ? await AddonModWorkshopHelper.getSubmissionFilesFromOfflineFilesObject(attachmentsid, workshop.id, siteId) : [];
-  return findHandedIn(workshop, stored, files, siteId);
+  return findHandedIn(workshop, [{ ...stored, files }, ...getSent<AddonModWorkshopWork>(stored)?.versions ?? []], siteId);
 }

@@ -148,16 +148,11 @@ export class AddonModWorkshopSubmissionPage implements OnInit, OnDestroy, CanLea
     if (!workshop || await CoreUtils.promiseFails(CoreDomUtils.showDeleteConfirm('addon.mod_workshop.submissiondeleteconfirm'))) return;
 
     await this.saveOnce(async () => {
-      const modal = await CoreDomUtils.showModalLoading('core.deleting', true);
-      try {
+      await CoreDomUtils.showOperationModals('core.deleting', true, async () => {
         await AddonModWorkshop.deleteSubmission(workshop.id, submissionId, courseId);
         await this.tellChange();
         await this.leaveWithoutCheck();
-      } catch (error) {
-        void CoreDomUtils.showErrorModalDefault(error, 'Cannot delete submission');
-      } finally {
-        void modal.dismiss();
-      }
+      }, 'Cannot delete submission');
     });
   }
 

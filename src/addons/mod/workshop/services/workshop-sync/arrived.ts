@@ -4,7 +4,9 @@ import { CoreFile } from '@/core/services/file';
 import type { CoreFileEntry } from '@/core/services/file-helper';
 import { CoreSitesReadingStrategy } from '@/core/services/sites';
 import { CoreUtils } from '@/core/services/utils';
-import type { AddonModWorkshopAssessment, AddonModWorkshopDimension, AddonModWorkshopSubmission, AddonModWorkshopWorkshop } from '../../types';
+import type {
+  AddonModWorkshopAssessment, AddonModWorkshopDimension, AddonModWorkshopSubmission, AddonModWorkshopWork, AddonModWorkshopWorkshop,
+} from '../../types';
 import { AddonModWorkshopHelper } from '../workshop-helper';
 import type {
   AddonModWorkshopOfflineAssessment, AddonModWorkshopOfflineEvaluateAssessment, AddonModWorkshopOfflineEvaluateSubmission,
@@ -16,23 +18,21 @@ const toGrade = (grade?: string | number | null): number | undefined => grade ==
 
 const getNames = (files: CoreFileEntry[] = []): string => files.map((file) => CoreFile.getFileName(file)).sort().join('/');
 
-/** What somebody hands in. */
-type Work = Pick<AddonModWorkshopSubmission, 'title' | 'content'>;
+/** As it can be kept: a file of the device would not say its name. */
+export const describeWork = ({ title, content, files }: AddonModWorkshopWork): AddonModWorkshopWork =>
+  ({ title, content, files: files.map((file) => ({ filename: CoreFile.getFileName(file) })) });
 
-/** @param files Those that belong to the change. */
-export const isSubmissionOnSite = (
-  submission: AddonModWorkshopSubmission, { title, content }: Work, files: CoreFileEntry[],
-): boolean => (
+export const isSubmissionOnSite = (submission: AddonModWorkshopSubmission, { title, content, files }: AddonModWorkshopWork): boolean => (
   hasSameWords(submission.title, title) && hasSameWords(submission.content, content) && getNames(submission.attachmentfiles) === getNames(files)
 );
 
-/** The submission that the site has of the user, if it is this work. Nobody can hand in twice, so the site refuses it when it comes again. */
+/** The submission that the site has of the user, if it is one of these works. Nobody can hand in twice, so the site refuses what comes again. */
 export async function findHandedIn(
-  { id, coursemodule }: AddonModWorkshopWorkshop, work: Work, files: CoreFileEntry[], siteId: string,
+  { id, coursemodule }: AddonModWorkshopWorkshop, works: AddonModWorkshopWork[], siteId: string,
 ): Promise<AddonModWorkshopSubmission | undefined> {
   const options = { cmId: coursemodule, readingStrategy: CoreSitesReadingStrategy.ONLY_NETWORK, siteId };
   const own = await CoreUtils.ignoreErrors(AddonModWorkshopHelper.getUserSubmission(id, options));
-  return own && isSubmissionOnSite(own, work, files) ? own : undefined;
+  return own && works.some((work) => isSubmissionOnSite(own, work)) ? own : undefined;
 }
 
 /** @param assessment With its form. */

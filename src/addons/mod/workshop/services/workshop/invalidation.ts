@@ -1,4 +1,5 @@
 import { inject, Injectable } from '@angular/core';
+import { invalidate } from '@/core/classes/site/invalidate';
 import { CoreSites, CoreSitesReadingStrategy } from '@/core/services/sites';
 import * as keys from './cache-keys';
 import { AddonModWorkshopReads } from './reads';
@@ -66,8 +67,4 @@ export class AddonModWorkshopInvalidation {
   invalidateAssessmentFormData(workshopId: number, assessmentId: number, mode?: string, siteId?: string): Promise<void> {
     return invalidate(keys.getAssessmentFormDataCacheKey(workshopId, assessmentId, mode), siteId);
   }
-}
-
-async function invalidate(key: string, siteId?: string): Promise<void> {
-  await (await CoreSites.getSite(siteId)).invalidateWsCacheForKey(key);
 }

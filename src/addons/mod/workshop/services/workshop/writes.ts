@@ -1,4 +1,5 @@
 import { Injectable } from '@angular/core';
+import { beginSending } from '@/core/classes/arrived';
 import { CoreWSError } from '@/core/classes/errors/ws-error';
 import { CoreCourseLogHelper } from '@/core/features/course/services/course-log-helper';
 import { CoreNetwork } from '@/core/services/network';
@@ -27,10 +28,14 @@ export class AddonModWorkshopWrites {
     workshopId: number, courseId: number, title: string, content: string, attachmentsId?: number,
     siteId = CoreSites.getCurrentSiteId(), allowOffline = false,
   ): Promise<number | false> {
+    const sent = await beginSending({ title, content, files: [] }, siteId); // what has files doesn't wait here
     return sendOrStore(
       allowOffline,
       () => this.addSubmissionOnline(workshopId, title, content, attachmentsId, siteId),
-      () => AddonModWorkshopOffline.saveSubmission(workshopId, courseId, title, content, undefined, 0, Action.ADD, siteId),
+      async (wasSent) => {
+        await AddonModWorkshopOffline.saveSubmission(workshopId, courseId, title, content, undefined, 0, Action.ADD, siteId);
+        if (wasSent) await AddonModWorkshopOffline.noteSentWork(workshopId, sent, siteId);
+      },
       () => AddonModWorkshopOffline.deleteSubmissionAction(workshopId, Action.ADD, siteId),
     );
   }
@@ -147,9 +152,10 @@ export class AddonModWorkshopWrites {
 
 /** @returns What `send` answers, or false when the change was stored. */
 async function sendOrStore<T>(
-  allowOffline: boolean, send: () => Promise<T>, store: () => Promise<void>, forget: () => Promise<void>,
+  allowOffline: boolean, send: () => Promise<T>, store: (wasSent: boolean) => Promise<void>, forget: () => Promise<void>,
 ): Promise<T | false> {
-  if (!allowOffline || CoreNetwork.isOnline()) {
+  const isOnline = CoreNetwork.isOnline();
+  if (!allowOffline || isOnline) {
     try {
       const result = await send();
       await CoreUtils.ignoreErrors(forget()); // what was sent must not count as failed because an older copy stays
@@ -158,7 +164,7 @@ async function sendOrStore<T>(
       if (!allowOffline || CoreUtils.isWebServiceError(error)) throw error;
     }
   }
-  await store();
+  await store(isOnline);
   return false;
 }
 

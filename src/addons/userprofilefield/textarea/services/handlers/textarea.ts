@@ -1,6 +1,6 @@
 import { Injectable, type Type } from '@angular/core';
 import { CoreUserProfileFieldBaseHandler } from '@/core/features/user/classes/base-profilefield-handler';
-import { CoreTextUtils } from '@/core/services/text-utils';
+import { CoreTextFormat, CoreTextUtils } from '@/core/services/text-utils';
 import { makeSingletonProxy } from '@/core/singletons';
 
 @Injectable({ providedIn: 'root' })
@@ -13,7 +13,7 @@ export class AddonUserProfileFieldTextareaHandlerService extends CoreUserProfile
   }
 
   protected getSiteValue(entry: string | null): string | undefined {
-    return entry ? JSON.stringify({ text: CoreTextUtils.formatHtmlLines(entry), format: 1 }) : undefined;
+    return entry ? JSON.stringify({ text: CoreTextUtils.formatHtmlLines(entry), format: CoreTextFormat.FORMAT_HTML }) : undefined;
   }
 }
 

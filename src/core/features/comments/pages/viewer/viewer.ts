@@ -87,6 +87,7 @@ export class CoreCommentsViewerPage implements OnInit, OnDestroy {
 
     this.syncObserver = CoreEvents.on(CORE_COMMENTS_AUTO_SYNCED, ({ contextLevel, instanceId, componentName, itemId, area, warnings }) => {
       if (CoreCommentsSync.getSyncId(contextLevel, instanceId, componentName, itemId, area) !== this.getSyncId()) return;
+      this.wasRefused ||= warnings.length > 0;
       this.showWarnings(warnings);
       this.startAgain();
       void this.load(false);
@@ -199,7 +200,7 @@ export class CoreCommentsViewerPage implements OnInit, OnDestroy {
   private async sync(showErrors: boolean): Promise<void> {
     try {
       const { warnings, updated } = await CoreCommentsSync.syncComments(...this.itemKey);
-      this.wasRefused = warnings.length > 0;
+      this.wasRefused ||= warnings.length > 0;
       if (updated || this.wasRefused) this.list.siteHasChanged();
       this.showWarnings(warnings);
     } catch (error) {

@@ -158,8 +158,8 @@ export class CoreCourseContentsPage implements OnInit, AfterViewInit, OnDestroy,
     if (fresh) this.course = { ...fresh, displayname: fresh.displayname ?? this.course.displayname };
 
     const { course } = this;
-    void CoreCourseSync.showSyncWarnings(course.id);
     if (sync) await this.syncCourse(course);
+    void CoreCourseSync.showSyncWarnings(course.id);
     try {
       await Promise.all([this.loadSections(course, refresh), this.loadFormatOptions(course)]);
     } catch (error) {

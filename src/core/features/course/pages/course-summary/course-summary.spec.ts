@@ -105,6 +105,18 @@ test.each([['ngOnDestroy', 2], ['ionViewWillLeave', 3]] as const)('leaves a user
   expect([getUserCourse.mock.calls.length, updated.mock.calls.length, openCourse.mock.calls.length]).toEqual([tries, 1, 0]); // the reload asks, too
 });
 
+test('tells the lists of courses when the user was enrolled elsewhere', async () => {
+  const page = await open(NIGHT);
+  const updated = vi.fn();
+  CoreEvents.on(EVENT_MY_COURSES_UPDATED, updated);
+  await page.refreshData();
+  expect(updated).not.toHaveBeenCalled();
+  vi.spyOn(TestBed.inject(CoreCoursesProvider), 'getUserCourse').mockResolvedValue({ id: NIGHT, fullname: 'Cities at night', shortname: 'NIGHT' });
+  await page.refreshData();
+  await page.refreshData();
+  expect(updated.mock.calls).toMatchObject([[{ courseId: NIGHT, action: 'enrol' }]]);
+});
+
 test('lets a guest in once the method has agreed', async () => {
   vi.spyOn(TestBed.inject(CoreCoursesProvider), 'getCourse').mockRejectedValue(new Error('No access'));
   vi.spyOn(TestBed.inject(CoreCourseHelperProvider), 'userHasAccessToCourse').mockResolvedValue(false);

@@ -1,7 +1,8 @@
 import { Component, inject, Input, type OnDestroy, type OnInit } from '@angular/core';
 import { ActivatedRoute } from '@angular/router';
 import type { CoreRefresher } from '@/core/components/load-error/types';
-import { CoreCourses, CoreCoursesProvider } from '@/core/features/courses/services/courses';
+import { ACTION_ENROL, EVENT_MY_COURSES_UPDATED } from '@/core/features/courses/constants';
+import { CoreCourses } from '@/core/features/courses/services/courses';
 import { CoreEnrol } from '@/core/features/enrol/services/enrol';
 import { CoreEnrolDelegate } from '@/core/features/enrol/services/enrol-delegate';
 import { CoreEnrolHelper } from '@/core/features/enrol/services/enrol-helper';
@@ -175,6 +176,7 @@ export class CoreCourseSummaryPage implements OnInit, OnDestroy {
     const own = await CoreUtils.ignoreErrors(CoreCourses.getUserCourse(courseId));
     const known = own ?? await CoreUtils.ignoreErrors(CoreCourses.getCourse(courseId));
     const listed = await CoreUtils.ignoreErrors(CoreCourses.getCourseByField('id', courseId));
+    const isNews = !!own && !this.isEnrolled && this.knowsEnrolments; // the user was enrolled elsewhere, such as in the browser
     this.isEnrolled = !!own;
     this.canAccessCourse = !!known;
     this.useGuestAccess = false;
@@ -186,7 +188,14 @@ export class CoreCourseSummaryPage implements OnInit, OnDestroy {
     } else {
       this.course = held ?? listed;
     }
+    if (isNews) this.tellEnrolled();
     if (!this.isEnrolled) await this.getEnrolmentInfo(listed?.enrollmentmethods);
+  }
+
+  /** Lists of the user's courses lack this one. */
+  private tellEnrolled(): void {
+    const { courseId, course } = this;
+    CoreEvents.trigger(EVENT_MY_COURSES_UPDATED, { courseId, course, action: ACTION_ENROL }, CoreSites.getCurrentSiteId());
   }
 
   private async getEnrolmentInfo(methodTypes?: string[]): Promise<void> {
@@ -229,12 +238,9 @@ export class CoreCourseSummaryPage implements OnInit, OnDestroy {
 
     this.isEnrolled = true;
     this.dataLoaded = false;
-    const { courseId } = this;
-    await waitForEnrolled(courseId, () => !this.pageDestroyed);
+    await waitForEnrolled(this.courseId, () => !this.pageDestroyed);
     const isReloaded = await CoreUtils.promiseWorks(this.refreshData());
-    CoreEvents.trigger(CoreCoursesProvider.EVENT_MY_COURSES_UPDATED, {
-      courseId, course: this.course, action: CoreCoursesProvider.ACTION_ENROL,
-    }, CoreSites.getCurrentSiteId());
+    this.tellEnrolled();
     if (isReloaded && this.isCurrentView && !this.pageDestroyed) await this.openCourse(true); // a user who has gone elsewhere stays there
   }
 

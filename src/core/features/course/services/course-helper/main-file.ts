@@ -135,16 +135,11 @@ export class CoreCourseMainFileHelper {
         await CoreFilepool.storePackageStatus(siteId, CoreConstants.NOT_DOWNLOADED, component, componentId); // the copy is gone
       }
     }
-    try {
-      const path = await this.downloadModuleWithMainFile(
-        module, courseId, fixedUrl, files, status, component, componentId, siteId, options,
-      );
-      return { path, fixedUrl, status };
-    } catch (error) {
-      const oldCopy = status === CoreConstants.OUTDATED && await CoreUtils.ignoreErrors(CoreFilepool.getInternalUrlByUrl(siteId, url));
-      if (!oldCopy) throw error;
-      return { path: oldCopy, fixedUrl, status };
-    }
+    const download = (): Promise<string> => this.downloadModuleWithMainFile(
+      module, courseId, fixedUrl, files, status, component, componentId, siteId, options,
+    );
+    const hasOldCopy = status === CoreConstants.OUTDATED;
+    return { path: await (hasOldCopy ? CoreFilepool.downloadOrUseOldCopy(siteId, url, download) : download()), fixedUrl, status };
   }
 
   /** Downloads an activity whose main file has to be on the device to be opened. Larger ones are played from the site. */

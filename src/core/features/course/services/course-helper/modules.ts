@@ -74,15 +74,12 @@ export class CoreCourseModulesHelper {
     instanceId: number, modName: string, options: CoreNavigateToModuleOptions & { useModNameToGetModule?: boolean } = {},
   ): Promise<void> {
     const { useModNameToGetModule, ...moduleOptions } = options;
-    const loading = await CoreDomUtils.showModalLoading();
-    try {
+    await CoreDomUtils.showOperationModals('core.loading', true, async () => {
       const { id, course } = await CoreCourse.getModuleBasicInfoByInstance(instanceId, modName, { siteId: options.siteId });
-      void this.navigateToModule(id, { ...moduleOptions, courseId: course, modName: useModNameToGetModule ? modName : undefined });
-    } catch (error) {
-      void CoreDomUtils.showErrorModalDefault(error, ERROR_KEY, true);
-    } finally {
-      await loading.dismiss(); // the other one has its own
-    }
+      void this.navigateToModule(id, { // not waited for: it has a dialog of its own
+        ...moduleOptions, courseId: course, modName: useModNameToGetModule ? modName : undefined,
+      });
+    }, ERROR_KEY);
   }
 
   /** Does what a tap on the activity does. Answers whether there was something to do. */

@@ -10,18 +10,13 @@ import { makeSingletonProxy } from '@/core/singletons';
 export async function openNotifiedCourse(
   { courseid, site: siteId, contexturl }: CorePushNotificationPayload, canShowParticipants = false,
 ): Promise<void> {
-  const loading = await CoreDomUtils.showModalLoading();
-  try {
+  await CoreDomUtils.showOperationModals('core.loading', true, async () => {
     const { course, enrolled } = await CoreCourseHelper.getCourse(Number(courseid), siteId);
     const showsParticipants = canShowParticipants && !!contexturl?.includes('user/index.php');
     await CoreNavigator.navigateToSitePath(`course/${course.id}${enrolled || showsParticipants ? '' : '/summary'}`, {
       params: { course, ...showsParticipants && { selectedTab: 'CoreUserParticipants' } }, siteId,
     });
-  } catch (error) {
-    void CoreDomUtils.showErrorModalDefault(error, 'Error getting course.');
-  } finally {
-    await loading.dismiss();
-  }
+  }, 'Error getting course.');
 }
 
 /** Opens notifications about enrolments that come to their end. */

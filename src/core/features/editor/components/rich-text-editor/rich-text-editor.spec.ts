@@ -137,11 +137,11 @@ describe('a text of the site', () => {
     Object.assign(window, { ran });
     const html = '<img src="data:image/png;base64,x" onerror="ran()"><meta http-equiv="refresh" content="0;url=#away">'
       + '<svg onload="ran()" width="99" height="99"><a><animate attributeName="href" values="#;javascript:ran()" dur="1ms" fill="freeze"></animate>'
-      + '<rect width="99" height="99"></rect></a></svg>';
+      + '<rect width="99" height="99"></rect></a></svg><iframe allow="camera"></iframe>';
     await open(withText(html));
     await userEvent.click(find('rect'));
     await new Promise((resolve) => setTimeout(resolve, 100));
-    expect([ran.mock.calls.length, location.hash]).toEqual([0, '']);
+    expect([ran.mock.calls.length, location.hash, find<HTMLIFrameElement>('iframe').allow]).toEqual([0, '', '']);
     expect(text()).toBe(html);
   });
 

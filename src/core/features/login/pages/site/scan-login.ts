@@ -1,13 +1,12 @@
 import { CoreError } from '@/core/classes/errors/error';
 import { CoreCustomURLSchemes } from '@/core/services/custom-url-schemes';
 import { CoreDomUtils } from '@/core/services/dom-utils';
-import { CoreNavigator } from '@/core/services/navigator';
-import { CoreSites } from '@/core/services/sites';
 import { CoreUrlUtils } from '@/core/services/url-utils';
 import { Translate } from '@/core/singletons';
 import { CoreText } from '@/core/singletons/text';
 import { CoreUrl } from '@/core/singletons/url';
 import { CoreLoginHelper } from '../../services/login-helper';
+import { logInWithKey, tellThatNobodyCanLogIn } from '../../services/login-helper/qr';
 
 /** Logs in with the text of a QR code, which also says at which site. */
 export async function logInWithCode(text: string): Promise<void> {
@@ -32,17 +31,5 @@ export async function logInWithCode(text: string): Promise<void> {
 async function logIn(siteUrl: string, qrLoginKey: string, userId: string): Promise<void> {
   // the key must not go to a site that this app is not for
   if (!await CoreLoginHelper.isSiteUrlAllowed(siteUrl)) throw new CoreError(Translate.instant('core.errorurlschemeinvalidsite'));
-
-  const { siteUrl: tokenUrl, token, privateToken } = await CoreSites.getUserTokenByQr(siteUrl, qrLoginKey, userId);
-  await CoreSites.newSite(tokenUrl, token, privateToken);
-  await CoreNavigator.navigateToSiteHome({ params: { urlToOpen: siteUrl } });
-}
-
-function tellThatNobodyCanLogIn(text: string): void {
-  const protocol = CoreUrlUtils.getUrlProtocol(text);
-  if (protocol && protocol !== 'http' && protocol !== 'https') {
-    void CoreDomUtils.showErrorModal(Translate.instant('core.errorurlschemeinvalidscheme', { $a: text }));
-  } else {
-    void CoreDomUtils.showErrorModal('core.login.errorqrnoscheme', true);
-  }
+  await logInWithKey(siteUrl, qrLoginKey, userId);
 }

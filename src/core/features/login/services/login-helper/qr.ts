@@ -54,16 +54,8 @@ export class CoreLoginQR {
     const text = await CoreUtils.scanQR();
     if (!text) return;
 
-    if (CoreCustomURLSchemes.isCustomURL(text)) {
-      await this.treatCustomURL(text, siteUrl);
-      return;
-    }
-    const protocol = CoreUrlUtils.getUrlProtocol(text);
-    if (protocol && protocol !== 'http' && protocol !== 'https') {
-      void CoreDomUtils.showErrorModal(Translate.instant('core.errorurlschemeinvalidscheme', { $a: text }));
-    } else {
-      void CoreDomUtils.showErrorModal('core.login.errorqrnoscheme', true);
-    }
+    if (CoreCustomURLSchemes.isCustomURL(text)) await this.treatCustomURL(text, siteUrl);
+    else tellThatNobodyCanLogIn(text);
   }
 
   private async treatCustomURL(text: string, siteUrl: string): Promise<void> {
@@ -73,21 +65,27 @@ export class CoreLoginQR {
       throw new CoreError('qrUrl is not valid!!!!');
     }
 
-    const loading = await CoreDomUtils.showModalLoading();
-    try {
+    await CoreDomUtils.showOperationModals('core.loading', true, async () => {
       const { qrlogin, userid } = CoreUrlUtils.extractUrlParams(url);
-      if (qrlogin && userid) await this.login(siteUrl, qrlogin, userid);
+      if (qrlogin && userid) await logInWithKey(siteUrl, qrlogin, userid);
       else await CoreCustomURLSchemes.handleCustomURL(text);
-    } catch (error) {
-      void CoreDomUtils.showErrorModal(error);
-    } finally {
-      await loading.dismiss();
-    }
+    });
   }
+}
 
-  private async login(siteUrl: string, qrLoginKey: string, userId: string): Promise<void> {
-    const { siteUrl: tokenUrl, token, privateToken } = await CoreSites.getUserTokenByQr(siteUrl, qrLoginKey, userId);
-    await CoreSites.newSite(tokenUrl, token, privateToken);
-    await CoreNavigator.navigateToSiteHome({ params: { urlToOpen: siteUrl } });
+/** Logs in with the key that a code holds. */
+export async function logInWithKey(siteUrl: string, qrLoginKey: string, userId: string): Promise<void> {
+  const { siteUrl: tokenUrl, token, privateToken } = await CoreSites.getUserTokenByQr(siteUrl, qrLoginKey, userId);
+  await CoreSites.newSite(tokenUrl, token, privateToken);
+  await CoreNavigator.navigateToSiteHome({ params: { urlToOpen: siteUrl } });
+}
+
+/** @param text Of a code that is not for the app. */
+export function tellThatNobodyCanLogIn(text: string): void {
+  const protocol = CoreUrlUtils.getUrlProtocol(text);
+  if (protocol && protocol !== 'http' && protocol !== 'https') {
+    void CoreDomUtils.showErrorModal(Translate.instant('core.errorurlschemeinvalidscheme', { $a: text }));
+  } else {
+    void CoreDomUtils.showErrorModal('core.login.errorqrnoscheme', true);
   }
 }

@@ -124,14 +124,9 @@ export class CoreSitePluginsModuleIndexComponent implements OnInit, OnDestroy {
       return; // the user has thought better of it
     }
 
-    const loading = await CoreDomUtils.showModalLoading();
-    try {
-      await CoreCourseHelper.removeModuleStoredData(module, this.courseId ?? module.course);
-    } catch (error) {
-      void CoreDomUtils.showErrorModal(error);
-    } finally {
-      await loading.dismiss();
-    }
+    await CoreDomUtils.showOperationModals('core.loading', true, () => (
+      CoreCourseHelper.removeModuleStoredData(module, this.courseId ?? module.course)
+    ));
   }
 
   /** Calls a function of the template's component, if it has it. */

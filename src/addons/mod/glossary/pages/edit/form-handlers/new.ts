@@ -1,47 +1,52 @@
+import { beginSending, joinSent, type Sent } from '@/core/classes/arrived';
 import { CoreFileUploader } from '@/core/features/fileuploader/services/fileuploader';
 import { CoreNetwork } from '@/core/services/network';
 import { CoreSites } from '@/core/services/sites';
 import { CoreTextUtils } from '@/core/services/text-utils';
 import { CoreUtils } from '@/core/services/utils';
 import { CoreEvents } from '@/core/singletons/events';
-import { hasArrived } from '../../../classes/has-arrived';
+import { findArrived } from '../../../classes/has-arrived';
 import { ADDON_MOD_GLOSSARY_ENTRY_ADDED } from '../../../constants';
 import { AddonModGlossary } from '../../../services/glossary';
 import { AddonModGlossaryHelper } from '../../../services/glossary-helper';
-import { AddonModGlossaryOffline } from '../../../services/glossary-offline';
+import { AddonModGlossaryOffline, type AddonModGlossaryVersion, type AddonModGlossaryWrittenEntry, toVersion } from '../../../services/glossary-offline';
 import type { AddonModGlossaryRecord } from '../../../types';
 import { AddonModGlossaryFormHandler } from './base';
 
 /** For an entry that is nowhere yet. */
 export class AddonModGlossaryNewFormHandler extends AddonModGlossaryFormHandler {
-  /** When the entry was sent and no answer came, in milliseconds: it may be there when the user tries again. */
-  private triedAt = 0;
+  /** What was sent without an answer: it may be there when the user tries again, and may have changed it until then. */
+  private sent?: Sent<AddonModGlossaryVersion>;
 
   async loadData(glossary: AddonModGlossaryRecord): Promise<void> {
     await this.loadCategories(glossary);
   }
 
   async save(glossary: AddonModGlossaryRecord): Promise<boolean> {
-    const { courseId, cmId, data: { concept, definition, attachments } } = this.page;
-    const timeCreated = this.triedAt || Date.now();
+    const { siteId, sent, page: { courseId, cmId, data: { concept, definition, attachments } } } = this;
+    const timeCreated = Date.now();
     const { id } = glossary;
     const html = CoreTextUtils.formatHtmlLines(definition);
     const options = this.getSaveOptions(glossary);
-    const isThere = this.triedAt > 0 && await CoreUtils.ignoreErrors(this.hasArrived(id, concept, html));
-    if (isThere) return this.tellSent();
+    const written: AddonModGlossaryWrittenEntry = {
+      concept, definition: html, options, ...attachments.length && { attachments: { online: [], offline: attachments.length } },
+    };
     // when the site can't be asked, the entry is kept, and the sync asks
-    const draftId = attachments.length && isThere === false ? await this.tryToUpload(glossary) : undefined;
+    const isMissing = !sent || await this.isMissing(glossary, written, sent);
+    if (isMissing === false) return this.tellSent();
+    const draftId = attachments.length && isMissing ? await this.tryToUpload(glossary) : undefined;
 
     let entryId: number | false;
-    if (attachments.length && draftId === undefined) {
+    if (isMissing === undefined || (attachments.length && draftId === undefined)) {
       await this.checkDuplicates(glossary); // before files are kept for an entry that will not be
       const stored = await this.storeAttachments(glossary, timeCreated);
-      entryId = await AddonModGlossaryOffline.addOfflineEntry(id, concept, html, courseId, timeCreated, options, stored, this.siteId);
+      entryId = await AddonModGlossaryOffline.addOfflineEntry(id, concept, html, courseId, timeCreated, options, stored, siteId);
     } else {
+      const sending = await beginSending(toVersion(written), siteId);
       entryId = await AddonModGlossary.addEntry(id, concept, html, courseId, options, draftId, {
-        siteId: this.siteId, timeCreated, cmId, allowOffline: !attachments.length, checkDuplicates: !glossary.allowduplicatedentries,
+        siteId, timeCreated, cmId, allowOffline: !attachments.length, checkDuplicates: !glossary.allowduplicatedentries,
       }).catch((error: unknown) => {
-        if (!CoreUtils.isWebServiceError(error)) this.triedAt = timeCreated;
+        if (!CoreUtils.isWebServiceError(error)) this.sent = joinSent(sent, sending);
         throw error;
       });
     }
@@ -49,6 +54,7 @@ export class AddonModGlossaryNewFormHandler extends AddonModGlossaryFormHandler 
       void AddonModGlossaryHelper.deleteStoredFiles(id, concept, timeCreated);
       return this.tellSent();
     }
+    if (this.sent) await AddonModGlossaryOffline.noteSent(id, timeCreated, this.sent, siteId);
     CoreFileUploader.clearTmpFiles(attachments);
     return false;
   }
@@ -59,12 +65,28 @@ export class AddonModGlossaryNewFormHandler extends AddonModGlossaryFormHandler 
     return true;
   }
 
-  private async hasArrived(glossaryid: number, concept: string, definition: string): Promise<boolean> {
-    const { siteId, triedAt: timecreated } = this;
+  /** Looks for what was sent before. If it is there, it gets what the user has changed since. Answers nothing when the site can't be reached. */
+  private async isMissing(
+    glossary: AddonModGlossaryRecord, written: AddonModGlossaryWrittenEntry, sent: Sent<AddonModGlossaryVersion>,
+  ): Promise<boolean | undefined> {
+    const { siteId } = this;
+    const { id: glossaryid } = glossary;
+    const { concept, definition, options } = written;
     const userid = (await CoreSites.getSite(siteId)).getUserId();
-    const isThere = await hasArrived({ glossaryid, concept, definition, userid, timecreated }, siteId);
-    if (isThere) CoreEvents.trigger(ADDON_MOD_GLOSSARY_ENTRY_ADDED, { glossaryId: glossaryid }, siteId);
-    return isThere;
+    try {
+      const arrived = await findArrived({ ...written, glossaryid, userid, timecreated: Date.now() }, sent, siteId);
+      if (!arrived) return true;
+      if (!arrived.isLatest) {
+        const draftId = await this.uploadAttachments(glossary);
+        this.sent = joinSent(sent, await beginSending(toVersion(written), siteId));
+        await AddonModGlossary.updateEntry(glossaryid, arrived.id, concept, definition, options, draftId, siteId);
+      }
+    } catch (error) {
+      if (CoreUtils.isWebServiceError(error)) throw error;
+      return undefined;
+    }
+    CoreEvents.trigger(ADDON_MOD_GLOSSARY_ENTRY_ADDED, { glossaryId: glossaryid }, siteId);
+    return false;
   }
 
   /** Answers the draft area, or nothing when the site can't be reached. */

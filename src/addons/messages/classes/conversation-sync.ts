@@ -1,0 +1,48 @@
+import { CoreDomUtils } from '@/core/services/dom-utils';
+import { CoreUtils } from '@/core/services/utils';
+import { AddonMessagesSync } from '../services/messages-sync';
+import type { AddonMessagesOpenConversation } from './open-conversation';
+
+/** Sends what waits on the device for an open conversation, and tells what the site didn't want. */
+export class AddonMessagesConversationSync {
+  private running?: Promise<boolean>;
+  private isStopped = false;
+
+  constructor(private readonly open: AddonMessagesOpenConversation, private readonly siteId: string) {}
+
+  /** Answers whether nothing waits any more. Whoever asks meanwhile gets the same, so that each warning is shown once. Never rejects. */
+  start(): Promise<boolean> {
+    this.running ??= this.sendAll().finally(() => this.running = undefined);
+    return this.running;
+  }
+
+  /** Tells what was refused while nobody looked: also before there was a conversation. */
+  showKeptWarnings(): void {
+    const { conversationId, userId } = this.open;
+    if (this.isStopped) return;
+    if (conversationId) void AddonMessagesSync.showSyncWarnings(AddonMessagesSync.getSyncId(conversationId), this.siteId);
+    if (userId) void AddonMessagesSync.showSyncWarnings(AddonMessagesSync.getSyncId(undefined, userId), this.siteId);
+  }
+
+  /** To be called when the page is left: what is refused after that is told at the next visit. */
+  stop(): void {
+    this.isStopped = true;
+  }
+
+  private async sendAll(): Promise<boolean> {
+    const { conversationId, userId } = this.open;
+    // what waits for the person is older than what waits for the conversation
+    const isPersonDone = !conversationId || !userId || await this.send(undefined, userId);
+    return isPersonDone && this.send(conversationId, userId);
+  }
+
+  private async send(conversationId?: number, userId?: number): Promise<boolean> {
+    const result = await CoreUtils.ignoreErrors(AddonMessagesSync.syncDiscussion(conversationId, userId, this.siteId));
+    if (!result) return false; // the messages go on waiting, and are shown so
+    const { warnings } = result;
+    const id = AddonMessagesSync.getSyncId(conversationId, userId);
+    if (this.isStopped) void CoreUtils.ignoreErrors(AddonMessagesSync.keepSyncWarnings(id, warnings, this.siteId));
+    else if (warnings.length) void CoreDomUtils.showAlert(undefined, warnings[0]);
+    return true;
+  }
+}

@@ -1,0 +1,19 @@
+import { CoreSync } from '@/core/services/sync';
+import type { CoreCommentsItem } from '../types';
+
+/** Name under which the syncs of comments are blocked. */
+export const SYNC_BLOCK = 'CoreComments';
+
+export const getSyncId = ({ contextLevel, instanceId, component, itemId, area }: CoreCommentsItem): string =>
+  [contextLevel, instanceId, component, itemId, area].join('#');
+
+/** Keeps syncs away from the comments of an item while something is done. */
+export async function withoutSync<T>(item: CoreCommentsItem, siteId: string, work: () => Promise<T>): Promise<T> {
+  const block = [SYNC_BLOCK, getSyncId(item), 'add', siteId] as const;
+  CoreSync.blockOperation(...block);
+  try {
+    return await work();
+  } finally {
+    CoreSync.unblockOperation(...block);
+  }
+}
