@@ -66,6 +66,9 @@ function filesToKeep() {
     const text = fs.readFileSync(path.join(src, name), 'utf8');
     for (const [, style, icon] of text.matchAll(/\bfa([srb]?)-([a-z\d-]+)/g)) icons.add(`assets/fonts/font-awesome/${styles[style]}/${icon}.svg`);
     for (const [, icon] of text.matchAll(/(?:name|icon)(?:=|: )["']([a-z-]+)["']/gi)) icons.add(`svg/${icon}.svg`);
+    for (const [choice] of text.matchAll(/\[name\]="[^"]+"/g)) { // as in [name]="isIOS ? 'chevron-back' : 'arrow-back'"
+      for (const [, icon] of choice.matchAll(/'([a-z-]+)'/g)) icons.add(`svg/${icon}.svg`);
+    }
   }
   return [...icons].filter((icon) => fs.existsSync(path.join(out, icon))).sort().concat(filesIn(src, 'assets/img'), player);
 }

@@ -119,7 +119,7 @@ export class CoreIonLoadingElement {
     await overlay.componentOnReady();
     const button = document.createElement('ion-button');
     button.fill = 'clear';
-    button.textContent = Translate.instant('core.cancel') as string;
+    button.textContent = Translate.instant('core.cancel');
     button.addEventListener('click', () => cancel());
     overlay.querySelector('.loading-wrapper')?.append(button);
   }

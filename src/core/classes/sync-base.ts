@@ -178,14 +178,17 @@ export class CoreSyncBaseProvider<T = void> {
     });
   }
 
-  /** Tells the user, once, what automatic syncs had to say of an item. */
-  async showSyncWarnings(id: ItemId, siteId = CoreSites.getCurrentSiteId()): Promise<void> {
+  /** Tells the user, once, what automatic syncs had to say of an item. Answers whether there was anything. */
+  async showSyncWarnings(id: ItemId, siteId = CoreSites.getCurrentSiteId()): Promise<boolean> {
+    let hasWarnings = false;
     await this.changeWarnings(async () => {
       const warnings = await this.getSyncWarnings(id, siteId);
-      if (!warnings.length) return;
+      hasWarnings = warnings.length > 0;
+      if (!hasWarnings) return;
       void CoreDomUtils.showErrorModal(CoreTextUtils.buildMessage(warnings));
       await this.setSyncWarnings(id, [], siteId);
     });
+    return hasWarnings;
   }
 
   /** Warnings that automatic syncs have left for the user. */

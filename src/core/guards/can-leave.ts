@@ -13,7 +13,7 @@ export class CanLeaveGuard implements CanDeactivate<Partial<CanLeave> | null> {
   async canDeactivate(page: Partial<CanLeave> | null): Promise<boolean> {
     if (!page?.canLeave) return true;
     // Back, while something is being done here: the dialog that says so holds a device's button by itself, but not that of a browser
-    if (document.querySelector('ion-loading') && Router.currentNavigation()?.trigger === 'popstate') return false;
+    if (document.querySelector('ion-loading:not(.overlay-hidden)') && Router.currentNavigation()?.trigger === 'popstate') return false;
     try {
       return await page.canLeave();
     } catch {

@@ -50,7 +50,7 @@ async function open(address: string): Promise<unknown[][]> {
   return led;
 }
 
-const error = (key: string) => expect.objectContaining({ message: Translate.instant(key) as string }) as unknown;
+const error = (key: string) => expect.objectContaining({ message: Translate.instant(key) }) as unknown;
 
 describe('the address of a site or a page', () => {
   it.each<[address: string, ...led: unknown[]]>([

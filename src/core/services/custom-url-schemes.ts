@@ -154,7 +154,7 @@ export class CoreCustomURLSchemesProvider {
     const params = { username, urlToOpen, siteUrl: siteCheck.siteUrl, siteCheck }; // the address outlives a reload of the page
 
     if (CoreSites.isLoggedIn()) {
-      await CoreDomUtils.showConfirm(Translate.instant('core.contentlinks.confirmurlothersite') as string);
+      await CoreDomUtils.showConfirm(Translate.instant('core.contentlinks.confirmurlothersite'));
       const redirect = { redirectPath: '/login/credentials', redirectOptions: { params } };
       if (!await CoreNavigator.leaveSite(CoreConstants.NO_SITE_ID, redirect)) return;
     }
@@ -194,15 +194,15 @@ export class CoreCustomURLSchemesProvider {
   /** @param loading Dismissed early when the user has something else to look at. */
   private async open(data: CoreCustomURLSchemeData, loading: CoreIonLoadingElement): Promise<void> {
     const { siteUrl, username, redirect, isSSOToken } = data;
-    if (!await CoreLoginHelper.isSiteUrlAllowed(siteUrl)) throw new CoreError(Translate.instant('core.errorurlschemeinvalidsite') as string);
+    if (!await CoreLoginHelper.isSiteUrlAllowed(siteUrl)) throw new CoreError(Translate.instant('core.errorurlschemeinvalidsite'));
     if (redirect && CoreUrlUtils.isHttpURL(redirect) && !mentionsSite(redirect, siteUrl)) {
-      throw new CoreError(Translate.instant('core.contentlinks.errorredirectothersite') as string);
+      throw new CoreError(Translate.instant('core.contentlinks.errorredirectothersite'));
     }
 
     const question = await this.getTokenQuestion(data);
     if (question) {
       await loading.dismiss();
-      await CoreDomUtils.showConfirm(question, undefined, Translate.instant('core.login.loginbutton') as string);
+      await CoreDomUtils.showConfirm(question, undefined, Translate.instant('core.login.loginbutton'));
     }
     const siteId = await this.createSiteIfNeeded(data);
     const url = redirect && !CoreUrlUtils.isHttpURL(redirect) ? CorePath.concatenatePaths(siteUrl, redirect) : redirect;
@@ -236,7 +236,7 @@ export class CoreCustomURLSchemesProvider {
     const accounts = await Promise.all((await this.findAccounts(siteUrl)).map((id) => CoreSites.getSite(id)));
     if (accounts.some((account) => account.getToken() === token)) return undefined;
     const key = accounts.length ? 'core.contentlinks.confirmurlotheraccount' : 'core.contentlinks.confirmurlnewsite';
-    return Translate.instant(key, { site: CoreTextUtils.escapeHTML(siteUrl) }) as string;
+    return Translate.instant(key, { site: CoreTextUtils.escapeHTML(siteUrl) });
   }
 
   /** The accounts of a site, whose address may lack its protocol. */

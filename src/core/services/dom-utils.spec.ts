@@ -172,7 +172,7 @@ describe('sizes of downloads', () => {
     await CoreDomUtils.confirmDownloadSize(size, undefined, undefined, undefined, undefined, always);
 
     if (!key) return expect(ask).not.toHaveBeenCalled();
-    const [, beforeSize] = /^([^{]*)/.exec(Translate.instant(key) as string)!;
+    const [, beforeSize] = /^([^{]*)/.exec(Translate.instant(key))!;
     expect(ask.mock.calls[0][0]).toContain((connection === 'cellular' ? Translate.instant('core.course.confirmlimiteddownload') : '') + beforeSize);
   });
 

@@ -105,7 +105,7 @@ export class CoreGroupsProvider {
     if (!groups.length) return info;
 
     const seesEverybody = info.canAccessAllGroups || visibleGroups;
-    info.groups = seesEverybody ? [{ id: 0, name: Translate.instant('core.allparticipants') as string }, ...groups] : groups;
+    info.groups = seesEverybody ? [{ id: 0, name: Translate.instant('core.allparticipants') }, ...groups] : groups;
     info.defaultGroupId = info.groups[0].id;
     return info;
   }

@@ -25,7 +25,7 @@ beforeEach(async () => {
   vi.spyOn(TestBed.inject(CoreLangProvider), 'readLangFile').mockImplementation(async (lang) => ({ ...TEXTS[lang] }));
 });
 
-const text = (key: string): string => Translate.instant(key) as string;
+const text = (key: string): string => Translate.instant(key);
 
 it.each<[device: string, lang: string]>([
   ['pt-BR', 'pt-br'], ['es-AR', 'es'], ['DE', 'de'], ['tlh', 'en'],

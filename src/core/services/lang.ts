@@ -96,7 +96,7 @@ export class CoreLangProvider {
   /** The language whose texts fill the gaps of the current one. */
   getParentLanguage(): string | undefined {
     const key = 'core.parentlanguage';
-    const parent = Translate.instant(key) as string;
+    const parent = Translate.instant(key);
     return parent && parent !== key && parent !== this.currentLanguage ? parent : undefined;
   }
 

@@ -62,7 +62,7 @@ export class CoreMimetypeUtilsProvider {
 
   getTranslatedGroupName(group: string): string {
     const key = `core.filegroup.${group}`;
-    const name = Translate.instant(key) as string;
+    const name = Translate.instant(key);
     return name === key ? group : name;
   }
 

@@ -5,6 +5,7 @@ import { RECONNECT_PATH } from '@/core/features/login/constants';
 import { CoreMainMenu } from '@/core/features/mainmenu/services/mainmenu';
 import { NavController } from '@/core/ionic';
 import type { CoreRedirectPayload } from '@/core/services/app';
+import { CoreDomUtils } from '@/core/services/dom-utils';
 import { CoreScreen } from '@/core/services/screen';
 import { CoreSites } from '@/core/services/sites';
 import { CoreUtils } from '@/core/services/utils';
@@ -32,7 +33,7 @@ export class CoreNavigatorService {
    * Opens a page.
    *
    * @param path Absolute, or relative to the current page.
-   * @returns Whether the page is open: false when the current one refused to be left.
+   * @returns Whether the page is open: false when the current one refused to be left, or the line broke before the page had come.
    */
   async navigate(path: string, options: CoreNavigationOptions = {}): Promise<boolean> {
     const { params, reset, replace, animated, animationDirection } = options;
@@ -51,7 +52,15 @@ export class CoreNavigatorService {
       const events = this.router.events.subscribe((event) => { // and when a guard leads elsewhere
         if (reset && event instanceof NavigationCancel && event.code === NavigationCancellationCode.Redirect) setDirection();
       });
-      return navigation.finally(() => events.unsubscribe());
+      try {
+        return await navigation;
+      } catch (error) {
+        if (!isScriptMissing(error)) throw error;
+        void CoreDomUtils.showErrorModal('core.networkerrormsg', true);
+        return false;
+      } finally {
+        events.unsubscribe();
+      }
     });
     return navigated || this.router.url === url; // going where one is counts as no navigation
   }
@@ -239,6 +248,11 @@ export class CoreNavigatorService {
 }
 
 export const CoreNavigator = makeSingletonProxy(CoreNavigatorService);
+
+/** Whether a page could not come without a line. Each browser has words of its own for that. */
+function isScriptMissing(error: unknown): boolean {
+  return error instanceof TypeError && /import.*module|module.*import/i.test(error.message);
+}
 
 function withoutQuery(url: string): string {
   return url.split(/[?#]/, 1)[0];

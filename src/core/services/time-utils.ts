@@ -40,7 +40,7 @@ export class CoreTimeUtilsProvider {
    * @param fixHour Whether to leave out the zero in front of hours of a 12-hour clock.
    */
   userDate(timestamp: number, format = 'core.strftimedaydatetime', convert = true, fixDay = true, fixHour = true): string {
-    let pattern = Translate.instant(format) as string;
+    let pattern = Translate.instant(format);
     if (fixDay) pattern = pattern.replace(/%d/g, '%e');
     if (fixHour) pattern = pattern.replace('%I', '%l');
     // some languages inflect the month only where they find "D MMMM"

@@ -175,7 +175,7 @@ export class CoreUrlUtilsProvider {
   /** Others may have pages on the same server. An address with "../" in it can lead there, and must not take a secret along. */
   private isFileOfSite(url: string, siteUrl: string): boolean {
     const start = siteUrl.replace(/\/$/, '') + FILE_PATH;
-    return url.startsWith(start) && !!URL.parse(url)?.href.startsWith(new URL(start).href);
+    return url.startsWith(start) && URL.canParse(url) && new URL(url).href.startsWith(new URL(start).href);
   }
 }
 

@@ -41,7 +41,7 @@ export class CoreWSProvider {
   /** Calls a function with the user's token. */
   async call<T = unknown>(method: string, params: CoreWSTextParams, preSets: CoreWSPreSets): Promise<T> {
     const cleaned = preSets.cleanUnicode ? this.convertValuesToString(params, true) : params;
-    if (!cleaned) throw new CoreError(Translate.instant('core.unicodenotsupportedcleanerror') as string);
+    if (!cleaned) throw new CoreError(Translate.instant('core.unicodenotsupportedcleanerror'));
 
     const send = async (portion: CoreWSTextParams): Promise<T> => {
       if (!CoreNetwork.isOnline()) throw new CoreNetworkError();

@@ -2,7 +2,7 @@ import { HttpClient } from '@angular/common/http';
 import { ApplicationInitStatus, type Injector, NgZone, type ProviderToken } from '@angular/core';
 import { DomSanitizer as DomSanitizerService } from '@angular/platform-browser';
 import { Router as RouterService } from '@angular/router';
-import { TranslateService } from '@ngx-translate/core';
+import { type InterpolationParameters, TranslateService } from '@ngx-translate/core';
 import {
   ActionSheetController as ActionSheetControllerService,
   AlertController as AlertControllerService,
@@ -58,7 +58,9 @@ export function makeSingletonProxy<T extends object>(token: ProviderToken<T>): T
 export const ApplicationInit = makeSingletonProxy(ApplicationInitStatus);
 export const Zone = makeSingletonProxy(NgZone);
 export const Router = makeSingletonProxy(RouterService);
-export const Translate = makeSingletonProxy(TranslateService);
+/** The library's own type says "any" where its users get texts. */
+export const Translate: Omit<TranslateService, 'instant'> & { instant(key: string, parameters?: InterpolationParameters): string }
+  = makeSingletonProxy(TranslateService);
 export const DomSanitizer = makeSingletonProxy(DomSanitizerService);
 export const Http = makeSingletonProxy(HttpClient);
 export const ActionSheetController = makeSingletonProxy(ActionSheetControllerService);

@@ -66,7 +66,7 @@ export class AddonBlockActivityModulesComponent extends CoreBlockBaseComponent {
 
         seen.add(modname);
         if (CoreCourseModuleDelegate.supportsFeature<number>(modname, FEATURE_MOD_ARCHETYPE, MOD_ARCHETYPE_OTHER) === MOD_ARCHETYPE_RESOURCE) {
-          names[RESOURCES] ??= Translate.instant('core.resources') as string;
+          names[RESOURCES] ??= Translate.instant('core.resources');
         } else {
           names[modname] = modplural;
         }

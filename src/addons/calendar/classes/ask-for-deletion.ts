@@ -4,17 +4,17 @@ import type { AddonCalendarEvent } from '../types';
 
 /** Asks whether an event should really go, and whether its whole series. Answers nothing when it should stay. */
 export async function askForDeletion({ name, eventcount }: AddonCalendarEvent): Promise<{ deleteAll: boolean } | undefined> {
-  const title = Translate.instant('addon.calendar.deleteevent') as string;
+  const title = Translate.instant('addon.calendar.deleteevent');
   try {
     if (!eventcount || eventcount < 2) {
-      await CoreDomUtils.showConfirm(Translate.instant('addon.calendar.confirmeventdelete', { $a: name }) as string, title);
+      await CoreDomUtils.showConfirm(Translate.instant('addon.calendar.confirmeventdelete', { $a: name }), title);
       return { deleteAll: false };
     }
-    const message = Translate.instant('addon.calendar.confirmeventseriesdelete', { $a: { name, count: eventcount } }) as string;
+    const message = Translate.instant('addon.calendar.confirmeventseriesdelete', { $a: { name, count: eventcount } });
     const deleteAll = await CoreDomUtils.showConfirm<boolean>(message, title, undefined, undefined, {
       inputs: [
-        { type: 'radio', name: 'deleteall', checked: true, value: false, label: Translate.instant('addon.calendar.deleteoneevent') as string },
-        { type: 'radio', name: 'deleteall', checked: false, value: true, label: Translate.instant('addon.calendar.deleteallevents') as string },
+        { type: 'radio', name: 'deleteall', checked: true, value: false, label: Translate.instant('addon.calendar.deleteoneevent') },
+        { type: 'radio', name: 'deleteall', checked: false, value: true, label: Translate.instant('addon.calendar.deleteallevents') },
       ],
     });
     return { deleteAll };

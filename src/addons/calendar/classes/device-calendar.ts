@@ -30,7 +30,7 @@ export async function copyToDeviceCalendar(events: Copied[]): Promise<void> {
   } finally {
     await loading.dismiss();
   }
-  await CoreDomUtils.showAlert(undefined, Translate.instant('addon.calendar.synced') as string);
+  await CoreDomUtils.showAlert(undefined, Translate.instant('addon.calendar.synced'));
 }
 
 /** Adds one event. Answers false when the device has it already. */

@@ -10,6 +10,7 @@ import { CoreNavigator } from '@/core/services/navigator';
 import { CoreNetwork } from '@/core/services/network';
 import { CoreSites } from '@/core/services/sites';
 import { CoreUtils } from '@/core/services/utils';
+import { getErrorCode } from '@/core/services/utils/errors';
 import { makeSingletonProxy, Translate } from '@/core/singletons';
 import { INVALID_RESPONSE_CODE } from '@/protocol';
 import * as constants from '../constants';
@@ -90,9 +91,9 @@ export class AddonCalendarProvider extends AddonCalendarReads {
   async getCalendarTimeFormat(siteId?: string): Promise<string> {
     let format = await CoreUser.getUserPreference('calendar_timeformat', siteId).catch(() => null);
     if (!format || format === '0') format = (await CoreSites.getSite(siteId)).getStoredConfig('calendar_site_timeformat') ?? null;
-    if (format === AddonCalendarProvider.CALENDAR_TF_12) format = Translate.instant('core.strftimetime12') as string;
-    else if (format === AddonCalendarProvider.CALENDAR_TF_24) format = Translate.instant('core.strftimetime24') as string;
-    return format && format !== '0' ? format : Translate.instant('core.strftimetime') as string;
+    if (format === AddonCalendarProvider.CALENDAR_TF_12) format = Translate.instant('core.strftimetime12');
+    else if (format === AddonCalendarProvider.CALENDAR_TF_24) format = Translate.instant('core.strftimetime24');
+    return format && format !== '0' ? format : Translate.instant('core.strftimetime');
   }
 
   formatEventTime(
@@ -153,7 +154,7 @@ export class AddonCalendarProvider extends AddonCalendarReads {
     if (!event) {
       // without either, somebody between the app and the site has answered
       const errorcode = validationerror ? 'validationerror' : INVALID_RESPONSE_CODE;
-      throw new CoreWSError({ message: Translate.instant('core.invalidformdata') as string, errorcode });
+      throw new CoreWSError({ message: Translate.instant('core.invalidformdata'), errorcode });
     }
     if (eventId < 0) {
       await CoreUtils.ignoreErrors(CoreReminders.updateReminders({ instanceId: event.id }, { instanceId: eventId, component }, siteId));
@@ -226,7 +227,7 @@ export class AddonCalendarProvider extends AddonCalendarReads {
     try {
       await site.write('core_calendar_delete_calendar_events', { events: [{ eventid: eventId, repeat: deleteAll }] }, { responseExpected: false });
     } catch (error) {
-      if ((error as { errorcode?: string }).errorcode !== GONE_CODE) throw error; // the answer to an earlier call may have got lost
+      if (getErrorCode(error) !== GONE_CODE) throw error; // the answer to an earlier call may have got lost
     }
   }
 

@@ -19,7 +19,7 @@ const REVIEW_STATUS_TEXTS: Record<number, string | undefined> = {
 };
 
 const nameOf = (status: number, texts: Record<number, string | undefined>): string =>
-  texts[status] ? Translate.instant(texts[status]) as string : String(status);
+  texts[status] ? Translate.instant(texts[status]) : String(status);
 
 /** What the pages with competencies have in common. */
 @Injectable({ providedIn: 'root' })

@@ -51,7 +51,7 @@ export class AddonMessagesPeopleList {
     await CoreUtils.wait(ADDON_MESSAGES_PATIENCE);
     if (this.loaded) return;
     const { people } = await this.read(0, true);
-    if (this.loaded) return;
+    if (this.loaded || !people.length) return; // the site may know somebody by now
     this.people = people;
     this.loaded = true;
   }

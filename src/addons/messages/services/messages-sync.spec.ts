@@ -5,6 +5,8 @@ import type { CoreSite } from '@/core/classes/site/site';
 import { CoreSites } from '@/core/services/sites';
 import { CoreEvents } from '@/core/singletons/events';
 import { playConnection, useLoggedInSite } from '@/testing/demo-site';
+import { AddonMessagesConversationSync } from '../classes/conversation-sync';
+import { AddonMessagesOpenConversation } from '../classes/open-conversation';
 import { ADDON_MESSAGES_AUTO_SYNCED } from '../constants';
 import { ADDON_MESSAGES_SCHEMA } from './database';
 import { AddonMessages } from './messages';
@@ -91,6 +93,15 @@ describe('what waits', () => {
     expect([written(), await waiting()]).toEqual([['<p>one</p>', '<p>two</p>'], []]);
   });
 
+  it('is sent later also when the device could not note that it was sent', async () => {
+    vi.spyOn(AddonMessagesOfflineProvider.prototype, 'markAsSent').mockRejectedValueOnce(new Error('full')).mockRejectedValueOnce(new Error('full'));
+    demoSite.offline = true;
+    await write('one');
+    demoSite.offline = false;
+    await AddonMessagesSync.syncAllDiscussions();
+    expect(written()).toEqual(['<p>one</p>']);
+  });
+
   it('arrives once when the answer gets lost', async () => {
     demoSite.breaksAfter = SEND;
     expect(await write('Once')).toMatchObject({ sent: false });
@@ -115,6 +126,15 @@ describe('what waits', () => {
     expect(synced.mock.calls).toMatchObject([[{
       conversationId: TEACHER.id, warnings: ['A message to “Tomás Ribeiro” could not be sent. This message is empty or too long.'],
     }]]);
+  });
+
+  it('is dropped with a warning for the next visit when the user has left the conversation by then', async () => {
+    await writeOffline(' ');
+    const sync = new AddonMessagesConversationSync(new AddonMessagesOpenConversation(TEACHER.id), site.getId());
+    const sending = sync.start();
+    sync.stop();
+    expect(await sending).toBe(true);
+    await vi.waitFor(async () => expect(await AddonMessagesSync.getSyncWarnings(AddonMessagesSync.getSyncId(TEACHER.id))).toHaveLength(1));
   });
 
   it('stays when it doesn\'t arrive, and the next connection sends only what was written without one', async () => {

@@ -238,25 +238,29 @@ test('an entry keeps its files when the line breaks between them and itself', as
   expect([await actionsOf(TRIPS), databasesOf(demoSite).entries.at(-1)?.contents.get(route.id)?.content]).toEqual([[], 'map.txt']);
 });
 
-test('an entry that is changed on the device after its answer got lost is changed on the site', async () => {
+test.each([
+  ['fields', 'A long trip', '<p>Up</p>', 'way.txt'],
+  ['a link', 'A trip', '<p><a href="a">Down</a></p>', 'map.txt'],
+])('an entry of which %s changed on the device after its answer got lost is changed on the site', async (_, ...latest) => {
   const { demoSite, site } = await useSite();
   const { database, fields } = await read(TRIPS);
   const route = fields.find(({ type }) => type === 'file')!;
-  const save = async (name: string, file: string, offline: boolean) => {
+  const [title, report] = fields;
+  const save = async (offline: boolean, name: string, text: string, file: string) => {
     setFormFiles(route, [await CoreFile.writeFile(`tmp/${file}`, 'Left')]);
     await saveEntry({
-      database, id: -42, courseId: COURSE, groupId: 0, isEditing: false, contents: {}, values: { [`f_${fields[0].id}`]: name }, fields,
-      shownFields: [fields[0], route], siteId: site.getId(),
+      database, id: -42, courseId: COURSE, groupId: 0, isEditing: false, contents: {}, values: { [`f_${title.id}`]: name, [`f_${report.id}`]: text }, fields,
+      shownFields: [title, report, route], siteId: site.getId(),
     }, offline);
   };
   const before = databasesOf(demoSite).entries.length;
   demoSite.breaksAfter = 'mod_data_add_entry';
-  await save('A trip', 'map.txt', false);
-  await save('A long trip', 'way.txt', true);
+  await save(false, 'A trip', '<p>Down</p>', 'map.txt');
+  await save(true, ...latest);
   demoSite.offline = false;
   expect(await AddonModDataSync.syncDatabase(TRIPS)).toEqual({ updated: true, warnings: [] });
   const { entries } = databasesOf(demoSite);
-  expect([entries.length, ...[fields[0], route].map(({ id }) => entries.at(-1)?.contents.get(id)?.content)]).toEqual([before + 1, 'A long trip', 'way.txt']);
+  expect([entries.length, ...[title, report, route].map(({ id }) => entries.at(-1)?.contents.get(id)?.content)]).toEqual([before + 1, ...latest]);
 });
 
 test('what waits is listed first, on the first page of its group, and never in a search', async () => {

@@ -190,6 +190,27 @@ test('an entry that is changed on the device after its answer was lost is change
   expect([await conceptsAfter('Quay', true), await conceptsAfter('Weir', false), await waiting()]).toEqual([['Quay 2'], ['Weir', 'Weir 2'], []]);
 });
 
+test('a link that is corrected on the device after the answer was lost is corrected on the site', async () => {
+  const { demoSite } = await useSite();
+  demoSite.breaksAfter = ADD;
+  await AddonModGlossary.addEntry(LARGE, 'Quay', '<a href="a">A</a>', COURSE, {}, undefined, { allowOffline: true });
+  demoSite.offline = false;
+  const [entry] = await AddonModGlossaryOffline.getAllOfflineEntries();
+  await AddonModGlossaryOffline.updateOfflineEntry(entry, 'Quay', '<a href="b">A</a>');
+  await AddonModGlossarySync.syncGlossaryEntries(LARGE);
+  expect(glossariesOf(demoSite).entries.filter(({ concept }) => concept === 'Quay')).toMatchObject([{ definition: '<a href="b">A</a>' }]);
+});
+
+test('an entry can be deleted again after the answer was lost, but not by somebody else', async () => {
+  const { demoSite } = await useSite();
+  const [own, other] = ['aino', 'bilal'].map((username) => addEntry(demoSite, { glossary: LARGE, concept: 'Quay', definition: 'D', username }).id);
+  demoSite.breaksAfter = 'mod_glossary_delete_entry';
+  await expect(AddonModGlossary.deleteEntry(LARGE, own)).rejects.toThrow();
+  demoSite.offline = false;
+  await AddonModGlossary.deleteEntry(LARGE, own);
+  await expect(AddonModGlossary.deleteEntry(LARGE, other)).rejects.toThrow();
+});
+
 test('a changed entry is refused with what the site says', async () => {
   const { demoSite } = await useSite('teacher');
   const { id } = addEntry(demoSite, { glossary: CHECKED, concept: 'Quay', definition: 'D', username: 'teacher' });

@@ -88,13 +88,15 @@ test('a page that has arrived without an answer can still be changed where it wa
   expect(await AddonModWiki.newPage('Tram', '<p>One</p>', town)).toBe(-1);
   demoSite.offline = false;
   expect(await saveNewPage('Tram', '<p>Two</p>', 'Tram', town)).toBeGreaterThan(0);
-  demoSite.breaksAfter = NEW_PAGE;
-  await AddonModWiki.newPage('Bus', '<p>One</p>', town);
-  demoSite.offline = false;
-  await store('Bus', '<p>Three</p>');
+  for (const [title, text] of [['Bus', '<p>Three</p>'], ['Boat', '<p>One<img src="a.png"></p>']]) {
+    demoSite.breaksAfter = NEW_PAGE;
+    await AddonModWiki.newPage(title, '<p>One</p>', town);
+    demoSite.offline = false;
+    await store(title, text);
+  }
   expect((await sync()).warnings).toEqual([]);
-  const texts = wikisOf(demoSite).pages.filter(({ title }) => /^(Tram|Bus)/.test(title)).map(({ content }) => content);
-  expect([texts, await stored()]).toEqual([['<p>Two</p>', '<p>Three</p>'], []]);
+  const texts = wikisOf(demoSite).pages.filter(({ title }) => /^(Tram|Bus|Boat)/.test(title)).map(({ content }) => content);
+  expect([texts, await stored()]).toEqual([['<p>Two</p>', '<p>Three</p>', '<p>One<img src="a.png"></p>'], []]);
 });
 
 test('the background sync sends each page once, and screens learn of it', async () => {

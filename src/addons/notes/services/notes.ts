@@ -153,7 +153,7 @@ export class AddonNotesProvider {
         const { fullname, profileimageurl } = await CoreUser.getProfile(note.userid, note.courseid, true);
         Object.assign(note, { userfullname: fullname, userprofileimageurl: profileimageurl });
       } catch {
-        note.userfullname = Translate.instant('core.user.userwithid', { id: note.userid }) as string;
+        note.userfullname = Translate.instant('core.user.userwithid', { id: note.userid });
       }
     }));
     return notes;

@@ -26,11 +26,11 @@ export class AddonNotificationsNotificationsSource extends CoreRoutedItemsManage
     super.reset();
   }
 
-  /** Lists what the device knows, unless the site has answered by then. */
+  /** Lists what the device knows, unless the site has answered by then. Knowing none doesn't mean that there are none. */
   async loadStored(): Promise<void> {
     const options = { offset: 0, limit: PAGE_LENGTH, readingStrategy: CoreSitesReadingStrategy.ONLY_CACHE };
     const notifications = await AddonNotifications.getNotificationsWithStatus(Filter.UNREAD, options);
-    if (!this.isLoaded()) this.setItems(notifications);
+    if (notifications.length && !this.isLoaded()) this.setItems(notifications);
   }
 
   async loadNotifications(filter: Filter, offset: number, limit = PAGE_LENGTH): Promise<LoadedNotifications> {

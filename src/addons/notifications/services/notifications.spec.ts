@@ -96,6 +96,19 @@ describe('the list', () => {
     expect(source.getItems()!.some(({ read }) => read)).toBe(false);
   });
 
+  test('of the device stands in for that of the site, unless it is empty', async () => {
+    const loadStored = async (): Promise<number | undefined> => {
+      await load(new AddonNotificationsNotificationsSource());
+      const source = new AddonNotificationsNotificationsSource();
+      await source.loadStored();
+      return source.getItems()?.length;
+    };
+    expect(await loadStored()).toBe(20);
+    await AddonNotifications.markAllNotificationsAsRead();
+    await AddonNotifications.invalidateNotificationsList();
+    expect(await loadStored()).toBeUndefined();
+  });
+
   test('of older sites goes on with those that were read', async () => {
     const source = new AddonLegacyNotificationsNotificationsSource();
     const pages: number[] = [];

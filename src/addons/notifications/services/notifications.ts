@@ -120,7 +120,7 @@ export class AddonNotificationsProvider {
     const [notification] = await this.formatNotificationsData([{
       id: Number(payload.id) || 0,
       useridfrom: payload.userfromid ? Number(payload.userfromid) : NO_REPLY_USER_ID,
-      userfromfullname: payload.userfromfullname ?? Translate.instant('core.noreplyname') as string,
+      userfromfullname: payload.userfromfullname ?? Translate.instant('core.noreplyname'),
       useridto: Number(payload.usertoid) || info?.userid || 0,
       usertofullname: info?.fullname ?? '',
       subject: payload.title ?? '',

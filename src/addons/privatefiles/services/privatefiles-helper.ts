@@ -23,7 +23,7 @@ export class AddonPrivateFilesHelperProvider {
     const siteId = CoreSites.getCurrentSiteId(); // large files take a while, and the user may go to another account
     const since = await getSendingTime(siteId);
     const file = await CoreFileUploaderHelper.selectAndUploadFile(getUploadLimit(info));
-    if (!file) throw new CoreError(Translate.instant('core.fileuploader.errorwhileuploading') as string);
+    if (!file) throw new CoreError(Translate.instant('core.fileuploader.errorwhileuploading'));
 
     const loading = await CoreDomUtils.showModalLoading('core.fileuploader.uploading', true);
     try {

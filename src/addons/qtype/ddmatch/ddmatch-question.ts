@@ -71,7 +71,7 @@ export class AddonQtypeDdmatchQuestion {
 
   private nameTargets(): void {
     this.container.querySelectorAll('.matchtarget .placeholder').forEach((placeholder) => {
-      if (!placeholder.textContent.trim()) placeholder.setAttribute('aria-label', Translate.instant('core.question.emptyplace') as string);
+      if (!placeholder.textContent.trim()) placeholder.setAttribute('aria-label', Translate.instant('core.question.emptyplace'));
     });
   }
 

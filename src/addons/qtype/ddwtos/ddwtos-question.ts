@@ -137,7 +137,7 @@ export class AddonQtypeDdwtosQuestion {
       element.removeAttribute('aria-label');
       if (element.role === 'img') element.role = null;
     } else {
-      element.setAttribute('aria-label', Translate.instant('core.question.emptyplace') as string);
+      element.setAttribute('aria-label', Translate.instant('core.question.emptyplace'));
       element.role ??= 'img'; // without a role it could have no name
     }
   }

@@ -55,8 +55,8 @@ export class AddonQtypeEssayHandlerService implements CoreQuestionHandler {
     const max = Number(maxwordlimit);
     if (!min && !max) return undefined;
     const count = CoreTextUtils.countWords(text);
-    if (max && count > max) return Translate.instant('addon.qtype_essay.maxwordlimitboundary', { $a: { limit: max, count } }) as string;
-    return count < min ? Translate.instant('addon.qtype_essay.minwordlimitboundary', { $a: { limit: min, count } }) as string : undefined;
+    if (max && count > max) return Translate.instant('addon.qtype_essay.maxwordlimitboundary', { $a: { limit: max, count } });
+    return count < min ? Translate.instant('addon.qtype_essay.minwordlimitboundary', { $a: { limit: min, count } }) : undefined;
   }
 
   getValidationError(question: CoreQuestionRecord, { answer }: CoreQuestionAnswerMap, onlineError?: string): string | undefined {

@@ -95,6 +95,6 @@ export class SQLiteDBConnection {
 /** Puts errors of the device into the form in which others expect them. */
 function explain(error: SqlError): never {
   if (error.message.includes('duplicate column name')) throw Object.assign(error, { code: 5 });
-  if (error.code === SqlErrorCode.DISK_FULL) throw Object.assign(error, { message: Translate.instant('core.errordevicefull') as string });
+  if (error.code === SqlErrorCode.DISK_FULL) throw Object.assign(error, { message: Translate.instant('core.errordevicefull') });
   throw error;
 }

@@ -4,6 +4,6 @@ import { CoreError } from './error';
 /** The device is offline. */
 export class CoreNetworkError extends CoreError {
   constructor(message?: string) {
-    super(message || Translate.instant('core.networkerrormsg') as string);
+    super(message || Translate.instant('core.networkerrormsg'));
   }
 }

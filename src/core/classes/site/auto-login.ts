@@ -49,7 +49,7 @@ export class CoreSiteAutoLogin {
     const autoLoginUrl = await this.getUrl(url, true);
     const openOptions = { ...options, originalUrl: url };
     if (alertMessage) {
-      const alert = await CoreDomUtils.showAlert(Translate.instant('core.notice') as string, alertMessage, undefined, NOTICE_TIME);
+      const alert = await CoreDomUtils.showAlert(Translate.instant('core.notice'), alertMessage, undefined, NOTICE_TIME);
       await alert.onDidDismiss();
       openOptions.showBrowserWarning = false;
     }

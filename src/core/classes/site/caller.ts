@@ -31,8 +31,8 @@ export class CoreSiteCaller {
 
   async call<T>(call: CoreSiteCall): Promise<T> {
     if (call.preSets.forceOffline) {
-      if (this.site.isLoggedOut()) throw new CoreSilentError(Translate.instant('core.lostconnection') as string); // the user is asked to log in
-      throw new CoreError(Translate.instant('core.cannotconnect') as string);
+      if (this.site.isLoggedOut()) throw new CoreSilentError(Translate.instant('core.lostconnection')); // the user is asked to log in
+      throw new CoreError(Translate.instant('core.cannotconnect'));
     }
 
     try {

@@ -34,7 +34,7 @@ export function isRefusal(answer: unknown): answer is CoreWSErrorData {
 
 /** Tells the app what a refusal means for the session, and puts its message into words for the user. */
 export function reactToRefusal(failure: CoreWSErrorData, params: Record<string, unknown>, site: CoreSite): CoreSiteReaction | undefined {
-  const say = (key: string): void => { failure.message = Translate.instant(key) as string; };
+  const say = (key: string): void => { failure.message = Translate.instant(key); };
   if (CoreUtils.isExpiredTokenError(failure)) {
     CoreEvents.trigger(CoreEvents.SESSION_EXPIRED, {}, site.id);
     say('core.lostconnection');

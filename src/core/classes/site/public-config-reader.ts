@@ -3,6 +3,7 @@ import { CoreSites } from '@/core/services/sites';
 import { CoreSitesReadingStrategy } from '@/core/services/sites/reading-strategy';
 import { CoreUrlUtils } from '@/core/services/url-utils';
 import { CoreUtils } from '@/core/services/utils';
+import { getErrorCode } from '@/core/services/utils/errors';
 import { CoreWS } from '@/core/services/ws';
 import { Translate } from '@/core/singletons';
 import { CoreLogger } from '@/core/singletons/logger';
@@ -49,7 +50,7 @@ export class CoreSitePublicConfigReader {
   private async read(cacheId: string, preSets: CoreSiteWSPreSets): Promise<CoreSitePublicConfig> {
     const cached = await CoreUtils.ignoreErrors(this.cache.get<CoreSitePublicConfig>(cacheId, preSets));
     if (cached) return cached.response;
-    if (preSets.forceOffline) throw new CoreError(Translate.instant('core.cannotconnect') as string);
+    if (preSets.forceOffline) throw new CoreError(Translate.instant('core.cannotconnect'));
 
     try {
       const config = await this.request();
@@ -72,7 +73,7 @@ export class CoreSitePublicConfigReader {
     } catch (error) {
       const isKnown = !!this.site.getInfo();
       const isRecent = this.site.isVersionGreaterEqualThan('3.8');
-      if ((error as { errorcode?: string }).errorcode !== 'codingerror' || (isKnown && !isRecent)) throw error;
+      if (getErrorCode(error) !== 'codingerror' || (isKnown && !isRecent)) throw error;
 
       // sites that force people to log in can be asked this way since 3.8
       try {

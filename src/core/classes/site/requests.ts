@@ -79,14 +79,14 @@ export class CoreSiteRequests {
   private checkAllowed(method: string, { getFromCache, omitExpires }: CoreSiteWSPreSets): void {
     if (this.isSessionOver(method)) {
       if (this.site.id) CoreEvents.trigger(CoreEvents.SESSION_EXPIRED, {}, this.site.id);
-      if (!getFromCache || !omitExpires) throw new CoreSilentError(Translate.instant('core.lostconnection') as string);
+      if (!getFromCache || !omitExpires) throw new CoreSilentError(Translate.instant('core.lostconnection'));
     }
     if (this.site.isOfflineDisabled() && !CoreNetwork.isOnline()) {
-      throw new CoreError(Translate.instant('core.errorofflinedisabled') as string);
+      throw new CoreError(Translate.instant('core.errorofflinedisabled'));
     }
     if (this.site.getInfo() && !this.site.wsAvailable(method)) {
       this.logger.error(`WS function '${method}' is not available.`);
-      throw new CoreError(Translate.instant('core.wsfunctionnotavailable') as string);
+      throw new CoreError(Translate.instant('core.wsfunctionnotavailable'));
     }
   }
 
@@ -105,7 +105,7 @@ export class CoreSiteRequests {
       [FILTER_SETTING]: preSets.filter ?? true,
       [FILE_URL_SETTING]: preSets.rewriteurls ?? true,
     }, cleanUnicode);
-    if (!textParams) throw new CoreError(Translate.instant('core.unicodenotsupportedcleanerror') as string);
+    if (!textParams) throw new CoreError(Translate.instant('core.unicodenotsupportedcleanerror'));
 
     return {
       method,

@@ -47,7 +47,7 @@ export class CoreAttachmentsComponent implements OnInit {
     const count = this.maxSubmissions;
     this.unlimitedFiles = count === undefined || count === null || Number(count) < 0;
     if (!this.unlimitedFiles) this.maxSubmissionsReadable = String(count);
-    else if (!count) this.maxSubmissionsReadable = Translate.instant('core.unknown') as string;
+    else if (!count) this.maxSubmissionsReadable = Translate.instant('core.unknown');
 
     this.fileTypes = CoreFileUploader.prepareFiletypeList(this.acceptedTypes ?? '');
     this.loaded = true;
@@ -87,7 +87,7 @@ export class CoreAttachmentsComponent implements OnInit {
     if (size > 0 || size === UNLIMITED) this.maxBytes = size;
 
     if (size > 0) this.maxSizeReadable = CoreTextUtils.bytesToSize(size, 2);
-    else this.maxSizeReadable = Translate.instant(size === UNLIMITED ? 'core.unlimited' : 'core.unknown') as string;
+    else this.maxSizeReadable = Translate.instant(size === UNLIMITED ? 'core.unlimited' : 'core.unknown');
   }
 
   /** The limit of the course or else of the site, 0 when there is none. */

@@ -3,5 +3,5 @@ import { Translate } from '@/core/singletons';
 
 /** What a list of shared files is called: the name of its folder. */
 export function getListTitle(path: string): string {
-  return CoreFile.getFileAndDirectoryFromPath(path).name || Translate.instant('core.sharedfiles.sharedfiles') as string;
+  return CoreFile.getFileAndDirectoryFromPath(path).name || Translate.instant('core.sharedfiles.sharedfiles');
 }

@@ -42,6 +42,7 @@ async function loadPluginsOf(siteId: string): Promise<void> {
     if (!plugins.length || !CoreSites.isCurrentSite(siteId)) return;
 
     const { CoreSitePluginsHelper } = await import('./services/siteplugins-helper');
+    if (!CoreSites.isCurrentSite(siteId)) return; // another account has been opened meanwhile
     try {
       await CoreSitePluginsHelper.loadSitePlugins(plugins);
     } finally {

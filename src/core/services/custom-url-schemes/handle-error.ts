@@ -10,6 +10,6 @@ export class CoreCustomURLSchemesHandleError extends CoreError {
    * @param data What the address asked for, as far as that was found out.
    */
   constructor(readonly error?: unknown, readonly data?: CoreCustomURLSchemeData) {
-    super(CoreTextUtils.getErrorMessageFromError(error) || Translate.instant('core.login.invalidsite') as string);
+    super(CoreTextUtils.getErrorMessageFromError(error) || Translate.instant('core.login.invalidsite'));
   }
 }

@@ -8,6 +8,7 @@ import type { AlertButton, AlertOptions } from '@/core/ionic';
 import { CoreDomUtils } from '@/core/services/dom-utils';
 import { CoreSites } from '@/core/services/sites';
 import { CoreTextUtils } from '@/core/services/text-utils';
+import { getErrorCode } from '@/core/services/utils/errors';
 import { Translate } from '@/core/singletons';
 
 const DETAILS_CLASS = 'core-error-info-container';
@@ -109,7 +110,7 @@ export function isCanceledError(error: unknown): error is CoreCanceledError {
 
 /** Whether the error is never shown: the user has been told already, or is being taken to the page that tells him. */
 export function isSilentError(error: unknown): boolean {
-  return error instanceof CoreSilentError || (error as { errorcode?: string } | null | undefined)?.errorcode === 'sitepolicynotagreed';
+  return error instanceof CoreSilentError || getErrorCode(error) === 'sitepolicynotagreed';
 }
 
 function decode(message: string, needsTranslate?: boolean): string {
@@ -130,7 +131,7 @@ function headerFor(message: string): string {
 }
 
 function buttonsFor(error: unknown, header: string): (string | AlertButton)[] {
-  const ok = Translate.instant('core.ok') as string;
+  const ok = Translate.instant('core.ok');
   if (!(error instanceof CoreSiteError) || !error.supportConfig?.canContactSupport()) return [ok];
 
   const { supportConfig, errorcode = '', errorDetails = '' } = error;

@@ -1,11 +1,11 @@
-import { NavigationStart } from '@angular/router';
-import { filter, type Subscription, take } from 'rxjs';
+import type { Subscription } from 'rxjs';
 import { CoreCanceledError } from '@/core/classes/errors/canceled-error';
 import { CoreModalLateralTransitionEnter, CoreModalLateralTransitionLeave } from '@/core/classes/modal-lateral-transition';
 import type { CorePasswordModalParams, CorePasswordModalResponse } from '@/core/components/password-modal/password-modal';
 import type { ModalOptions } from '@/core/ionic';
 import { CoreDomUtils } from '@/core/services/dom-utils';
-import { ModalController, Router, Translate } from '@/core/singletons';
+import { ModalController, Translate } from '@/core/singletons';
+import { closeOnNavigation } from './close-on-navigation';
 
 export interface CoreModalOptions extends ModalOptions {
   /** Whether to wait until the modal has left the screen. Otherwise its data come as soon as it starts to close. */
@@ -29,9 +29,7 @@ export async function openModal<T>({ waitForDismissCompleted, closeOnNavigate = 
     const modal = await creating;
     const dismissed = waitForDismissCompleted ? modal.onDidDismiss<T>() : modal.onWillDismiss<T>();
     if (!shown) {
-      if (closeOnNavigate) {
-        navigations = Router.events.pipe(filter((event) => event instanceof NavigationStart), take(1)).subscribe(() => void modal.dismiss());
-      }
+      if (closeOnNavigate) navigations = closeOnNavigation(modal);
       await modal.present();
     }
     return (await dismissed).data;
@@ -77,6 +75,6 @@ export async function viewImage(image: string, title?: string | null, component?
     component: CoreViewerImageComponent,
     componentProps: { title, image, component, componentId },
     cssClass: 'core-modal-transparent',
-    htmlAttributes: { 'aria-label': title || Translate.instant('core.imageviewer') as string }, // it has no heading
+    htmlAttributes: { 'aria-label': title || Translate.instant('core.imageviewer') }, // it has no heading
   });
 }

@@ -1,6 +1,7 @@
 import type { PopoverOptions } from '@/core/ionic';
 import { PopoverController } from '@/core/singletons';
 import { nameDialog } from '@/core/singletons/dom/names';
+import { closeOnNavigation } from './close-on-navigation';
 
 export interface CorePopoverOptions extends Omit<PopoverOptions, 'event'> {
   /** Says what the popover belongs to. */
@@ -14,8 +15,13 @@ export async function openPopover<T>({ waitForDismissCompleted, ...options }: Co
   const target = options.event?.target; // an event that is over may know it no longer
   const popover = await PopoverController.create(options);
   const dismissed = waitForDismissCompleted ? popover.onDidDismiss<T>() : popover.onWillDismiss<T>();
-  await popover.present();
-  // a finger leaves no focus that would tell what has opened it
-  if (target instanceof Element) nameDialog(popover, popover, target.closest('ion-button, ion-item, button') ?? target);
-  return (await dismissed).data;
+  const navigations = closeOnNavigation(popover);
+  try {
+    await popover.present();
+    // a finger leaves no focus that would tell what has opened it
+    if (target instanceof Element) nameDialog(popover, popover, target.closest('ion-button, ion-item, button') ?? target);
+    return (await dismissed).data;
+  } finally {
+    navigations.unsubscribe();
+  }
 }

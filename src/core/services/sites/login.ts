@@ -3,6 +3,7 @@ import type { CoreSite } from '@/core/classes/site/site';
 import type { CoreSiteConfig, CoreSiteInfo } from '@/core/classes/site/types';
 import { CoreSites } from '@/core/services/sites';
 import { CoreTextUtils } from '@/core/services/text-utils';
+import { getErrorCode } from '@/core/services/utils/errors';
 import { CoreEvents } from '@/core/singletons/events';
 import { CoreLogger } from '@/core/singletons/logger';
 import { CoreSitesAccounts, siteInfoToText } from './accounts';
@@ -48,7 +49,7 @@ export class CoreSitesLogin {
       await this.tellAboutNewSite(site, info, login);
       return siteId;
     } catch (error) {
-      if ((error as { errorcode?: string }).errorcode !== 'invaliddevice') throw error;
+      if (getErrorCode(error) !== 'invaliddevice') throw error;
       return this.appVersion.treatInvalidAppVersion(CoreSiteVersionResult.FERNWICK_APP);
     }
   }

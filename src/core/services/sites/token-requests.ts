@@ -11,6 +11,7 @@ import { CoreSites } from '@/core/services/sites';
 import { CoreTextUtils } from '@/core/services/text-utils';
 import { CoreUrlUtils } from '@/core/services/url-utils';
 import { CoreUtils } from '@/core/services/utils';
+import { getErrorCode } from '@/core/services/utils/errors';
 import { CoreWS } from '@/core/services/ws';
 import { Http, Translate } from '@/core/singletons';
 import { CorePath } from '@/core/singletons/path';
@@ -69,7 +70,7 @@ export class CoreSitesTokenRequests {
       try {
         return await this.getUserToken(CoreUrlUtils.addOrRemoveWWW(siteUrl), username, password, service, true);
       } catch (retryError) {
-        if ((retryError as { errorcode?: string }).errorcode) throw retryError; // else nobody is there, and the first answer counts
+        if (getErrorCode(retryError)) throw retryError; // else nobody is there, and the first answer counts
       }
     }
     if (errorcode === 'missingparam' && await CoreUtils.checkRedirect(tokenUrl(siteUrl))) {

@@ -5,14 +5,14 @@ const UNITS = ['b', 'kb', 'mb', 'gb', 'tb'] as const;
 
 /** A size for people, like "1.5 MB". */
 export function bytesToSize(bytes: number, precision = 2): string {
-  if (!(bytes >= 0)) return Translate.instant('core.notapplicable') as string;
+  if (!(bytes >= 0)) return Translate.instant('core.notapplicable');
 
   let size = bytes;
   let unit = 0;
   for (; size >= 1024 && unit < UNITS.length - 1; unit++) size /= 1024;
   const number = formatFloat(roundToDecimals(size, precision));
-  const name = Translate.instant(`core.size${UNITS[unit]}`) as string;
-  return Translate.instant('core.humanreadablesize', { size: number, unit: name }) as string;
+  const name = Translate.instant(`core.size${UNITS[unit]}`);
+  return Translate.instant('core.humanreadablesize', { size: number, unit: name });
 }
 
 /** Rounds halves away from zero, as sites do. */

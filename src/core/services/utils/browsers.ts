@@ -73,7 +73,7 @@ export class CoreUtilsBrowsers {
   async openFile(path: string, options: CoreUtilsOpenFileOptions = {}): Promise<void> {
     if (options.abort?.aborted) throw new CoreCanceledError();
     const extension = CoreMimetypeUtils.getFileExtension(path);
-    if (!extension) throw new CoreError(Translate.instant('core.erroropenfilenoextension') as string);
+    if (!extension) throw new CoreError(Translate.instant('core.erroropenfilenoextension'));
 
     const url = /^[a-z][a-z\d+.-]*:/i.test(path) ? path : (await CoreFile.getFile(path)).toURL();
     await this.openInViewer(url, CoreMimetypeUtils.getMimeType(extension), options);
@@ -117,9 +117,9 @@ export class CoreUtilsBrowsers {
   }
 
   private async confirmLeaving(url: string): Promise<boolean> {
-    const message = Translate.instant('core.warnopeninbrowser', { url: escapeHTML(CoreUrlUtils.unfixPluginfileURL(url)) }) as string;
+    const message = Translate.instant('core.warnopeninbrowser', { url: escapeHTML(CoreUrlUtils.unfixPluginfileURL(url)) });
     try {
-      await CoreDomUtils.showConfirm(message, Translate.instant('core.leaveapp') as string, Translate.instant('core.openinbrowser') as string);
+      await CoreDomUtils.showConfirm(message, Translate.instant('core.leaveapp'), Translate.instant('core.openinbrowser'));
       return true;
     } catch {
       return false; // the user stays
@@ -144,7 +144,7 @@ export class CoreUtilsBrowsers {
       await (this.shouldOpenWithDialog(options) ? FileOpener.openWith(url, mimetype) : FileOpener.open(url, mimetype));
     } catch (error) {
       CoreLogger.getInstance('CoreUtilsProvider').error(`Error opening ${CoreUrlUtils.unfixPluginfileURL(url)}`, error);
-      throw new CoreError(Translate.instant('core.erroropenfilenoapp') as string);
+      throw new CoreError(Translate.instant('core.erroropenfilenoapp'));
     }
   }
 }

@@ -4,7 +4,8 @@ import { TransferError } from '@/device/files/errors';
 import { NOT_JUDGED_CODES, TOKEN_ERROR_CODES } from '@/protocol';
 import { buildMessage, getErrorMessageFromError } from '../text-utils/errors';
 
-function codeOf(error: unknown): string | undefined {
+/** The code by which the site, or the app, tells errors apart. */
+export function getErrorCode(error: unknown): string | undefined {
   return typeof error === 'object' && error !== null ? (error as { errorcode?: string }).errorcode : undefined;
 }
 
@@ -21,13 +22,13 @@ export function isWebServiceError(error: unknown): boolean {
 
 /** Whether the site does not take the user's token any more. */
 export function isExpiredTokenError(error: unknown): boolean {
-  return TOKEN_ERROR_CODES.includes(codeOf(error) ?? '');
+  return TOKEN_ERROR_CODES.includes(getErrorCode(error) ?? '');
 }
 
 /** What to tell when data could not be had: the reason, and that the data may not be on the device. */
 export function addDataNotDownloadedError(error: unknown, defaultError = ''): string {
   const reason = getErrorMessageFromError(error) || defaultError;
-  return buildMessage([reason, Translate.instant('core.errorsomedatanotdownloaded') as string]);
+  return buildMessage([reason, Translate.instant('core.errorsomedatanotdownloaded')]);
 }
 
 /** Logs a failure that nobody is shown. */

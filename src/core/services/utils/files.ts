@@ -11,7 +11,7 @@ export function hasRepeatedFilenames(files: readonly CoreFileEntry[]): string | 
   const names = new Set<string>();
   for (const file of files) {
     const name = isFileEntry(file) ? file.name : file.filename ?? '';
-    if (names.has(name)) return Translate.instant('core.filenameexist', { $a: name }) as string;
+    if (names.has(name)) return Translate.instant('core.filenameexist', { $a: name });
     names.add(name);
   }
   return false;

@@ -53,7 +53,7 @@ export function callError(error: unknown, siteUrl: string): Error {
 export function ajaxError(error: unknown): Error {
   if (error instanceof CoreWSError || error instanceof CoreNetworkError) return error;
   const details = error instanceof CoreSiteError ? error.errorDetails : (error as Partial<Error>).message;
-  return refusalIn(error) ?? new CoreAjaxError(Translate.instant('core.serverconnection', { details }) as string);
+  return refusalIn(error) ?? new CoreAjaxError(Translate.instant('core.serverconnection', { details }));
 }
 
 /** @param method The function that got no sensible answer. */
@@ -61,7 +61,7 @@ export function invalidResponseError(method: string, siteUrl: string, supportCon
   return new CoreSiteError({
     message: siteUnavailable(siteUrl),
     errorcode: INVALID_RESPONSE_CODE,
-    errorDetails: Translate.instant('core.errorinvalidresponse', { method }) as string,
+    errorDetails: Translate.instant('core.errorinvalidresponse', { method }),
     supportConfig,
   });
 }
@@ -78,7 +78,7 @@ function refusalIn(error: unknown): CoreWSError | undefined {
 }
 
 function siteUnavailable(site: string): string {
-  return Translate.instant('core.siteunavailablehelp', { site }) as string;
+  return Translate.instant('core.siteunavailablehelp', { site });
 }
 
 /**

@@ -30,7 +30,7 @@ export class AddonBadgesUserBadgesPage implements AfterViewInit, OnDestroy {
 
   private isDestroyed = false;
   private readonly logView = CoreTime.once(() => CoreAnalytics.logEvent({
-    type: CoreAnalyticsEventType.VIEW_ITEM_LIST, ws: 'core_badges_view_user_badges', name: Translate.instant('addon.badges.badges') as string,
+    type: CoreAnalyticsEventType.VIEW_ITEM_LIST, ws: 'core_badges_view_user_badges', name: Translate.instant('addon.badges.badges'),
     data: { courseId: this.badges.getSource().COURSE_ID, category: 'badges' }, url: '/badges/mybadges.php',
   }));
 

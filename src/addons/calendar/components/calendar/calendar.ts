@@ -26,7 +26,8 @@ const MAX_EVENTS = 4;
 
 /** The calendar, a month at a time. */
 @Component({
-  selector: 'addon-calendar-calendar', templateUrl: './calendar.html', styleUrl: './calendar.scss', host: { '[attr.hidden]': 'hidden || null' },
+  selector: 'addon-calendar-calendar', templateUrl: './calendar.html', styleUrls: ['../period.scss', './calendar.scss'],
+  host: { '[attr.hidden]': 'hidden || null' },
   standalone: false,
 })
 export class AddonCalendarCalendarComponent implements OnInit, OnChanges, DoCheck, OnDestroy {

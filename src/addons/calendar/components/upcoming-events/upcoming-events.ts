@@ -100,7 +100,7 @@ export class AddonCalendarUpcomingEventsComponent implements OnInit, DoCheck, On
     void CoreAnalytics.logEvent({
       type: CoreAnalyticsEventType.VIEW_ITEM_LIST,
       ws: 'core_calendar_get_calendar_upcoming_view',
-      name: Translate.instant('addon.calendar.upcomingevents') as string,
+      name: Translate.instant('addon.calendar.upcomingevents'),
       data: { course, category: 'calendar' },
       url: CoreUrlUtils.addParamsToUrl('/calendar/view.php?view=upcoming', { course }),
     });

@@ -24,7 +24,7 @@ import * as constants from '../../constants';
 import { AddonCalendarSync } from '../../services/calendar-sync';
 
 /** The calendar, a day at a time. */
-@Component({ selector: 'page-addon-calendar-day', templateUrl: './day.html', styleUrl: './day.scss', standalone: false })
+@Component({ selector: 'page-addon-calendar-day', templateUrl: './day.html', styleUrl: '../../components/period.scss', standalone: false })
 export class AddonCalendarDayPage implements OnInit, OnDestroy {
   @ViewChild(CoreSwipeSlidesComponent) private slides?: CoreSwipeSlidesComponent<AddonCalendarDayItem>;
 

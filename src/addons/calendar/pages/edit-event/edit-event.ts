@@ -154,7 +154,7 @@ export class AddonCalendarEditEventPage implements OnInit, OnDestroy, CanLeave {
   /** Asked before the page is left. */
   async canLeave(): Promise<boolean> {
     if (AddonCalendarHelper.hasEventDataChanged({ ...this.form }, this.originalData && { ...this.originalData })) {
-      await CoreDomUtils.showConfirm(Translate.instant('core.confirmcanceledit') as string);
+      await CoreDomUtils.showConfirm(Translate.instant('core.confirmcanceledit'));
     }
     CoreForms.triggerFormCancelledEvent(this.formElement?.nativeElement, this.siteId);
     return true;
@@ -166,7 +166,7 @@ export class AddonCalendarEditEventPage implements OnInit, OnDestroy, CanLeave {
         AddonCalendar.getAllowedEventTypes(this.courseId), AddonCalendar.getAccessInformation(this.courseId).catch(() => ({ canmanageentries: false })),
       ]);
       const eventTypes = AddonCalendarHelper.getEventTypeOptions(this.types = types);
-      if (!eventTypes.length) throw new CoreError(Translate.instant('addon.calendar.nopermissiontoupdatecalendar') as string);
+      if (!eventTypes.length) throw new CoreError(Translate.instant('addon.calendar.nopermissiontoupdatecalendar'));
 
       this.showAll = CoreUtils.isTrueOrOne(this.site.getStoredConfig('calendar_adminseesall')) && !!canmanageentries;
       await Promise.all([
@@ -190,7 +190,7 @@ export class AddonCalendarEditEventPage implements OnInit, OnDestroy, CanLeave {
 
     const stored = await AddonCalendarOffline.getEvent(eventId).catch(() => undefined);
     const event = eventId > 0 ? await AddonCalendar.getEventById(eventId) : undefined;
-    if (!stored && !event) throw new CoreError(Translate.instant('addon.calendar.errorloadevent') as string);
+    if (!stored && !event) throw new CoreError(Translate.instant('addon.calendar.errorloadevent'));
     this.eventRepeatId = event?.repeatid || undefined;
     this.otherEventsCount = this.eventRepeatId && event?.eventcount ? event.eventcount - 1 : 0;
     this.gotEventData = true;

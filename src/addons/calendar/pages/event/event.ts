@@ -197,7 +197,7 @@ export class AddonCalendarEventPage implements OnInit, OnDestroy {
   async createEvent(): Promise<void> {
     try {
       if (this.event && !await addToDeviceCalendar(this.event)) {
-        await CoreDomUtils.showAlert(undefined, Translate.instant('addon.calendar.eventadded') as string);
+        await CoreDomUtils.showAlert(undefined, Translate.instant('addon.calendar.eventadded'));
       }
     } catch (error) {
       void CoreDomUtils.showErrorModal(error);

@@ -26,7 +26,7 @@ export async function getViewUrl(view: string, time?: number, courseId?: string 
 export function getDayRepresentation(time: number, useCommonWords = true): string {
   const days = moment(time).startOf('day').diff(moment().startOf('day'), 'days');
   const word = useCommonWords ? ({ '-1': 'yesterday', 0: 'today', 1: 'tomorrow' } as Record<number, string | undefined>)[days] : undefined;
-  return word ? Translate.instant(`addon.calendar.${word}`) as string : CoreTimeUtils.userDate(time, 'core.strftimedayshort');
+  return word ? Translate.instant(`addon.calendar.${word}`) : CoreTimeUtils.userDate(time, 'core.strftimedayshort');
 }
 
 /** When an event is, as HTML. Days are links to their pages. */
@@ -48,13 +48,13 @@ export async function formatEventTime(
     return join(`${await dayOf(start, false)}, ${timeOf(start)}`, `${await dayOf(end, false)}, ${timeOf(end)}`);
   }
   let text = part('core.startingtime', timeOf(start));
-  if (event.timeduration === CoreConstants.SECONDS_DAY) text = Translate.instant('addon.calendar.allday') as string;
+  if (event.timeduration === CoreConstants.SECONDS_DAY) text = Translate.instant('addon.calendar.allday');
   else if (event.timeduration) text = join(timeOf(start), timeOf(end));
   return showTime ? text : `${await dayOf(start, useCommonWords)}, ${text}`;
 }
 
 /** A time that screen readers introduce. */
 function part(key: string, html: string): string {
-  const label = Translate.instant(key, { $a: CoreTextUtils.cleanTags(html) }) as string;
+  const label = Translate.instant(key, { $a: CoreTextUtils.cleanTags(html) });
   return `<span aria-label="${CoreTextUtils.escapeHTML(label)}">${html}</span>`;
 }

@@ -80,12 +80,12 @@ export class AddonCompetencyCompetenciesPage implements AfterViewInit, OnDestroy
     try {
       await source.load();
       if (source instanceof AddonCompetencyPlanCompetenciesSource) {
-        if (!source.plan?.competencycount) throw new CoreError(Translate.instant('addon.competency.errornocompetenciesfound') as string);
+        if (!source.plan?.competencycount) throw new CoreError(Translate.instant('addon.competency.errornocompetenciesfound'));
         this.title = source.plan.plan.name;
         this.contextLevel = 'user';
         this.contextInstanceId = source.plan.plan.userid;
       } else {
-        this.title = Translate.instant('addon.competency.coursecompetencies') as string;
+        this.title = Translate.instant('addon.competency.coursecompetencies');
         this.contextLevel = 'course';
         this.contextInstanceId = source.COURSE_ID;
       }

@@ -150,7 +150,7 @@ function toDisplay(summary: AddonCompetencyUserCompetencySummary): AddonCompeten
   const { usercompetency, evidence } = summary;
   const describe = ({ descidentifier, desca, description }: AddonCompetencyEvidence): string => {
     const key = `addon.competency.${descidentifier}`;
-    const text = Translate.instant(key, { $a: desca }) as string;
+    const text = Translate.instant(key, { $a: desca });
     return text === key ? description : text; // newer sites may know reasons that the app doesn't
   };
   return {

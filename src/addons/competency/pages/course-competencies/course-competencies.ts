@@ -89,7 +89,7 @@ export class AddonCompetencyCourseCompetenciesPage implements OnInit, OnDestroy 
     void CoreAnalytics.logEvent({
       type: CoreAnalyticsEventType.VIEW_ITEM_LIST,
       ws: 'tool_lp_data_for_course_competencies_page',
-      name: Translate.instant('addon.competency.coursecompetencies') as string,
+      name: Translate.instant('addon.competency.coursecompetencies'),
       data: { category: 'competency', courseid },
       url: `/admin/tool/lp/coursecompetencies.php?courseid=${courseid}`,
     });

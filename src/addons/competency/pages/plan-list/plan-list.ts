@@ -29,7 +29,7 @@ export class AddonCompetencyPlanListPage implements AfterViewInit, OnDestroy {
   private readonly logView = CoreTime.once(() => void CoreAnalytics.logEvent({
     type: CoreAnalyticsEventType.VIEW_ITEM_LIST,
     ws: 'tool_lp_data_for_plans_page',
-    name: Translate.instant('addon.competency.userplans') as string,
+    name: Translate.instant('addon.competency.userplans'),
     data: { userid: this.userId },
     url: `/admin/tool/lp/plans.php?userid=${this.userId}`,
   }));

@@ -8,6 +8,7 @@ import { CoreNavigator } from '@/core/services/navigator';
 import { CoreScreen } from '@/core/services/screen';
 import { CoreSites } from '@/core/services/sites';
 import { CoreUtils } from '@/core/services/utils';
+import { getErrorCode } from '@/core/services/utils/errors';
 import { Translate } from '@/core/singletons';
 import { CoreTime } from '@/core/singletons/time';
 import { ADDON_COURSECOMPLETION_NOT_TRACKED, AddonCourseCompletionAggregation } from '../../constants';
@@ -32,7 +33,7 @@ export class AddonCourseCompletionReportPage implements OnInit {
   private readonly logView = CoreTime.once(() => void CoreAnalytics.logEvent({
     type: CoreAnalyticsEventType.VIEW_ITEM,
     ws: 'core_completion_get_course_completion_status',
-    name: Translate.instant('addon.coursecompletion.coursecompletion') as string,
+    name: Translate.instant('addon.coursecompletion.coursecompletion'),
     data: { course: this.courseId, user: this.userId },
     url: `/blocks/completionstatus/details.php?course=${this.courseId}&user=${this.userId}`,
   }));
@@ -92,7 +93,7 @@ export class AddonCourseCompletionReportPage implements OnInit {
       this.tracked = true;
       this.logView();
     } catch (error) {
-      if ((error as { errorcode?: string }).errorcode === ADDON_COURSECOMPLETION_NOT_TRACKED) this.tracked = false;
+      if (getErrorCode(error) === ADDON_COURSECOMPLETION_NOT_TRACKED) this.tracked = false;
       else void CoreDomUtils.showErrorModalDefault(error, 'addon.coursecompletion.couldnotloadreport', true);
     }
   }

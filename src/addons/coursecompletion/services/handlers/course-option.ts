@@ -5,6 +5,7 @@ import type {
 } from '@/core/features/course/services/course-options-delegate';
 import type { CoreCourseAnyCourse } from '@/core/features/course/types';
 import { CoreSites, CoreSitesReadingStrategy } from '@/core/services/sites';
+import { getErrorCode } from '@/core/services/utils/errors';
 import { makeSingletonProxy } from '@/core/singletons';
 import { ADDON_COURSECOMPLETION_NOT_TRACKED, ADDON_COURSECOMPLETION_PAGE_NAME } from '../../constants';
 
@@ -40,7 +41,7 @@ export class AddonCourseCompletionCourseOptionHandlerService implements CoreCour
       await AddonCourseCompletion.getCompletion(id, undefined, CoreSites.getReadingStrategyPreSets(CoreSitesReadingStrategy.ONLY_NETWORK));
     } catch (error) {
       // the page says so, and needs nothing else
-      if ((error as { errorcode?: string }).errorcode !== ADDON_COURSECOMPLETION_NOT_TRACKED) throw error;
+      if (getErrorCode(error) !== ADDON_COURSECOMPLETION_NOT_TRACKED) throw error;
     }
   }
 }

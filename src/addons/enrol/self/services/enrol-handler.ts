@@ -38,7 +38,7 @@ export class AddonEnrolSelfHandlerService implements CoreEnrolSelfHandler {
   async enrol(method: CoreEnrolMethodRecord): Promise<boolean> {
     const info = await this.getInfo(method);
     if (!info.enrolpassword) {
-      const [question, noKey] = ['confirmselfenrol', 'nopassword'].map((key) => Translate.instant(`addon.enrol_self.${key}`) as string);
+      const [question, noKey] = ['confirmselfenrol', 'nopassword'].map((key) => Translate.instant(`addon.enrol_self.${key}`));
       try {
         await CoreDomUtils.showConfirm(`${question}<br>${noKey}`, method.name);
       } catch {

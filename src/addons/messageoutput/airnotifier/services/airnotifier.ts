@@ -76,11 +76,11 @@ export class AddonMessageOutputAirnotifierProvider {
   private askAdmin(site: CoreSite): Promise<boolean> {
     const page = site.isVersionGreaterEqualThan('3.11') ? 'message/output/airnotifier/checkconfiguration.php' : 'admin/message.php';
     return CoreDomUtils.showPrompt<boolean>(
-      Translate.instant('addon.messageoutput_airnotifier.pushdisabledwarning') as string, undefined,
-      Translate.instant('core.dontshowagain') as string, 'checkbox', [
-        { text: Translate.instant('core.ok') as string },
+      Translate.instant('addon.messageoutput_airnotifier.pushdisabledwarning'), undefined,
+      Translate.instant('core.dontshowagain'), 'checkbox', [
+        { text: Translate.instant('core.ok') },
         {
-          text: Translate.instant('core.goto', { $a: Translate.instant('core.settings.settings') }) as string,
+          text: Translate.instant('core.goto', { $a: Translate.instant('core.settings.settings') }),
           handler: (data, resolve) => {
             resolve(!!(data as boolean[])[0]);
             void CoreUtils.openInBrowser(CorePath.concatenatePaths(site.getURL(), page), { showBrowserWarning: false });

@@ -189,7 +189,7 @@ export class AddonMessagesGroupConversationsPage implements OnInit, OnDestroy {
     for (const option of expanded ? [expanded] : [this.getFirstOption(), ...this.options]) {
       const page = await CoreUtils.ignoreErrors(AddonMessages.getConversations(option.type, option.favourites, 0, siteId, undefined, false, false, true));
       if (this.loaded || (this.isDecided && !option.expanded)) return;
-      if (!page) continue; // it has not been open yet
+      if (!page?.conversations.length) continue; // it has not been open yet, or the site may have the first ones by now
       option.expanded = this.isDecided = this.loaded = true;
       return this.showPage(option, page, waiting);
     }

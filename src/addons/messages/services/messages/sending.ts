@@ -124,7 +124,7 @@ export class AddonMessagesSending extends AddonMessagesConversations {
     const { siteId } = delivery;
     const keep = async (wasSent = false): Promise<AddonMessagesSendResult> => {
       const kept = stored ?? await delivery.store();
-      if (wasSent) await AddonMessagesOffline.markAsSent(kept, siteId);
+      if (wasSent) await CoreUtils.ignoreErrors(AddonMessagesOffline.markAsSent(kept, siteId)); // or it would count as being sent for ever
       await AddonMessagesOffline.stopSending(kept, siteId);
       return { sent: false, message: delivery.describe(kept) };
     };

@@ -11,6 +11,7 @@ import { saveEdit } from '../pages/edit/save';
 import { Assignments, PRACTICE, useAssignments } from '../testing';
 import type { AddonModAssignAssign, AddonModAssignPluginData, AddonModAssignSubmission } from '../types';
 import { AddonModAssign } from './assign';
+import { AddonModAssignHelper } from './assign-helper';
 import { AddonModAssignOffline } from './assign-offline';
 import { AddonModAssignSync, AddonModAssignSyncProvider } from './assign-sync';
 import { ADDON_MOD_ASSIGN_GRADES_TABLE } from './database';
@@ -100,6 +101,26 @@ describe('work made offline', () => {
     demoSite.offline = false;
     expect(await AddonModAssignSync.syncAssign(assign.id)).toMatchObject({ updated: true, warnings: [] });
     expect(JSON.stringify((await getSubmission()).plugins)).toMatch(/Two.*beam.txt|beam.txt.*Two/);
+  });
+
+  it('gives way to a newer file of the same name', async () => {
+    await use(Assignments.FILES);
+    vi.useFakeTimers({ toFake: ['Date'] });
+    onTestFinished(() => void vi.useRealTimers());
+    const submission = await getSubmission();
+    const write = (content: string): Promise<CoreFileEntry> => CoreFile.writeFile('tmp/arch.txt', content);
+    CoreFileSession.setFiles(ADDON_MOD_ASSIGN_COMPONENT, assign.id, [await write('A draft')]);
+    demoSite.offline = true;
+    await saveEdit({ assign, submission, inputData: {}, userId: submission.userid, hasOffline: false, siteId: CoreSites.getCurrentSiteId() });
+
+    vi.setSystemTime(Date.now() + 5000);
+    demoSite.offline = false;
+    await AddonModAssign.saveSubmissionOnline(assign.id, {
+      files_filemanager: await AddonModAssignHelper.uploadFiles(assign.id, [await write('The finished work')]),
+    });
+    expect((await AddonModAssignSync.syncAssign(assign.id)).warnings).toEqual([expect.stringContaining('changed on the site')]);
+    const [file] = demoSite.files.list(`/${Assignments.FILES}/assignsubmission_file/`);
+    expect(await file.content.text()).toBe('The finished work');
   });
 
   it('keeps its files through a failed save and a second edit', async () => {

@@ -65,7 +65,7 @@ export class AddonModBBBService {
       'mod_bigbluebuttonbn_get_join_url', { cmid: cmId, groupid: groupId },
     );
     if (warnings?.length) throw new CoreWSError(warnings[0]);
-    if (!url) throw new CoreError(Translate.instant('addon.mod_bigbluebuttonbn.view_error_unable_join_student') as string);
+    if (!url) throw new CoreError(Translate.instant('addon.mod_bigbluebuttonbn.view_error_unable_join_student'));
     return url;
   }
 

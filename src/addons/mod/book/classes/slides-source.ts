@@ -64,7 +64,7 @@ export class AddonModBookSlidesItemsManagerSource extends CoreSwipeSlidesItemsMa
       })));
     } catch (error) {
       if (CoreTextUtils.getErrorMessageFromError(error)) throw error;
-      throw new CoreError(Translate.instant('addon.mod_book.errorchapter') as string);
+      throw new CoreError(Translate.instant('addon.mod_book.errorchapter'));
     }
   }
 }

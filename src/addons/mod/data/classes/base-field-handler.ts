@@ -24,4 +24,4 @@ export abstract class AddonModDataFieldBaseHandler implements AddonModDataFieldH
   }
 }
 
-export const mustSupplyValue = (): string => Translate.instant('addon.mod_data.errormustsupplyvalue') as string;
+export const mustSupplyValue = (): string => Translate.instant('addon.mod_data.errormustsupplyvalue');

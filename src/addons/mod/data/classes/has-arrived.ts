@@ -1,6 +1,7 @@
-import { askSite, getSent, wordsOf } from '@/core/classes/arrived';
+import { askSite, getSent, isSameVersion, wordsOf } from '@/core/classes/arrived';
 import { CoreFile } from '@/core/services/file';
 import { CoreSites, CoreSitesReadingStrategy } from '@/core/services/sites';
+import { CoreTextUtils } from '@/core/services/text-utils';
 import { AddonModDataEntryAction } from '../constants';
 import { AddonModData } from '../services/data';
 import { AddonModDataHelper } from '../services/data-helper';
@@ -45,11 +46,16 @@ export async function findArrived(
       const entry = latest ?? (await Promise.all(versions.map(find))).flat().find(({ canmanageentry }) => canmanageentry);
       if (!entry) continue;
       newest.splice(newest.indexOf(entry), 1); // somebody may have entered the same twice
-      arrived.set(change.entryid, { id: entry.id, isLatest: entry === latest });
+      // the same words may have another link or picture now
+      const isUnchanged = versions.every((fields) => isSameVersion(withoutFiles(fields), withoutFiles(change.fields)));
+      arrived.set(change.entryid, { id: entry.id, isLatest: entry === latest && (isUnchanged || !entry.canmanageentry) });
     }
   }));
   return arrived;
 }
+
+const withoutFiles = (fields: AddonModDataEditItem[]): AddonModDataEditItem[] =>
+  fields.filter(({ value }) => CoreTextUtils.parseJSON<{ offline?: number } | null>(value, null)?.offline === undefined);
 
 /** What somebody has entered in each field, however it is written. */
 function describe(contents: AddonModDataContents): Record<number, string | undefined> {

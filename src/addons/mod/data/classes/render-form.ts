@@ -11,7 +11,7 @@ export function renderForm(database: AddonModDataDatabaseRecord, fields: AddonMo
   const shown = new Set<AddonModDataFieldRecord>();
   const template = AddonModDataHelper.getTemplate(database, AddonModDataTemplateName.ADD, fields);
   const tagsNote = (): string => CoreTag.areTagsAvailableInSite()
-    ? `<p class="addon-data-note">${Translate.instant('addon.mod_data.edittagsnotsupported') as string}</p>` : '';
+    ? `<p class="addon-data-note">${Translate.instant('addon.mod_data.edittagsnotsupported')}</p>` : '';
   const html = replaceTokens(template, fields, {
     field: (field) => {
       shown.add(field);

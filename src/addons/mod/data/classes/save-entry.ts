@@ -53,7 +53,7 @@ const readForm = (
 
 async function send(form: AddonModDataFilledForm, data: AddonModDataEditItem[], offline: boolean): Promise<AddonModDataSaveResult> {
   const { database, id, courseId, groupId, isEditing, fields, shownFields, siteId } = form;
-  if (!data.length) throw new CoreError(Translate.instant('addon.mod_data.emptyaddform') as string);
+  if (!data.length) throw new CoreError(Translate.instant('addon.mod_data.emptyaddform'));
   return isEditing
     ? AddonModData.editEntry(database.id, id, courseId, data, shownFields, siteId, offline)
     : AddonModData.addEntry(database.id, id, courseId, data, groupId, fields, siteId, offline);

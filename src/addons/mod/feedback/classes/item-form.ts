@@ -97,7 +97,7 @@ export function getItemFormMultichoice(item: AddonModFeedbackFormItem): AddonMod
     return Object.assign(form, { value: '' });
   }
   const hasNoAnswer = subtype === 'd' || (subtype === 'r' && !item.options.includes(MULTICHOICE_HIDENOSELECT));
-  if (hasNoAnswer) choices.unshift({ value: 0, label: subtype === 'd' ? '' : Translate.instant('addon.mod_feedback.not_selected') as string });
+  if (hasNoAnswer) choices.unshift({ value: 0, label: subtype === 'd' ? '' : Translate.instant('addon.mod_feedback.not_selected') });
   return Object.assign(form, { value: item.rawValue === undefined ? hasNoAnswer ? 0 : '' : Number(item.rawValue) });
 }
 
@@ -113,8 +113,8 @@ export function getItemFormCaptcha(item: AddonModFeedbackFormItem): AddonModFeed
 export function getNumericBoundariesForDisplay(from: number | '', to: number | ''): string {
   const [lower, upper] = [from, to].map((bound) => CoreUtils.formatFloat(bound));
   if (lower && upper) return ` (${lower} - ${upper})`;
-  if (upper) return ` (${Translate.instant('addon.mod_feedback.maximal') as string}: ${upper})`;
-  return lower ? ` (${Translate.instant('addon.mod_feedback.minimal') as string}: ${lower})` : '';
+  if (upper) return ` (${Translate.instant('addon.mod_feedback.maximal')}: ${upper})`;
+  return lower ? ` (${Translate.instant('addon.mod_feedback.minimal')}: ${lower})` : '';
 }
 
 const BUILDERS: Record<string, Builder | undefined> = {

@@ -7,6 +7,7 @@ import { CORE_RATING_SCHEMA } from '@/core/features/rating/services/database';
 import { CoreDomUtilsProvider } from '@/core/services/dom-utils';
 import { CoreFile, type FileEntry } from '@/core/services/file';
 import { CoreNavigatorService } from '@/core/services/navigator';
+import { CoreSites } from '@/core/services/sites';
 import { useLoggedInSite } from '@/testing/demo-site';
 import { AddonModForumPostFormComponent } from '../components/post-form/post-form';
 import { AddonModForumNewDiscussionPage } from '../pages/new-discussion/new-discussion';
@@ -127,7 +128,8 @@ test('what is changed on the device after its answer got lost is changed on the 
   await AddonModForumOffline.addNewDiscussion(FORUM, 'F', COURSE, 'Newer', '<p>My discussion with a map</p>', { attachmentsid }, 0, 5000);
   await AddonModForumSync.syncForumDiscussions(FORUM);
   const post = posts.at(-1)!;
-  expect([countOf('My discussion'), post.subject, demoSite.files.list(attachmentArea(post)).length]).toEqual([1, 'Newer', 1]);
+  const { posts: [shown] } = await AddonModForum.getDiscussionPosts(post.discussion);
+  expect([countOf('My discussion'), shown.subject, demoSite.files.list(attachmentArea(post)).length]).toEqual([1, 'Newer', 1]);
 });
 
 test('a picture that was sent is not sent again, and another one is', async () => {
@@ -141,7 +143,24 @@ test('a picture that was sent is not sent again, and another one is', async () =
   await AddonModForumSync.syncDiscussionReplies(discussionId);
   await AddonModForumOffline.replyPost(...reply, 'Re: A', '<img src="c.png">');
   await AddonModForumSync.syncDiscussionReplies(discussionId);
-  expect(['a.png', 'b.png', 'c.png'].map(countOf)).toEqual([1, 1, 1]);
+  await loseAnswer(REPLY, () => AddonModForum.replyPost(...reply, 'Re: A', '<p>Look <img src="d.png"></p>', {}, undefined, true));
+  await AddonModForumOffline.replyPost(...reply, 'Re: A', '<p>Look <img src="e.png"></p>');
+  await AddonModForumSync.syncDiscussionReplies(discussionId);
+  expect(['a.png', 'b.png', 'c.png', 'd.png', 'e.png'].map(countOf)).toEqual([1, 1, 1, 0, 1]);
+});
+
+test('where apps can’t change posts, what is changed on the device is another post', async () => {
+  const { demoSite, loseAnswer, countOf } = await useForum();
+  const { posts } = forumsOf(demoSite);
+  const site = CoreSites.getRequiredCurrentSite();
+  const isAvailable = site.wsAvailable.bind(site);
+  vi.spyOn(site, 'wsAvailable').mockImplementation((name) => name !== 'mod_forum_update_discussion_post' && isAvailable(name));
+  const { id: discussionId } = addDiscussion(demoSite, FORUM, 'A', { username: 'bilal', message: 'a' });
+  const reply = [posts.at(-1)!.id, discussionId, FORUM, 'F', COURSE] as const;
+  await loseAnswer(REPLY, () => AddonModForum.replyPost(...reply, 'Re: A', '<p>My reply</p>', {}, undefined, true));
+  await AddonModForumOffline.replyPost(...reply, 'Re: A', '<p>My reply, and more</p>');
+  await AddonModForumSync.syncDiscussionReplies(discussionId);
+  expect([countOf('My reply'), countOf('and more'), await AddonModForumOffline.getAllReplies()]).toEqual([2, 1, []]);
 });
 
 test('what waits without need is not posted again from its form', async () => {

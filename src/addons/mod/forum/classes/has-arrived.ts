@@ -3,7 +3,8 @@ import { CoreError } from '@/core/classes/errors/error';
 import { CoreFileUploader } from '@/core/features/fileuploader/services/fileuploader';
 import { CoreFile } from '@/core/services/file';
 import type { CoreFileEntry } from '@/core/services/file-helper';
-import { CoreSitesReadingStrategy } from '@/core/services/sites';
+import { CoreSites, CoreSitesReadingStrategy } from '@/core/services/sites';
+import { CoreUtils } from '@/core/services/utils';
 import { Translate } from '@/core/singletons';
 import { ADDON_MOD_FORUM_COMPONENT } from '../constants';
 import { AddonModForum } from '../services/forum';
@@ -78,6 +79,7 @@ export async function bringUpToDate(
     ? await CoreFileUploader.uploadOrReuploadFiles(files, ADDON_MOD_FORUM_COMPONENT, forumId, siteId) : undefined;
   const isDone = await AddonModForum.updatePost(post.id, subject, message, { attachmentsid }, siteId);
   if (!isDone) throw new CoreError(Translate.instant('addon.mod_forum.couldnotupdate') as string);
+  await CoreUtils.ignoreErrors(AddonModForum.invalidateDiscussionPosts(post.discussionid, forumId, siteId)); // what was read is from before
 }
 
 export const toVersion = ({ subject, message, files }: Pick<AddonModForumWrittenItem, 'subject' | 'message' | 'files'>): AddonModForumPostVersion =>
@@ -88,19 +90,24 @@ const getEarliest = async ({ sent, timecreated }: AddonModForumWrittenItem, site
 
 const fresh = (siteId: string) => ({ siteId, readingStrategy: CoreSitesReadingStrategy.ONLY_NETWORK });
 
-const readPosts = (discussionId: number, siteId: string): Promise<AddonModForumPostItem[]> =>
-  askSite(async () => (await AddonModForum.getDiscussionPosts(discussionId, fresh(siteId))).posts);
+async function readPosts(discussionId: number, siteId: string): Promise<AddonModForumPostItem[]> {
+  const posts = await askSite(async () => (await AddonModForum.getDiscussionPosts(discussionId, fresh(siteId))).posts);
+  if (AddonModForum.isUpdatePostAvailable(await CoreSites.getSite(siteId))) return posts;
+  return posts.map((post) => ({ ...post, capabilities: { ...post.capabilities, edit: false } })); // only in a browser
+}
 
 function findArrived(written: AddonModForumWrittenItem, posts: AddonModForumPostItem[], earliest: number): AddonModForumArrivedPost | undefined {
   const own = posts.filter(({ author }) => author.id === written.userid);
   const find = (version: AddonModForumPostVersion, time: number) => own.find((post) => Number(post.timecreated) >= time && isSame(version, post));
   const latest = toVersion(written);
   const { since, versions } = written.sent ?? { since: Infinity, versions: [] };
+  // the same words may have another link or picture now
+  const isUnchanged = versions.every((version) => isSameVersion(version, latest));
   // one picture looks like another: then only the time tells
   const isPicture = !wordsOf(latest.message);
-  const same = isPicture && !versions.every((version) => isSameVersion(version, latest)) ? undefined : find(latest, isPicture ? since : earliest);
-  if (same) return { post: same, isLatest: true };
-  const older = versions.map((version) => find(version, since)).find((post) => post?.capabilities.edit);
+  const same = isPicture && !isUnchanged ? undefined : find(latest, isPicture ? since : earliest);
+  if (same && (isUnchanged || !same.capabilities.edit)) return { post: same, isLatest: true };
+  const older = same ?? versions.map((version) => find(version, since)).find((post) => post?.capabilities.edit);
   return older && { post: older, isLatest: false };
 }
 

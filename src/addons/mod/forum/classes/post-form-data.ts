@@ -28,7 +28,7 @@ export class AddonModForumPostFormState {
 
   /** Rejects when the user wants to keep what is written. */
   async confirmDiscard(): Promise<void> {
-    if (this.hasChanged) await CoreDomUtils.showConfirm(Translate.instant('core.confirmloss') as string);
+    if (this.hasChanged) await CoreDomUtils.showConfirm(Translate.instant('core.confirmloss'));
     this.unblock();
   }
 

@@ -26,14 +26,14 @@ export async function getPostingGroups(courseId: number, cmId: number, forumId: 
   const isVisible = mode === CoreGroupsProvider.VISIBLEGROUPS;
   let groups = allowed.groups;
   if (all?.status) {
-    const everybody = { courseid: courseId, id: ADDON_MOD_FORUM_ALL_PARTICIPANTS, name: Translate.instant('core.allparticipants') as string };
+    const everybody = { courseid: courseId, id: ADDON_MOD_FORUM_ALL_PARTICIPANTS, name: Translate.instant('core.allparticipants') };
     groups = [everybody, ...groups];
   } else if (isVisible) {
     const answers = await Promise.all(groups.map(({ id }) => CoreUtils.ignoreErrors(AddonModForum.canAddDiscussion(forumId, id, { cmId }))));
     groups = groups.filter((_, index) => answers[index]?.status ?? true); // where nobody can tell, the site will
   }
   if (!groups.length) {
-    throw new CoreError(Translate.instant(isVisible ? 'addon.mod_forum.cannotadddiscussion' : 'addon.mod_forum.cannotadddiscussionall') as string);
+    throw new CoreError(Translate.instant(isVisible ? 'addon.mod_forum.cannotadddiscussion' : 'addon.mod_forum.cannotadddiscussionall'));
   }
   return { groups, ...permissionsOf(all) };
 }

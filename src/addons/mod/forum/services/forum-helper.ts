@@ -119,10 +119,10 @@ export class AddonModForumHelperProvider {
 
   /** @param includeDueDates False where the dates are told elsewhere. */
   getAvailabilityMessage(forum: AddonModForumRecord, includeDueDates = true): string | null {
-    if (this.isCutoffDateReached(forum)) return Translate.instant('addon.mod_forum.cutoffdatereached') as string;
+    if (this.isCutoffDateReached(forum)) return Translate.instant('addon.mod_forum.cutoffdatereached');
     if (!includeDueDates || !forum.duedate || forum.duedate < 0) return null;
     const key = this.isDueDateReached(forum) ? 'addon.mod_forum.thisforumisdue' : 'addon.mod_forum.thisforumhasduedate';
-    return Translate.instant(key, { $a: CoreTimeUtils.userDate(forum.duedate * 1000) }) as string;
+    return Translate.instant(key, { $a: CoreTimeUtils.userDate(forum.duedate * 1000) });
   }
 
   /** @param original The form as it was opened. Without a subject, it was not. */

@@ -1,4 +1,4 @@
-import { askSite, getEarliestArrival, hasSameWords, type Sent } from '@/core/classes/arrived';
+import { askSite, getEarliestArrival, hasSameWords, isSameVersion, type Sent } from '@/core/classes/arrived';
 import { CoreSites, CoreSitesReadingStrategy } from '@/core/services/sites';
 import type { AddonModGlossaryOfflineEntry } from '../services/database';
 import { AddonModGlossary } from '../services/glossary';
@@ -30,7 +30,7 @@ export async function findArrived(
 
   const latest = toVersion(written);
   const same = find(latest, Math.min(since, await getEarliestArrival(timecreated, siteId)));
-  if (same && versions.every(({ more }) => more === latest.more)) return { id: same.id, isLatest: true }; // the site doesn't tell all of it
+  if (same && versions.every((version) => isSameVersion(version, latest))) return { id: same.id, isLatest: true }; // words don't tell all of it
 
   const found = same ?? versions.map((version) => find(version, since)).find((entry) => entry);
   const [answer] = found ? await askSite(async () => [await AddonModGlossary.getEntry(found.id, fresh)]) : [];

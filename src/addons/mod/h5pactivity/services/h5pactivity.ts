@@ -103,7 +103,7 @@ export class AddonModH5PActivityProvider {
       ...CoreSites.getReadingStrategyPreSets(readingStrategy),
     });
     const activity = h5pactivities.find((candidate) => String(candidate[field]) === String(value)); // sites send some numbers as texts
-    if (!activity) throw new CoreError(Translate.instant('core.course.modulenotfound') as string);
+    if (!activity) throw new CoreError(Translate.instant('core.course.modulenotfound'));
     return { ...activity, ...h5pglobalsettings };
   }
 

@@ -14,7 +14,7 @@ export const isFileDownloadable = ({ type, filename }: Pick<CoreCourseModuleCont
 export function getToc(contents: CoreCourseModuleContentFile[] = []): AddonModImscpTocEntry[] {
   if (!contents.length) return [];
   const toc = CoreTextUtils.parseJSON<AddonModImscpTocEntry[] | undefined>(contents[0].content ?? '');
-  if (!Array.isArray(toc)) throw new CoreError(Translate.instant('core.course.errorgetmodule') as string);
+  if (!Array.isArray(toc)) throw new CoreError(Translate.instant('core.course.errorgetmodule'));
   return toc;
 }
 

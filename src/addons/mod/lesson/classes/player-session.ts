@@ -86,7 +86,7 @@ export class AddonModLessonPlayerSession {
     const reason = AddonModLesson.getPreventAccessReason(this.accessInfo, !!password, this.review);
     if (reason) throw new CoreError(reason.message);
     if (this.review && retakeToReview !== this.accessInfo.attemptscount - 1) {
-      throw new CoreError(Translate.instant('addon.mod_lesson.errorreviewretakenotlast') as string);
+      throw new CoreError(Translate.instant('addon.mod_lesson.errorreviewretakenotlast'));
     }
 
     const [opened] = await this.unlessLeft(Promise.all([
@@ -258,7 +258,7 @@ export class AddonModLessonPlayerSession {
   private async checkRetakeGoesOn(): Promise<void> {
     const { attemptscount } = await this.unlessLeft(AddonModLesson.getAccessInformation(this.lesson.id, this.readOptions));
     if (attemptscount === this.accessInfo.attemptscount) return;
-    throw new AddonModLessonRetakeGoneError(Translate.instant('addon.mod_lesson.warningretakefinished') as string);
+    throw new AddonModLessonRetakeGoneError(Translate.instant('addon.mod_lesson.warningretakefinished'));
   }
 
   /** What was done has to be known when the connection is lost later. */

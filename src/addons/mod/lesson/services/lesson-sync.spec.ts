@@ -70,6 +70,7 @@ describe('what was done offline', () => {
   });
 
   it('is not reported as lost when the end has arrived, but nobody has heard of it', async () => {
+    lesson.retake = false; // it opens for nobody who has taken it
     await readOffline(1);
     await AddonModLessonOffline.finishRetake(lesson.id, PRACTICE, 0, true);
     demoSite.breaksAfter = 'mod_lesson_finish_attempt';

@@ -126,7 +126,7 @@ export class AddonModLessonSyncProvider extends CoreCourseActivitySyncBaseProvid
     const attempts = await AddonModLessonOffline.getLessonAttempts(lessonId, siteId);
     if (!attempts.length) return undefined;
 
-    const opened = await this.openLesson(context, attempts[0].courseid);
+    const opened = await this.openLesson(context, attempts[0]);
     const { lesson, password = '', accessInfo } = opened;
     const forget = ({ retake, pageid, timemodified }: typeof attempts[0]): Promise<void> =>
       AddonModLessonOffline.deleteAttempt(lessonId, retake, pageid, timemodified, siteId);
@@ -158,7 +158,7 @@ export class AddonModLessonSyncProvider extends CoreCourseActivitySyncBaseProvid
     if (!retake) return;
     if (!retake.finished) return forget(); // the answers have told everything
 
-    const { lesson, password, accessInfo } = opened ?? await this.openLesson(context, retake.courseid);
+    const { lesson, password, accessInfo } = opened ?? await this.openLesson(context, retake);
     if (retake.retake !== accessInfo.attemptscount) {
       if (retake.sentat) result.updated = true; // the end has arrived, though its answer got lost
       else if (!result.warnings.length) this.addRetakeFinishedWarning(result, lesson);
@@ -177,12 +177,21 @@ export class AddonModLessonSyncProvider extends CoreCourseActivitySyncBaseProvid
     if (pageid) await this.setRetakeFinishedInSync(lessonid, retake, Number(pageid), siteId);
   }
 
-  private async openLesson({ lessonId, siteId, askPassword, result }: SyncContext, courseId: number): Promise<OpenLesson> {
+  /** @param stored What waits on the device. */
+  private async openLesson(
+    { lessonId, siteId, askPassword, result }: SyncContext, { courseid, retake }: Pick<AddonModLessonRetakeRecord, 'courseid' | 'retake'>,
+  ): Promise<OpenLesson> {
     if (!CoreNetwork.isOnline()) throw new CoreNetworkError();
-    result.courseId ??= courseId;
-    const lesson = await AddonModLesson.getLessonById(courseId, lessonId, { siteId });
+    result.courseId ??= courseid;
+    const lesson = await AddonModLesson.getLessonById(courseid, lessonId, { siteId });
     const options = { readingStrategy: CoreSitesReadingStrategy.ONLY_NETWORK, askPassword, siteId };
-    return { lesson, ...await AddonModLessonPrefetchHandler.getLessonPassword(lessonId, options) };
+    try {
+      return { lesson, ...await AddonModLessonPrefetchHandler.getLessonPassword(lessonId, options) };
+    } catch (error) {
+      const accessInfo = await AddonModLesson.getAccessInformation(lessonId, { siteId }).catch(() => undefined);
+      if (!accessInfo || accessInfo.attemptscount <= retake) throw error;
+      return { lesson, accessInfo }; // the retake is over, and the lesson may open for no other
+    }
   }
 
   private addRetakeFinishedWarning({ warnings }: AddonModLessonSyncResult, { name }: AddonModLessonLessonWSData): void {

@@ -70,7 +70,7 @@ export class AddonModLtiProvider {
 
   /** Opens a tool, and has it sent what the site has prepared. */
   async launch(url: string, params: AddonModLtiParam[]): Promise<void> {
-    if (!CoreUrlUtils.isHttpURL(url)) throw new CoreError(Translate.instant('addon.mod_lti.errorinvalidlaunchurl') as string);
+    if (!CoreUrlUtils.isHttpURL(url)) throw new CoreError(Translate.instant('addon.mod_lti.errorinvalidlaunchurl'));
 
     const page = await this.generateLauncher(url, params);
     if (CorePlatform.isMobile()) CoreUtils.openInApp(page);

@@ -17,10 +17,9 @@ export class AddonModPageHelperProvider {
     const url = contents.findLast((file) => this.isMainPage(file))?.fileurl;
     if (!url) throw new CoreError('Could not locate the index page');
 
-    const files = contents.filter((file) => !this.isMainPage(file)).map((file) => (
-      [CoreTextUtils.decodeURIComponent(getContentPath(file)), file.fileurl]
-    ));
-    return readStoredPage(url, Object.fromEntries(files) as Record<string, string>, ADDON_MOD_PAGE_COMPONENT, moduleId);
+    const files = contents.filter((file) => !this.isMainPage(file))
+      .map((file): [string, string] => [CoreTextUtils.decodeURIComponent(getContentPath(file)), file.fileurl]);
+    return readStoredPage(url, Object.fromEntries(files), ADDON_MOD_PAGE_COMPONENT, moduleId);
   }
 
   isMainPage({ filename, fileurl = '' }: Partial<CoreCourseModuleContentFile>): boolean {

@@ -315,7 +315,10 @@ test('a line that is gone for a moment when the time is over costs nobody the an
   expect(demoSite.received.filter(({ params }) => params['timeup'] === 'true')).toHaveLength(1);
 });
 
-test('answers that could not be sent when the time was over go with the next tap', async () => {
+test.each([
+  ['go with the next tap', false],
+  ['are not taken for sent when the site has closed the attempt', true],
+])('answers that could not be sent when the time was over %s', async (_result, isClosed) => {
   await openQuiz(Quizzes.TIMED);
   await tap('Attempt quiz');
   await tap('Start attempt', () => document.querySelector('ion-modal'));
@@ -324,8 +327,9 @@ test('answers that could not be sent when the time was over go with the next tap
   passTime(61);
   await closeAlert('can’t connect');
   demoSite.offline = false;
+  if (isClosed) demoSite.failNext('attemptalreadyclosed', { functionName: 'mod_quiz_process_attempt', message: 'Already closed' });
   await tap('Next');
-  await see('To have it graded, submit it by');
+  await (isClosed ? closeAlert('Already closed') : see('To have it graded, submit it by'));
 });
 
 test('when the time is over, the site gets the page, and the user may still submit', async () => {

@@ -55,5 +55,5 @@ function describeFiles(files: CoreCourseModuleContentFile[], { showsize, showtyp
 function formatDate(name: 'modifieddate' | 'uploadeddate', seconds?: number): string | undefined {
   if (!seconds) return undefined;
   const $a = CoreTimeUtils.userDate(seconds * 1000, 'core.strftimedatetimeshort');
-  return Translate.instant(`addon.mod_resource.${name}`, { $a }) as string;
+  return Translate.instant(`addon.mod_resource.${name}`, { $a });
 }

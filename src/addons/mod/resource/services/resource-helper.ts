@@ -79,7 +79,7 @@ export class AddonModResourceHelperProvider {
 
   async isMainFileDownloadable(module: CoreCourseModuleData, siteId: string = CoreSites.getCurrentSiteId()): Promise<boolean> {
     const [file] = await CoreCourse.getModuleContents(module, undefined, undefined, false, false, siteId);
-    if (!file) throw new CoreError(Translate.instant('core.filenotfound') as string);
+    if (!file) throw new CoreError(Translate.instant('core.filenotfound'));
     return CoreFilepool.isFileDownloadable(siteId, file.fileurl, CoreFileHelper.getFileTimemodified(file));
   }
 

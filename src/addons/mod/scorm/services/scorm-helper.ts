@@ -107,7 +107,7 @@ export const canLaunch = ({ isvisible, prereq, launch }: AddonModScormScoState):
 
 const findIndex = (toc: AddonModScormTocEntry[], scoId: number): number => toc.findIndex(({ id }) => Number(id) === Number(scoId));
 
-const creationError = (): CoreError => new CoreError(Translate.instant('addon.mod_scorm.errorcreateofflineattempt') as string);
+const creationError = (): CoreError => new CoreError(Translate.instant('addon.mod_scorm.errorcreateofflineattempt'));
 
 /** A copy with only those stored values that are wanted. */
 function mapUserData(data: AddonModScormUserDataMap, isWanted: (name: string, scoId: number) => boolean): AddonModScormUserDataMap {

@@ -23,7 +23,7 @@ export class AddonModSurveyHelperProvider {
   /** The fields of the form with their numbers, and the headings between them. */
   formatQuestions(questions: AddonModSurveyQuestion[]): AddonModSurveyFormattedQuestion[] {
     const parents = this.getParentQuestions(questions);
-    const [prefer, found] = ['ipreferthat', 'ifoundthat'].map((key) => Translate.instant(`addon.mod_survey.${key}`) as string);
+    const [prefer, found] = ['ipreferthat', 'ifoundthat'].map((key) => Translate.instant(`addon.mod_survey.${key}`));
     let num = 0;
 
     return questions.flatMap((question): AddonModSurveyFormattedQuestion[] => {

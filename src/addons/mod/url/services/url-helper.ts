@@ -10,7 +10,7 @@ import { makeSingletonProxy, Translate } from '@/core/singletons';
 export class AddonModUrlHelperProvider {
   /** Opens an address in the app when it knows the page, else in the browser. */
   async open(url: string): Promise<void> {
-    if (!CoreUrlUtils.isFollowable(url)) throw new CoreError(Translate.instant('addon.mod_url.errorinvalidurl') as string);
+    if (!CoreUrlUtils.isFollowable(url)) throw new CoreError(Translate.instant('addon.mod_url.errorinvalidurl'));
 
     const loading = await CoreDomUtils.showModalLoading();
     try {

@@ -13,7 +13,7 @@ export function getEditViewEvent({ pageId, section, title, wikiId, subwikiId, us
   return {
     type: CoreAnalyticsEventType.VIEW_ITEM,
     ws: pageId ? 'mod_wiki_edit_page' : 'mod_wiki_new_page',
-    name: title || Translate.instant('addon.mod_wiki.newpagehdr') as string,
+    name: title || Translate.instant('addon.mod_wiki.newpagehdr'),
     data: { id: wikiId, subwiki: subwikiId, category: 'wiki' },
     url: getUrl(),
   };

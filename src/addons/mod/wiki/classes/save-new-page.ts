@@ -19,7 +19,7 @@ export async function saveNewPage(
   const siteId = CoreSites.getCurrentSiteId();
   const place = [subwikiId, wikiId, userId, groupId] as const;
   if (title !== storedTitle && await CoreUtils.promiseWorks(AddonModWikiOffline.getNewPage(title, ...place))) {
-    throw new CoreError(Translate.instant('addon.mod_wiki.pageexists') as string);
+    throw new CoreError(Translate.instant('addon.mod_wiki.pageexists'));
   }
   const stored = title === storedTitle ? await CoreUtils.ignoreErrors(AddonModWikiOffline.getNewPage(title, ...place)) : undefined;
   const pageId = await AddonModWiki.newPage(title, content, options).catch(async (error: unknown) => {

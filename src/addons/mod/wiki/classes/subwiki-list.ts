@@ -6,7 +6,7 @@ import type { AddonModWikiPickerEntry, AddonModWikiPickerGroup, AddonModWikiSubw
 
 type SubwikiKey = Pick<AddonModWikiSubwiki, 'id' | 'userid' | 'groupid'>;
 
-const text = (key: string): string => Translate.instant(key) as string;
+const text = (key: string): string => Translate.instant(key);
 
 /** The subwikis that the user can see, and the one that is shown. */
 export class AddonModWikiSubwikiList implements AddonModWikiSubwikiListState {

@@ -27,8 +27,10 @@ export async function findTakenTitle(stored: AddonModWikiStoredPage, siteId: str
   let number = 2;
   while (titles.has(titleOf(number))) number++;
   const onSite = textOf((await AddonModWiki.getPageContents(taken.id, options)).cachedcontent);
-  const isLatest = onSite === textOf(cachedcontent);
-  const isOwn = isLatest || !!getSent<string>(stored)?.versions.some((text) => textOf(text) === onSite);
+  const versions = getSent<string>(stored)?.versions ?? [];
+  const isSame = onSite === textOf(cachedcontent);
+  const isLatest = isSame && versions.every((text) => text === cachedcontent); // the same words may have another picture now
+  const isOwn = isSame || versions.some((text) => textOf(text) === onSite);
   return { freeTitle: titleOf(number), isLatest, ...isOwn && { samePageId: taken.id } };
 }
 

@@ -29,7 +29,7 @@ export abstract class AddonModWorkshopAssessmentStrategyHandlerBase implements A
     await Promise.all(form.fields.map(async (dimension, index) => {
       const { number } = dimension;
       const saved = form.current[index] ??= { number };
-      dimension.dimtitle = Translate.instant(`addon.mod_workshop_assessment_${this.strategyName}.dimensionnumber`, { $a: number }) as string;
+      dimension.dimtitle = Translate.instant(`addon.mod_workshop_assessment_${this.strategyName}.dimensionnumber`, { $a: number });
       values[index] = { ...await this.readValue(dimension, saved, form), number };
     }));
     return values;
@@ -46,7 +46,7 @@ export abstract class AddonModWorkshopAssessmentStrategyHandlerBase implements A
     form.fields.forEach((dimension, index) => {
       if (index >= form.dimenssionscount) return;
       const value = values[index] ?? {};
-      if (isMissing(value[needed]) && this.canChoose(dimension)) errors[`${needed}_${index}`] = Translate.instant(message) as string;
+      if (isMissing(value[needed]) && this.canChoose(dimension)) errors[`${needed}_${index}`] = Translate.instant(message);
       for (const member of this.members) data[`${member}__idx_${index}`] = value[member] ?? '';
       data[`gradeid__idx_${index}`] = toId(form.current[index]?.gradeid);
       data[`dimensionid__idx_${index}`] = toId(dimension.dimensionid);

@@ -23,7 +23,7 @@ const lastCall = (name: string): unknown => demoSite.received.findLast((call) =>
 
 describe('handing in', () => {
   const save = (more: object): Promise<number | false> =>
-    saveSubmission({ workshop, submissionId: 0, title: 'Mine', content: '', files: [], takesFiles: true, siteId: CoreSites.getCurrentSiteId(), ...more });
+    saveSubmission({ workshop, submissionId: 0, title: 'Mine', content: '', files: [], takesFiles: true, sent: [], siteId: CoreSites.getCurrentSiteId(), ...more });
 
   it('keeps the work with its files on the device, until a newer version is on the site', async () => {
     await use('aino', Workshops.SUBMISSION);
@@ -45,6 +45,7 @@ describe('handing in', () => {
     demoSite.offline = false;
     const submissionId = await save({ files });
     expect(submissionId).toEqual(expect.any(Number));
+    expect(await save({ files, title: 'Changed', sent: [{ title: 'Mine', content: '', files }] })).toBe(submissionId);
     await expect(save({ title: 'Another' })).rejects.toThrow('You have handed in already.');
 
     await AddonModWorkshopOffline.saveSubmission(workshop.id, PRACTICE, 'Refused', '', undefined, 0, Action.ADD);

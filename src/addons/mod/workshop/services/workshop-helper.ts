@@ -103,7 +103,7 @@ export class AddonModWorkshopHelperProvider {
     form: AddonModWorkshopAssessmentForm, attachmentsId: number | CoreFileUploaderStoreFilesResult = 0,
   ): Promise<AddonModWorkshopAssessmentData> {
     if (overallfeedbackmode === AddonModWorkshopOverallFeedbackMode.ENABLED_REQUIRED && !feedbackText) {
-      const errors: AddonModWorkshopFieldErrors = { feedbackauthor: Translate.instant('core.err_required') as string };
+      const errors: AddonModWorkshopFieldErrors = { feedbackauthor: Translate.instant('core.err_required') };
       // the form shows it beside the field
       throw errors;
     }

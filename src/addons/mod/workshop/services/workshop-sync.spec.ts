@@ -53,13 +53,14 @@ it('keeps everything when the site can’t be reached, and sends it once when on
   expect([await isStored(), callsOf('mod_workshop_update_submission').length]).toEqual([true, 0]);
 });
 
-it('changes what was handed in without an answer when the user has gone on with it', async () => {
+it.each([['words', 'Mine, and better'], ['a link', 'Mine']])('changes what was handed in without an answer when the user has changed %s', async (_, title) => {
   await use('aino', Workshops.SUBMISSION);
   demoSite.breaksAfter = 'mod_workshop_add_submission';
-  expect(await AddonModWorkshop.addSubmission(workshop.id, PRACTICE, 'Mine', '<p>Text</p>', undefined, undefined, true)).toBe(false);
-  await store('Mine, and better');
+  expect(await AddonModWorkshop.addSubmission(workshop.id, PRACTICE, 'Mine', '<p><a href="a">Text</a></p>', undefined, undefined, true)).toBe(false);
+  await store(title);
   demoSite.offline = false;
-  expect([await sync(), await isStored(), (await getOwn())?.title]).toEqual([{ warnings: [], updated: true }, false, 'Mine, and better']);
+  expect([await sync(), await isStored()]).toEqual([{ warnings: [], updated: true }, false]);
+  expect(await getOwn()).toMatchObject({ title, content: '<p>Text</p>' });
 });
 
 it('gives way to newer work, but never drops a submission that the site refuses', async () => {

@@ -1,5 +1,5 @@
 import { Injectable } from '@angular/core';
-import { beginSending, getSent } from '@/core/classes/arrived';
+import { beginSending, getSent, isSameVersion } from '@/core/classes/arrived';
 import { CoreNetworkError } from '@/core/classes/errors/network-error';
 import { CoreWSError } from '@/core/classes/errors/ws-error';
 import { CoreCourseActivitySyncBaseProvider } from '@/core/features/course/classes/activity-sync';
@@ -140,15 +140,20 @@ export class AddonModWorkshopSyncProvider extends CoreCourseActivitySyncBaseProv
     }
 
     const work = { title, content, files };
-    await AddonModWorkshopOffline.noteSentWork(workshop.id, await beginSending(arrived.describeWork(work), siteId), siteId);
+    const latest = arrived.describeWork(work);
+    await AddonModWorkshopOffline.noteSentWork(workshop.id, await beginSending(latest, siteId), siteId);
     try {
       await AddonModWorkshop.addSubmissionOnline(workshop.id, title, content, attachmentsId, siteId);
     } catch (error) {
       if (!CoreUtils.isWebServiceError(error)) throw error;
       // it may be there since a time when only the site's answer got lost, also as it was then
-      const handedIn = await arrived.findHandedIn(workshop, [work, ...getSent<AddonModWorkshopWork>(offline)?.versions ?? []], siteId);
+      const versions = getSent<AddonModWorkshopWork>(offline)?.versions ?? [];
+      const handedIn = await arrived.findHandedIn(workshop, [work, ...versions], siteId);
       if (!handedIn) throw error;
-      if (!arrived.isSubmissionOnSite(handedIn, work)) await AddonModWorkshop.updateSubmissionOnline(handedIn.id, title, content, attachmentsId, siteId);
+      const isUnchanged = versions.every((version) => isSameVersion(version, latest)); // the same words may have another link or picture now
+      if (!isUnchanged || !arrived.isSubmissionOnSite(handedIn, work)) {
+        await AddonModWorkshop.updateSubmissionOnline(handedIn.id, title, content, attachmentsId, siteId);
+      }
     }
   }
 

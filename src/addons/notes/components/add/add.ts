@@ -66,7 +66,7 @@ export class AddonNotesAddComponent implements OnInit {
 
   /** Whether nothing is lost, or the user doesn't mind. */
   private async mayClose(): Promise<boolean> {
-    return !this.text.trim() || CoreUtils.promiseWorks(CoreDomUtils.showConfirm(Translate.instant('core.confirmcanceledit') as string));
+    return !this.text.trim() || CoreUtils.promiseWorks(CoreDomUtils.showConfirm(Translate.instant('core.confirmcanceledit')));
   }
 
   private async close(result: AddonNotesAddModalReturn): Promise<void> {

@@ -8,7 +8,7 @@ import type { AddonNotesPublishState } from '../../types';
 const STATES: Record<AddonNotesPublishState, string> = { personal: 'draft', course: 'public', site: 'site' };
 
 const logEvent = (type: CoreAnalyticsEventType.VIEW_ITEM | CoreAnalyticsEventType.VIEW_ITEM_LIST, ws: string, data: CoreAnalyticsData, url: string): void =>
-  void CoreAnalytics.logEvent({ type, ws, name: Translate.instant('addon.notes.notes') as string, data: { ...data, category: 'notes' }, url });
+  void CoreAnalytics.logEvent({ type, ws, name: Translate.instant('addon.notes.notes'), data: { ...data, category: 'notes' }, url });
 
 export function logListViewed(courseId: number, userId?: number): void {
   const course = courseId === CoreSites.getCurrentSiteHomeId() ? undefined : courseId;

@@ -75,6 +75,7 @@ export class AddonNotificationsListPage implements AfterViewInit, OnDestroy {
     } catch (error) {
       void CoreDomUtils.showErrorModalDefault(error, 'Error loading notifications');
       this.notifications?.reset();
+      this.notificationsByDate = [];
       this.fetchMoreNotificationsFailed = true;
     }
     await this.notifications?.start(this.splitView);
@@ -142,7 +143,7 @@ export class AddonNotificationsListPage implements AfterViewInit, OnDestroy {
   /** On a bad line, the user sees the notifications as they were the last time, until the site answers. */
   private async showStored(): Promise<void> {
     await CoreUtils.wait(PATIENCE);
-    if (!this.notifications || this.notifications.loaded) return;
+    if (!this.notifications || this.notifications.loaded || this.fetchMoreNotificationsFailed) return;
     await this.notifications.getSource().loadStored();
     this.loadNotificationsByDate();
   }

@@ -85,7 +85,7 @@ export class AddonNotificationsNotificationPage implements OnInit, OnDestroy {
     }
 
     const given = CoreNavigator.getRouteParam<AnyNotification>('notification', { route });
-    if (!given) throw new CoreError(Translate.instant('addon.notifications.notificationnotfound') as string);
+    if (!given) throw new CoreError(Translate.instant('addon.notifications.notificationnotfound'));
     return given;
   }
 
@@ -93,7 +93,7 @@ export class AddonNotificationsNotificationPage implements OnInit, OnDestroy {
     await CoreAnalytics.logEvent({
       type: CoreAnalyticsEventType.VIEW_ITEM,
       ws: 'core_message_get_messages',
-      name: Translate.instant('addon.notifications.notifications') as string,
+      name: Translate.instant('addon.notifications.notifications'),
       data: { id, category: 'notifications' },
       url: `/message/output/popup/notifications.php?notificationid=${id}&offset=0`,
     });

@@ -46,7 +46,7 @@ export class AddonNotificationsSettingsPage implements OnInit, OnDestroy {
   private readonly logView = CoreTime.once(() => void CoreAnalytics.logEvent({
     type: CoreAnalyticsEventType.VIEW_ITEM_LIST,
     ws: 'core_message_get_user_notification_preferences',
-    name: Translate.instant('addon.notifications.notificationpreferences') as string,
+    name: Translate.instant('addon.notifications.notificationpreferences'),
     data: { category: 'notifications' },
     url: '/message/notificationpreferences.php',
   }));

@@ -159,7 +159,7 @@ export class AddonPrivateFilesIndexPage implements OnInit, OnDestroy {
   }
 }
 
-const translate = (key: string): string => Translate.instant(key) as string;
+const translate = (key: string): string => Translate.instant(key);
 
 /** The folder that the page was opened for, if it was one. */
 function readFolder(): AddonPrivateFilesFolder | undefined {

@@ -47,7 +47,7 @@ export class AddonStorageManagerCourseStoragePage extends AddonStorageManagerCou
       return;
     }
     const isSiteHome = this.courseId === CoreSites.getCurrentSiteHomeId();
-    this.title = CoreNavigator.getRouteParam('title') || (isSiteHome ? Translate.instant('core.sitehome.sitehome') as string : '');
+    this.title = CoreNavigator.getRouteParam('title') || (isSiteHome ? Translate.instant('core.sitehome.sitehome') : '');
     const initialSectionId = CoreNavigator.getRouteNumberParam('sectionId');
     const isGuest = CoreNavigator.getRouteBooleanParam('isGuest');
     this.readSite();

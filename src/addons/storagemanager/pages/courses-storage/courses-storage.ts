@@ -94,7 +94,7 @@ export class AddonStorageManagerCoursesStoragePage implements OnInit, OnDestroy 
     const id = CoreSites.getCurrentSiteHomeId();
     const totalSize = await CoreUtils.ignoreErrors(calculateDownloadedCourseSize(id), 0);
     if (!totalSize) return;
-    const title = Translate.instant('core.sitehome.sitehome') as string;
+    const title = Translate.instant('core.sitehome.sitehome');
     this.downloadedCourses.push({ id, title, totalSize, calculatingSize: false, isDownloading: await isDownloading(id) });
     this.sort();
   }

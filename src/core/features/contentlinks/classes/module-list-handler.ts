@@ -23,7 +23,7 @@ export class CoreContentLinksModuleListHandler extends CoreContentLinksHandlerBa
   ): CoreLinkHandlerAction[] | Promise<CoreLinkHandlerAction[]> {
     return [{
       action: (siteId) => {
-        const title = this.title || Translate.instant(`addon.mod_${this.modName}.modulenameplural`) as string;
+        const title = this.title || Translate.instant(`addon.mod_${this.modName}.modulenameplural`);
         return CoreNavigator.navigateToSitePath(`course/${id}/list-mod-type`, { params: { modName: this.modName, title }, siteId });
       },
     }];

@@ -73,7 +73,7 @@ export abstract class CoreCourseDownloadableModuleComponent implements OnDestroy
   /** What to tell the user when a download has failed. */
   protected getErrorDownloadingSomeFilesMessage(error: unknown, multiLine = false): string {
     if (!multiLine) return getDownloadWarning({ failed: true, error });
-    return CoreTextUtils.buildSeveralParagraphsMessage([Translate.instant('core.errordownloadingsomefiles') as string, error]);
+    return CoreTextUtils.buildSeveralParagraphsMessage([Translate.instant('core.errordownloadingsomefiles'), error]);
   }
 
   protected showErrorDownloadingSomeFiles(error: unknown): void {

@@ -7,8 +7,8 @@ import type { CoreCourseModuleCompletionData } from '../types';
 export async function getManualCompletionLabel(completion: CoreCourseModuleCompletionData, activityname = ''): Promise<string> {
   const { state, overrideby, courseId } = completion;
   const form = state === CoreCourseCompletionState.COMPLETION_INCOMPLETE ? 'markdone' : 'done';
-  if (!overrideby) return Translate.instant(`core.course.completion_manual:aria:${form}`, { $a: activityname }) as string;
+  if (!overrideby) return Translate.instant(`core.course.completion_manual:aria:${form}`, { $a: activityname });
 
   const setby = await CoreUser.getUserFullNameWithDefault(overrideby, courseId);
-  return Translate.instant(`core.course.completion_setby:manual:${form}`, { $a: { activityname, setby } }) as string;
+  return Translate.instant(`core.course.completion_setby:manual:${form}`, { $a: { activityname, setby } });
 }

@@ -35,7 +35,7 @@ export class CoreCourseModuleRecords<RecordType extends object> {
       ...CoreSites.getReadingStrategyPreSets(options.readingStrategy),
     });
     const found = records.find((record) => String(record[field]) === String(value)); // sites send some numbers as texts
-    if (!found) throw new CoreError(Translate.instant('core.course.modulenotfound') as string);
+    if (!found) throw new CoreError(Translate.instant('core.course.modulenotfound'));
     return found;
   }
 

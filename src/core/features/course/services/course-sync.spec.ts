@@ -47,7 +47,7 @@ test('drops what the site has overtaken, and says so if it matters', async () =>
     const result = await CoreCourseSync.syncCourse(BRIDGES, 'Bridges');
     expect([result.updated, result.warnings.length, await waiting()]).toEqual([false, warnings, []]);
   }
-  expect(received(MARK)).toBe(0);
+  expect([received(MARK), received('core_course_get_contents')]).toEqual([0, 2]); // the course is to show what holds
 });
 
 test('keeps what was changed offline after a change online, on a device whose clock is slow', async () => {

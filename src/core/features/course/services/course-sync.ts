@@ -81,7 +81,8 @@ export class CoreCourseSyncProvider extends CoreSyncBaseProvider<CoreCourseSyncR
       try {
         await CoreUtils.allPromises(changes.map((change) => this.syncChange(change, statuses[change.cmid], result, siteId, courseName)));
       } finally {
-        if (result.updated) await CoreUtils.ignoreErrors(this.refreshCourse(courseId, siteId)); // pages read it when they need it
+        const isOvertaken = changes.some((change) => isNewer(statuses[change.cmid], change));
+        if (result.updated || isOvertaken) await CoreUtils.ignoreErrors(this.refreshCourse(courseId, siteId)); // pages read it when they need it
       }
     }
     await this.setSyncTime(courseId, siteId);
@@ -89,21 +90,22 @@ export class CoreCourseSyncProvider extends CoreSyncBaseProvider<CoreCourseSyncR
   }
 
   private async syncChange(
-    { cmid, completed, courseid, timecompleted }: CoreCourseManualCompletionRecord,
+    change: CoreCourseManualCompletionRecord,
     onlineStatus: CoreCourseActivityCompletionStatus | undefined,
     result: CoreCourseSyncResult,
     siteId: string,
     courseName?: string,
   ): Promise<void> {
+    const { cmid, completed, courseid, timecompleted } = change;
     const warn = (error: string): void => {
       const params = { name: courseName || courseid, error };
       const message = Translate.instant('core.course.warningofflinemanualcompletiondeleted', params) as string;
       result.warnings.push({ warningcode: 'apperror', message });
     };
 
-    if (onlineStatus && onlineStatus.timecompleted * 1000 > timecompleted) { // the user has changed it since, somewhere else
+    if (isNewer(onlineStatus, change)) {
       await CoreCourseOffline.deleteManualCompletion(cmid, siteId, timecompleted);
-      if (onlineStatus.state !== completed) warn(Translate.instant('core.course.warningmanualcompletionmodified') as string);
+      if (onlineStatus?.state !== completed) warn(Translate.instant('core.course.warningmanualcompletionmodified') as string);
       return;
     }
     try {
@@ -122,6 +124,11 @@ export class CoreCourseSyncProvider extends CoreSyncBaseProvider<CoreCourseSyncR
     if (comesWithActivities) await CoreCourse.getSections(courseId, false, true, undefined, siteId);
     else await CoreCourse.getActivitiesCompletionStatus(courseId, siteId);
   }
+}
+
+/** Whether the user has changed it since, somewhere else. */
+function isNewer(status: CoreCourseActivityCompletionStatus | undefined, { timecompleted }: CoreCourseManualCompletionRecord): boolean {
+  return !!status && status.timecompleted * 1000 > timecompleted;
 }
 
 export const CoreCourseSync = makeSingletonProxy(CoreCourseSyncProvider);

@@ -128,7 +128,7 @@ export class CoreCoursesHelperProvider {
   /** The user's courses to choose from, with an entry for all of them first. */
   async getCoursesForPopover(courseId?: number): Promise<{ courses: CoreCoursesBasicCourse[]; categoryId?: number }> {
     const courses = await CoreCourses.getUserCourses(false);
-    const name = Translate.instant('core.fulllistofcourses') as string;
+    const name = Translate.instant('core.fulllistofcourses');
     const all = { id: ALL_COURSES_ID, fullname: name, shortname: name, categoryid: -1, summary: '', summaryformat: 1 };
     return { courses: [all, ...courses], categoryId: courses.find(({ id }) => id === Number(courseId))?.categoryid };
   }

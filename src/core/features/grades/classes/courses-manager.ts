@@ -14,7 +14,7 @@ export class CoreGradesCoursesManager extends CoreListItemsManager<CoreGradesCou
     await CoreAnalytics.logEvent({
       type: CoreAnalyticsEventType.VIEW_ITEM_LIST,
       ws: 'gradereport_overview_view_grade_report',
-      name: Translate.instant('core.grades.grades') as string,
+      name: Translate.instant('core.grades.grades'),
       data: { courseId: CoreSites.getCurrentSiteHomeId(), category: 'grades' },
       url: '/grade/report/overview/index.php',
     });

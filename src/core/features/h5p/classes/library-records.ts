@@ -181,5 +181,5 @@ export class CoreH5PLibraryRecords {
 
 /** @param lib What needs the other library. */
 export function missingDependency(lib: string, dep: string): CoreError {
-  return new CoreError(Translate.instant('core.h5p.missingdependency', { $a: { lib, dep } }) as string);
+  return new CoreError(Translate.instant('core.h5p.missingdependency', { $a: { lib, dep } }));
 }

@@ -13,5 +13,5 @@ const KEYS = [
 ];
 
 export function getH5PTexts(): Record<string, string> {
-  return Object.fromEntries(KEYS.map((key) => [key, Translate.instant(`core.h5p.${key.toLowerCase()}`) as string]));
+  return Object.fromEntries(KEYS.map((key) => [key, Translate.instant(`core.h5p.${key.toLowerCase()}`)]));
 }

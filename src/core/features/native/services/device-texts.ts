@@ -20,6 +20,6 @@ const KEYS: Record<keyof DeviceTexts, string> = {
 /** Lets the device's own screens speak the app's language. */
 export function translateDevice(): void {
   Translate.onLangChange.subscribe(() => {
-    setDeviceTexts(Object.fromEntries(Object.entries(KEYS).map(([name, key]) => [name, Translate.instant(key) as string])));
+    setDeviceTexts(Object.fromEntries(Object.entries(KEYS).map(([name, key]) => [name, Translate.instant(key)])));
   });
 }

@@ -227,7 +227,7 @@ export class CorePushNotificationsProvider {
   private async createDefaultChannel(): Promise<void> {
     if (!CorePlatform.isAndroid()) return;
     try {
-      await Push.createChannel({ id: PUSH_CHANNEL, description: Translate.instant('core.misc') as string, importance: 4 });
+      await Push.createChannel({ id: PUSH_CHANNEL, description: Translate.instant('core.misc'), importance: 4 });
     } catch (error) {
       this.logger.error('Error changing push channel name', error);
     }

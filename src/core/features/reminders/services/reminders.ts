@@ -163,12 +163,12 @@ export class CoreRemindersService implements OnDestroy {
 
   /** A lead time in words. */
   getUnitValueLabel(value: number, unit: CoreRemindersUnits, addDefaultLabel = false): string {
-    if (value === REMINDERS_DISABLED) return Translate.instant('core.settings.disabled') as string;
-    if (value === 0) return Translate.instant('core.reminders.atthetime') as string;
+    if (value === REMINDERS_DISABLED) return Translate.instant('core.settings.disabled');
+    if (value === 0) return Translate.instant('core.reminders.atthetime');
 
     const [one, several] = UNIT_NAMES[unit];
-    const label = Translate.instant('core.reminders.timebefore', { units: Translate.instant(value === 1 ? one : several), value }) as string;
-    return addDefaultLabel ? Translate.instant('core.defaultvalue', { $a: label }) as string : label;
+    const label = Translate.instant('core.reminders.timebefore', { units: Translate.instant(value === 1 ? one : several), value });
+    return addDefaultLabel ? Translate.instant('core.defaultvalue', { $a: label }) : label;
   }
 
   /** A lead time in the largest unit that gives a whole number. */

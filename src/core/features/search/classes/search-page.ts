@@ -47,7 +47,7 @@ export abstract class CoreSearchPageBase {
     try {
       await this.resultsSource.load();
     } catch (error) {
-      this.loadMoreError = CoreDomUtils.getErrorMessage(error) || Translate.instant('core.error') as string;
+      this.loadMoreError = CoreDomUtils.getErrorMessage(error) || Translate.instant('core.error');
     } finally {
       done();
     }
@@ -67,7 +67,7 @@ export abstract class CoreSearchPageBase {
     await CoreAnalytics.logEvent({
       type: CoreAnalyticsEventType.VIEW_ITEM_LIST,
       ws: 'core_search_view_results',
-      name: Translate.instant('core.search.globalsearch') as string,
+      name: Translate.instant('core.search.globalsearch'),
       data: { query, filters: JSON.stringify(filters) },
       url: CoreUrlUtils.addParamsToUrl('/search/index.php', { q: query }),
     });

@@ -24,12 +24,12 @@ export async function changeLanguage(language: string, previous: string): Promis
 /** Agrees by itself after a while. */
 async function confirmLanguage(language: string): Promise<boolean> {
   const options: AlertOptions = {
-    message: Translate.instant('core.settings.changelanguagealert') as string,
+    message: Translate.instant('core.settings.changelanguagealert'),
     backdropDismiss: false,
     buttons: [
-      { text: Translate.instant('core.cancel') as string, role: 'cancel' },
+      { text: Translate.instant('core.cancel'), role: 'cancel' },
       {
-        text: Translate.instant('core.settings.changelanguage', { $a: CoreConstants.CONFIG.languages[language] }) as string,
+        text: Translate.instant('core.settings.changelanguage', { $a: CoreConstants.CONFIG.languages[language] }),
         cssClass: 'timed-button',
       },
     ],

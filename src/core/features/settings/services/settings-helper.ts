@@ -85,7 +85,7 @@ export class CoreSettingsHelperProvider extends CoreSettingsAppearance {
         CoreCronDelegate.forceSyncExecution(siteId),
       ]);
     } catch (error) {
-      throw CoreTextUtils.addTitleToError(error, Translate.instant('core.settings.sitesyncfailed') as string);
+      throw CoreTextUtils.addTitleToError(error, Translate.instant('core.settings.sitesyncfailed'));
     }
   }
 }
@@ -93,5 +93,5 @@ export class CoreSettingsHelperProvider extends CoreSettingsAppearance {
 export const CoreSettingsHelper = makeSingletonProxy(CoreSettingsHelperProvider);
 
 function refusal(reason: string): CoreError {
-  return new CoreError(Translate.instant(reason) as string);
+  return new CoreError(Translate.instant(reason));
 }

@@ -56,7 +56,7 @@ export class CoreSharedFilesHelperProvider {
   async askRenameReplace(originalName: string, newName: string): Promise<string> {
     const alert = await CoreDomUtils.showAlertWithOptions({
       header: translate('core.sharedfiles.sharedfiles'),
-      message: Translate.instant('core.sharedfiles.chooseactionrepeatedfile', { $a: newName }) as string,
+      message: Translate.instant('core.sharedfiles.chooseactionrepeatedfile', { $a: newName }),
       buttons: [
         { text: translate('core.sharedfiles.rename'), role: 'rename' },
         { text: translate('core.sharedfiles.replace'), role: 'replace' },
@@ -153,4 +153,4 @@ export class CoreSharedFilesHelperProvider {
 
 export const CoreSharedFilesHelper = makeSingletonProxy(CoreSharedFilesHelperProvider);
 
-const translate = (key: string): string => Translate.instant(key) as string;
+const translate = (key: string): string => Translate.instant(key);

@@ -28,7 +28,7 @@ export abstract class CoreSitePluginsCallWSOnClickBaseDirective extends CoreSite
     } catch (error) {
       if (this.showError !== undefined && !CoreUtils.isTrueOrOne(this.showError)) return;
       const details = CoreTextUtils.getErrorMessageFromError(error) || 'Unknown error';
-      void CoreDomUtils.showErrorModalDefault(error, Translate.instant('core.serverconnection', { details }) as string);
+      void CoreDomUtils.showErrorModalDefault(error, Translate.instant('core.serverconnection', { details }));
     } finally {
       await loading.dismiss();
     }
@@ -36,6 +36,6 @@ export abstract class CoreSitePluginsCallWSOnClickBaseDirective extends CoreSite
 
   private async isConfirmed(): Promise<boolean> {
     if (this.confirmMessage === undefined) return true;
-    return CoreUtils.promiseWorks(CoreDomUtils.showConfirm(this.confirmMessage || Translate.instant('core.areyousure') as string));
+    return CoreUtils.promiseWorks(CoreDomUtils.showConfirm(this.confirmMessage || Translate.instant('core.areyousure')));
   }
 }

@@ -75,7 +75,7 @@ export class CoreTagProvider {
       cacheKey: this.getTagIndexPerAreaKey(id, name, collectionId, areaId, fromContextId, contextId, recursive),
     }).catch((error: unknown) => {
       if (!(error instanceof CoreWSError) || error.errorcode !== 'notagsfound') throw error;
-      const message = Translate.instant('core.tag.notagsfound', { $a: name || id || '' }) as string;
+      const message = Translate.instant('core.tag.notagsfound', { $a: name || id || '' });
       throw new CoreWSError({ ...error, message });
     });
     if (!answer) throw new CoreError('Cannot fetch tag index per area');

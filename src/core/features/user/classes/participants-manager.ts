@@ -14,7 +14,7 @@ export class CoreUserParticipantsManager extends CoreListItemsManager<CoreUserPa
     await CoreAnalytics.logEvent({
       type: CoreAnalyticsEventType.VIEW_ITEM_LIST,
       ws: 'core_user_view_user_list',
-      name: Translate.instant('core.user.participants') as string,
+      name: Translate.instant('core.user.participants'),
       data: { courseid: courseId, category: 'user' },
       url: `/user/index.php?id=${courseId}`,
     });

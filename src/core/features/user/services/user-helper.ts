@@ -38,7 +38,7 @@ export const CoreUserHelper = makeSingletonProxy(CoreUserHelperProvider);
 /** Sites leave it to the app to name the roles that each of them has. */
 function nameRole(shortname: string): string {
   const key = `core.user.role:${shortname}`;
-  const name = Translate.instant(key) as string;
+  const name = Translate.instant(key);
   return name === key ? shortname : name;
 }
 

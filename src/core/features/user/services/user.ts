@@ -81,7 +81,7 @@ export class CoreUserProvider {
     try {
       return (await this.getProfile(userId, courseId, true, siteId)).fullname;
     } catch {
-      return Translate.instant('core.user.userwithid', { id: userId }) as string;
+      return Translate.instant('core.user.userwithid', { id: userId });
     }
   }
 
@@ -216,7 +216,7 @@ export class CoreUserProvider {
     const { success, profileimageurl } = await site.write<{ success: boolean; profileimageurl?: string }>(
       'core_user_update_picture', { draftitemid: draftItemId, delete: false, userid: userId },
     );
-    if (!success || !profileimageurl) throw new CoreError(Translate.instant('core.fileuploader.errorwhileuploading') as string);
+    if (!success || !profileimageurl) throw new CoreError(Translate.instant('core.fileuploader.errorwhileuploading'));
     return profileimageurl;
   }
 

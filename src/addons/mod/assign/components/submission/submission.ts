@@ -1,5 +1,6 @@
-import { Component, Input, type OnDestroy, type OnInit, QueryList, ViewChild, ViewChildren } from '@angular/core';
+import { Component, EventEmitter, Input, type OnDestroy, type OnInit, Output, QueryList, ViewChild, ViewChildren } from '@angular/core';
 import type { CoreTabInfo } from '@/core/classes/tabs-base';
+import type { CoreRefresher } from '@/core/components/load-error/types';
 import { CoreTabsComponent } from '@/core/components/tabs/tabs';
 import { CoreCourse } from '@/core/features/course/services/course';
 import { CoreGradesHelper } from '@/core/features/grades/services/grades-helper';
@@ -37,6 +38,8 @@ export class AddonModAssignSubmissionComponent implements OnInit, OnDestroy {
   @Input() submitId?: number;
   /** The number that stands for that user while names are hidden. */
   @Input() blindId?: number;
+  /** It could not be loaded, and the user wants everything to be read again. */
+  @Output() readonly retry = new EventEmitter<CoreRefresher>();
 
   loaded = false;
   selectedTab = 'submission';

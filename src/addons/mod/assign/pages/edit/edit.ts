@@ -196,9 +196,11 @@ export class AddonModAssignEditPage implements OnInit, OnDestroy, CanLeave {
   private async hasDataChanged(): Promise<boolean> {
     const { assign, userSubmission } = this;
     if (!assign || !userSubmission) return false;
+    const missing = new Set(this.plugins?.filter(({ isReady }) => !isReady).map(({ plugin }) => plugin?.type)); // nobody can have changed these
+    const plugins = userSubmission.plugins?.filter(({ type }) => !missing.has(type));
     const modal = await CoreDomUtils.showModalLoading();
     try {
-      return await AddonModAssignHelper.hasSubmissionDataChanged(assign, userSubmission, this.getInputData());
+      return await AddonModAssignHelper.hasSubmissionDataChanged(assign, { ...userSubmission, plugins }, this.getInputData());
     } finally {
       await modal.dismiss();
     }

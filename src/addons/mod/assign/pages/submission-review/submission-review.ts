@@ -2,6 +2,7 @@ import { Component, inject, type OnDestroy, type OnInit, ViewChild } from '@angu
 import { ActivatedRoute } from '@angular/router';
 import type { Subscription } from 'rxjs';
 import { CoreRoutedItemsManagerSourcesTracker } from '@/core/classes/items-management/routed-items-manager-sources-tracker';
+import type { CoreRefresher } from '@/core/components/load-error/types';
 import { CoreCourse } from '@/core/features/course/services/course';
 import type { CanLeave } from '@/core/guards/can-leave';
 import { CoreAnalytics, CoreAnalyticsEventType } from '@/core/services/analytics';
@@ -81,7 +82,7 @@ export class AddonModAssignSubmissionReviewPage implements OnInit, OnDestroy, Ca
     }
   }
 
-  async refreshSubmission(refresher?: { complete(): Promise<void> }): Promise<void> {
+  async refreshSubmission(refresher?: CoreRefresher): Promise<void> {
     const { assign, submitId } = this;
     await CoreUtils.allPromisesIgnoringErrors([
       AddonModAssign.invalidateAssignmentData(this.courseId),

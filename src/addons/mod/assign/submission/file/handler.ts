@@ -117,7 +117,8 @@ export class AddonModAssignSubmissionFileHandlerService implements AddonModAssig
   ): Promise<void> {
     if (!getStoredFilesRecord(offlineData)) return;
     const files = await this.getSubmissionFilesToSync(assign, submission, offlineData, siteId);
-    sentData['files_filemanager'] = { online: files.map((file) => ({ filename: CoreFile.getFileName(file) })), offline: 0 };
+    const online = await Promise.all(files.map(async (file) => ({ filename: CoreFile.getFileName(file), filesize: await getSize(file) })));
+    sentData['files_filemanager'] = { online, offline: 0 };
   }
 
   async isOnSite(
@@ -129,7 +130,8 @@ export class AddonModAssignSubmissionFileHandlerService implements AddonModAssig
     const attachments = getSubmissionPluginAttachments(plugin);
     const isThere = await Promise.all(files.map(async (file) => {
       const found = attachments.find(({ filename }) => filename === CoreFile.getFileName(file));
-      return !!found && (!CoreUtils.isFileEntry(file) || (await CoreFile.getMetadata(file)).size === found.filesize);
+      const size = await getSize(file);
+      return !!found && (size === undefined || size === found.filesize); // a newer file may have the same name
     }));
     return files.length === attachments.length && !isThere.includes(false);
   }
@@ -158,6 +160,9 @@ export class AddonModAssignSubmissionFileHandlerService implements AddonModAssig
 }
 
 export const AddonModAssignSubmissionFileHandler = makeSingletonProxy(AddonModAssignSubmissionFileHandlerService);
+
+const getSize = async (file: CoreFileEntry): Promise<number | undefined> =>
+  CoreUtils.isFileEntry(file) ? (await CoreFile.getMetadata(file)).size : file.filesize;
 
 /** Which files belong to an offline submission; nothing when it leaves those of the site as they are. */
 function getStoredFilesRecord(offline?: AddonModAssignOfflineSubmission): CoreFileUploaderStoreFilesResult | undefined {

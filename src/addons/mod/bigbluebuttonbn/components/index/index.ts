@@ -6,6 +6,7 @@ import { CoreDomUtils } from '@/core/services/dom-utils';
 import { type CoreGroupInfo, CoreGroups } from '@/core/services/groups';
 import { CoreSites } from '@/core/services/sites';
 import { CoreUtils } from '@/core/services/utils';
+import { getErrorCode } from '@/core/services/utils/errors';
 import { Translate } from '@/core/singletons';
 import { ADDON_MOD_BBB_COMPONENT } from '../../constants';
 import { AddonModBBB } from '../../services/bigbluebuttonbn';
@@ -79,9 +80,9 @@ export class AddonModBBBIndexComponent extends CoreCourseModuleMainActivityCompo
     if (!bbb) return;
     try {
       await CoreDomUtils.showConfirm(
-        Translate.instant('addon.mod_bigbluebuttonbn.end_session_confirm') as string,
-        Translate.instant('addon.mod_bigbluebuttonbn.end_session_confirm_title') as string,
-        Translate.instant('core.yes') as string,
+        Translate.instant('addon.mod_bigbluebuttonbn.end_session_confirm'),
+        Translate.instant('addon.mod_bigbluebuttonbn.end_session_confirm_title'),
+        Translate.instant('core.yes'),
       );
     } catch {
       return; // the meeting goes on
@@ -127,11 +128,11 @@ export class AddonModBBBIndexComponent extends CoreCourseModuleMainActivityCompo
       const info = await AddonModBBB.getMeetingInfo(this.bbb.id, this.groupId, { cmId: this.module.id, updateCache });
       const { statusrunning, userlimit = 0, participantcount = 0, moderatorcount = 0 } = info;
       if (statusrunning && userlimit > 0 && participantcount + moderatorcount === userlimit) {
-        info.statusmessage = Translate.instant('addon.mod_bigbluebuttonbn.userlimitreached') as string;
+        info.statusmessage = Translate.instant('addon.mod_bigbluebuttonbn.userlimitreached');
       }
       this.meetingInfo = info;
     } catch (error) {
-      throw (error as { errorcode?: string }).errorcode === RESTRICTED ? new CoreError(getNoJoinMessage()) : error;
+      throw getErrorCode(error) === RESTRICTED ? new CoreError(getNoJoinMessage()) : error;
     }
   }
 
@@ -166,4 +167,4 @@ export class AddonModBBBIndexComponent extends CoreCourseModuleMainActivityCompo
   }
 }
 
-const getNoJoinMessage = (): string => Translate.instant('addon.mod_bigbluebuttonbn.view_nojoin') as string;
+const getNoJoinMessage = (): string => Translate.instant('addon.mod_bigbluebuttonbn.view_nojoin');

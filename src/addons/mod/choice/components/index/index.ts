@@ -72,7 +72,7 @@ export class AddonModChoiceIndexComponent extends CoreCourseModuleMainActivityCo
   async save(): Promise<void> {
     const { choice, courseId } = this;
     if (!choice) return;
-    if (!choice.allowupdate && !await this.confirms(CoreDomUtils.showConfirm(Translate.instant('core.areyousure') as string))) return;
+    if (!choice.allowupdate && !await this.confirms(CoreDomUtils.showConfirm(Translate.instant('core.areyousure')))) return;
     await this.change({ notify: 'choicesaved' }, async () => {
       const isOnline = await AddonModChoice.submitResponse(choice.id, choice.name, courseId, this.getAnswer());
       if (isOnline) {

@@ -21,7 +21,7 @@ export class AddonModDataAuthorNameComponent implements OnInit {
 
   ngOnInit(): void {
     const { part, form, searchFields } = this;
-    this.label = Translate.instant(LABELS[part]) as string;
+    this.label = Translate.instant(LABELS[part]);
     form.addControl(part, new FormControl(searchFields?.[part] ?? ''));
     this.control = form.get(part) as FormControl;
   }

@@ -36,7 +36,7 @@ export class AddonModDataFieldLatlongHandlerService extends AddonModDataFieldBas
 
   override getFieldsNotifications(field: AddonModDataFieldRecord, inputData: AddonModDataEditItem[] = []): string | undefined {
     const count = inputData.filter(({ value }) => value && value !== '""').length;
-    if (count === 1) return Translate.instant('addon.mod_data.latlongboth') as string;
+    if (count === 1) return Translate.instant('addon.mod_data.latlongboth');
     return field.required && !count ? mustSupplyValue() : undefined;
   }
 

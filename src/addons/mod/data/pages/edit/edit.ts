@@ -108,7 +108,7 @@ export class AddonModDataEditPage implements OnInit, OnDestroy, CanLeave {
     const { forceLeave, entry, editForm, shownFields, originalData } = this;
     if (forceLeave || !entry) return true;
     if (AddonModDataHelper.hasEditDataChanged(editForm.value, shownFields, originalData) || this.hasGroupChanged()) {
-      await CoreDomUtils.showConfirm(Translate.instant('core.confirmcanceledit') as string);
+      await CoreDomUtils.showConfirm(Translate.instant('core.confirmcanceledit'));
     }
     this.clearTmpFiles();
     CoreForms.triggerFormCancelledEvent(this.formElement?.nativeElement, this.siteId);
@@ -242,7 +242,7 @@ export class AddonModDataEditPage implements OnInit, OnDestroy, CanLeave {
     if (this.templateData) this.templateData = { ...this.templateData, errors };
     if (general.length) {
       void CoreDomUtils.showAlert(
-        Translate.instant('core.notice') as string, CoreTextUtils.buildMessage(general), Translate.instant('core.ok') as string,
+        Translate.instant('core.notice'), CoreTextUtils.buildMessage(general), Translate.instant('core.ok'),
       );
     }
     await CoreUtils.nextTick(); // for the errors to be there

@@ -33,7 +33,7 @@ export function displayShowFields(
       return CoreTextUtils.escapeHTML(`${CoreSites.getRequiredCurrentSite().getURL()}/mod/data/view.php?d=${dataid}&rid=${id}`);
     }
     if (action === AddonModDataEntryAction.APPROVALSTATUS) {
-      return Translate.instant(`addon.mod_data.${approved ? 'approved' : 'notapproved'}`) as string;
+      return Translate.instant(`addon.mod_data.${approved ? 'approved' : 'notapproved'}`);
     }
     return isInTag ? '' : writePlaceholder({ element: 'action', action, entry: id, mode, offset, sortBy, sortDirection });
   };

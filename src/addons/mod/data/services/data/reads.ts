@@ -95,7 +95,7 @@ export class AddonModDataReads {
       preSetsFor(cacheKeys.getDatabaseDataCacheKey(courseId), { ...options, cmId: undefined }, CoreSiteUpdateFrequency.RARELY),
     );
     const database = databases.find(isWanted);
-    if (!database) throw new CoreError(Translate.instant('core.course.modulenotfound') as string);
+    if (!database) throw new CoreError(Translate.instant('core.course.modulenotfound'));
     return database;
   }
 }

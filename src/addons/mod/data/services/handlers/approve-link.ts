@@ -20,8 +20,8 @@ export class AddonModDataApproveLinkHandlerService extends CoreContentLinksHandl
     return [{
       action: async (siteId) => {
         const approved = parseInt(approve ?? '', 10);
-        const label = Translate.instant(approved ? 'addon.mod_data.approve' : 'addon.mod_data.disapprove') as string;
-        if (await CoreUtils.promiseFails(CoreDomUtils.showConfirm(Translate.instant('core.areyousure') as string, label, label))) return;
+        const label = Translate.instant(approved ? 'addon.mod_data.approve' : 'addon.mod_data.disapprove');
+        if (await CoreUtils.promiseFails(CoreDomUtils.showConfirm(Translate.instant('core.areyousure'), label, label))) return;
 
         const { AddonModDataHelper } = await import('../data-helper');
         await AddonModDataHelper.approveOrDisapproveEntry(

@@ -82,7 +82,7 @@ export class AddonModFeedbackFormPage implements OnInit, OnDestroy, CanLeave {
     await this.fetchData();
     const { access, feedback } = this;
     if (access?.isempty && !access.canedititems && !access.canviewreports) {
-      return this.giveUp(Translate.instant('core.nopermissiontoaccesspage') as string);
+      return this.giveUp(Translate.instant('core.nopermissiontoaccesspage'));
     }
     if (feedback && !this.forceLeave) await CoreUtils.ignoreErrors(this.logView(feedback.id));
   }
@@ -104,7 +104,7 @@ export class AddonModFeedbackFormPage implements OnInit, OnDestroy, CanLeave {
   async canLeave(): Promise<boolean> {
     if (this.forceLeave || this.preview || this.completed || !this.originalResponses) return true;
     if (!CoreUtils.basicLeftCompare(getPageItemsResponses(this.items), this.originalResponses, 3)) {
-      await CoreDomUtils.showConfirm(Translate.instant('core.confirmcanceledit') as string);
+      await CoreDomUtils.showConfirm(Translate.instant('core.confirmcanceledit'));
     }
     return true;
   }

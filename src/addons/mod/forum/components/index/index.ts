@@ -74,7 +74,7 @@ export class AddonModForumIndexComponent extends CoreCourseModuleMainActivityCom
   }
 
   override ngOnInit(): void {
-    this.addDiscussionText = Translate.instant('addon.mod_forum.addanewdiscussion') as string;
+    this.addDiscussionText = Translate.instant('addon.mod_forum.addanewdiscussion');
     this.sortingAvailable = AddonModForum.isDiscussionListSortingAvailable();
     this.isSetPinAvailable = AddonModForum.isSetPinStateAvailableForSite();
     this.sortOrderSelectorModalOptions.componentProps.sortOrders = AddonModForum.getAvailableSortOrders();
@@ -244,8 +244,8 @@ export class AddonModForumIndexComponent extends CoreCourseModuleMainActivityCom
 
     this.description = forum.type === 'single' ? undefined : forum.intro || this.module.description;
     this.availabilityMessage = AddonModForumHelper.getAvailabilityMessage(forum, !CoreSites.getCurrentSite()?.isVersionGreaterEqualThan('3.11'));
-    this.descriptionNote = Translate.instant('addon.mod_forum.numdiscussions', { numdiscussions: forum.numdiscussions }) as string;
-    this.addDiscussionText = Translate.instant(ADD_TEXTS[forum.type] ?? 'addon.mod_forum.addanewdiscussion') as string;
+    this.descriptionNote = Translate.instant('addon.mod_forum.numdiscussions', { numdiscussions: forum.numdiscussions });
+    this.addDiscussionText = Translate.instant(ADD_TEXTS[forum.type] ?? 'addon.mod_forum.addanewdiscussion');
     this.dataRetrieved.emit(forum);
 
     if (sync && await this.syncActivity(showErrors)) {

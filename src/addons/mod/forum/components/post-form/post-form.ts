@@ -112,7 +112,7 @@ export class AddonModForumPostFormComponent implements OnInit, OnChanges {
       ? await AddonModForumHelper.uploadOrStoreReplyFiles(this.forum.id ?? 0, postId, files, false, siteId)
       : undefined;
     const isDone = await AddonModForum.updatePost(postId, subject, message, { attachmentsid }, siteId);
-    if (!isDone) throw new CoreError(Translate.instant('addon.mod_forum.couldnotupdate') as string);
+    if (!isDone) throw new CoreError(Translate.instant('addon.mod_forum.couldnotupdate'));
     return true;
   }
 

@@ -72,7 +72,7 @@ export class AddonModForumPostComponent implements OnChanges {
 
   ngOnChanges(): void {
     const { post: { id, subject, replysubject, capabilities }, parentSubject } = this;
-    const re = Translate.instant('addon.mod_forum.re') as string;
+    const re = Translate.instant('addon.mod_forum.re');
     this.displaySubject = !parentSubject || ![parentSubject, RE + parentSubject, `${re} ${parentSubject}`].includes(subject);
     this.defaultReplySubject = replysubject || (subject.startsWith(RE) || subject.startsWith(re) ? subject : `${re} ${subject}`);
     if (id < 0) this.optionsMenuEnabled = true;
@@ -135,7 +135,7 @@ export class AddonModForumPostComponent implements OnChanges {
 
     await CoreDomUtils.showOperationModals('core.deleting', true, async () => {
       const { status, warnings } = await AddonModForum.deletePost(post.id);
-      if (!status) throw new CoreError(warnings?.[0]?.message ?? Translate.instant('core.unexpectederror') as string);
+      if (!status) throw new CoreError(warnings?.[0]?.message ?? Translate.instant('core.unexpectederror'));
       const data = { forumId, discussionId, cmId, deleted: true, post };
       CoreEvents.trigger(ADDON_MOD_FORUM_CHANGE_DISCUSSION_EVENT, data, CoreSites.getCurrentSiteId());
       void CoreDomUtils.showToast('addon.mod_forum.deletedpost', true);

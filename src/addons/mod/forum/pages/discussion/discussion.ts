@@ -67,7 +67,7 @@ export class AddonModForumDiscussionPage implements OnInit, AfterViewInit, OnDes
   isOnline = CoreNetwork.isOnline();
   readonly isMobile = CoreScreen.isMobile;
   externalUrl?: string;
-  discussionStr = Translate.instant('addon.mod_forum.discussion') as string;
+  discussionStr = Translate.instant('addon.mod_forum.discussion');
   discussions?: AddonModForumDiscussionDiscussionsSwipeManager;
 
   private postId?: number;
@@ -142,7 +142,7 @@ export class AddonModForumDiscussionPage implements OnInit, AfterViewInit, OnDes
   }
 
   async canLeave(): Promise<boolean> {
-    if (this.form.hasChanged) await CoreDomUtils.showConfirm(Translate.instant('core.confirmcanceledit') as string);
+    if (this.form.hasChanged) await CoreDomUtils.showConfirm(Translate.instant('core.confirmcanceledit'));
     CoreFileUploader.clearTmpFiles(this.form.data.files);
     this.leavingPage = true;
     return true;

@@ -78,7 +78,7 @@ export class AddonModForumNewDiscussionPage implements OnInit, OnDestroy, CanLea
   private readonly route = inject(ActivatedRoute);
   private readonly splitView = inject(CoreSplitViewComponent, { optional: true });
   private readonly logView = CoreTime.once(() => CoreAnalytics.logEvent({
-    type: CoreAnalyticsEventType.VIEW_ITEM, ws: 'mod_forum_add_discussion', name: Translate.instant('addon.mod_forum.addanewdiscussion') as string,
+    type: CoreAnalyticsEventType.VIEW_ITEM, ws: 'mod_forum_add_discussion', name: Translate.instant('addon.mod_forum.addanewdiscussion'),
     data: { id: this.forumId, category: 'forum' }, url: '/mod/forum/post.php',
   }));
 
@@ -132,7 +132,7 @@ export class AddonModForumNewDiscussionPage implements OnInit, OnDestroy, CanLea
   async canLeave(): Promise<boolean> {
     if (this.forceLeave) return true;
     if (AddonModForumHelper.hasPostDataChanged(this.newDiscussion, this.originalData)) {
-      await CoreDomUtils.showConfirm(Translate.instant('core.confirmcanceledit') as string);
+      await CoreDomUtils.showConfirm(Translate.instant('core.confirmcanceledit'));
     }
     CoreFileUploader.clearTmpFiles(this.newDiscussion.files);
     CoreForms.triggerFormCancelledEvent(this.formElement?.nativeElement, CoreSites.getCurrentSiteId());
@@ -150,7 +150,7 @@ export class AddonModForumNewDiscussionPage implements OnInit, OnDestroy, CanLea
   calculateGroupName(): void {
     const { groupId } = this.newDiscussion;
     const name = groupId > 0 ? this.groups.find(({ id }) => id === groupId)?.name : undefined;
-    this.postInGroupMessage = name && Translate.instant('addon.mod_forum.postingroup', { groupname: name }) as string;
+    this.postInGroupMessage = name && Translate.instant('addon.mod_forum.postingroup', { groupname: name });
   }
 
   onMessageChange(text?: string | null): void {
@@ -208,7 +208,7 @@ export class AddonModForumNewDiscussionPage implements OnInit, OnDestroy, CanLea
   }
 
   async discard(): Promise<void> {
-    if (await CoreUtils.promiseFails(CoreDomUtils.showConfirm(Translate.instant('core.areyousure') as string))) return;
+    if (await CoreUtils.promiseFails(CoreDomUtils.showConfirm(Translate.instant('core.areyousure')))) return;
     await AddonModForumSync.deleteNewDiscussion(this.forumId, this.timeCreated);
     CoreForms.triggerFormCancelledEvent(this.formElement?.nativeElement, CoreSites.getCurrentSiteId());
     await this.returnToDiscussions();

@@ -43,7 +43,7 @@ export class AddonModForumReads {
   /** @param cmId Id of the course module. */
   async getForum(courseId: number, cmId: number, options?: AddonModForumReadOptions): Promise<AddonModForumRecord> {
     const forum = (await this.getCourseForums(courseId, options)).find(({ cmid }) => cmid === cmId);
-    if (!forum) throw new CoreError(Translate.instant('core.course.modulenotfound') as string);
+    if (!forum) throw new CoreError(Translate.instant('core.course.modulenotfound'));
     return forum;
   }
 
@@ -154,8 +154,8 @@ export class AddonModForumReads {
     const answer = await CoreUtils.ignoreErrors(CoreGroups.getActivityAllowedGroups(cmId));
     if (!answer) return [...discussions];
     const names = new Map(answer.groups.map(({ id, name }) => [id, name]));
-    names.set(ADDON_MOD_FORUM_ALL_PARTICIPANTS, Translate.instant('core.allparticipants') as string);
-    names.set(ADDON_MOD_FORUM_ALL_GROUPS, Translate.instant('core.allgroups') as string);
+    names.set(ADDON_MOD_FORUM_ALL_PARTICIPANTS, Translate.instant('core.allparticipants'));
+    names.set(ADDON_MOD_FORUM_ALL_GROUPS, Translate.instant('core.allgroups'));
     return discussions.map((discussion) => ({ ...discussion, groupname: names.get(discussion.groupid ?? 0) }));
   }
 
@@ -193,8 +193,8 @@ export class AddonModForumReads {
     return !!CoreSites.getCurrentSite()?.wsAvailable('mod_forum_delete_post');
   }
 
-  isUpdatePostAvailable(): boolean {
-    return !!CoreSites.getCurrentSite()?.wsAvailable('mod_forum_update_discussion_post');
+  isUpdatePostAvailable(site: CoreSite | undefined = CoreSites.getCurrentSite()): boolean {
+    return !!site?.wsAvailable('mod_forum_update_discussion_post');
   }
 
   isSetPinStateAvailableForSite(): boolean {

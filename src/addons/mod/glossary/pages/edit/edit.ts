@@ -118,7 +118,7 @@ export class AddonModGlossaryEditPage implements OnInit, OnDestroy, CanLeave {
 
   async canLeave(): Promise<boolean> {
     if (this.saved) return true;
-    if (this.hasDataChanged()) await CoreDomUtils.showConfirm(Translate.instant('core.confirmcanceledit') as string);
+    if (this.hasDataChanged()) await CoreDomUtils.showConfirm(Translate.instant('core.confirmcanceledit'));
     CoreFileUploader.clearTmpFiles(this.data.attachments);
     CoreForms.triggerFormCancelledEvent(this.formElement?.nativeElement, CoreSites.getCurrentSiteId());
     return true;

@@ -133,7 +133,7 @@ export class AddonModGlossaryEntryPage implements OnInit, OnDestroy {
     const { glossary, onlineEntry, offlineEntry } = this;
     const url = `/mod/glossary/deleteentry.php?id=${glossary?.id}&mode=delete&entry=${onlineEntry?.id}`;
     void this.analyticsLogEvent('mod_glossary_delete_entry', url);
-    const confirmation = CoreDomUtils.showConfirm(Translate.instant('addon.mod_glossary.areyousuredelete') as string);
+    const confirmation = CoreDomUtils.showConfirm(Translate.instant('addon.mod_glossary.areyousuredelete'));
     if (await CoreUtils.promiseFails(confirmation) || !glossary) return;
 
     await CoreDomUtils.showOperationModals('core.loading', true, async () => {

@@ -45,6 +45,7 @@ export class AddonModGlossaryReads {
         component: ADDON_MOD_GLOSSARY_COMPONENT, componentId: cmId, ...CoreSites.getReadingStrategyPreSets(readingStrategy),
       });
     } catch (error) {
+      if (readingStrategy === CoreSitesReadingStrategy.ONLY_NETWORK) throw error;
       const listed = await CoreUtils.ignoreErrors(this.findListedEntry(entryId, options));
       if (!listed) throw error;
       return listed;
@@ -107,7 +108,7 @@ export class AddonModGlossaryReads {
     courseId: number, isWanted: (glossary: AddonModGlossaryRecord) => boolean, options?: AddonModGlossaryReadOptions,
   ): Promise<AddonModGlossaryRecord> {
     const glossary = (await this.getCourseGlossaries(courseId, options)).find(isWanted);
-    if (!glossary) throw new CoreError(Translate.instant('core.course.modulenotfound') as string);
+    if (!glossary) throw new CoreError(Translate.instant('core.course.modulenotfound'));
     return glossary;
   }
 

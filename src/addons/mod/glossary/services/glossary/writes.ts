@@ -1,10 +1,10 @@
 import { inject, Injectable } from '@angular/core';
-import { beginSending } from '@/core/classes/arrived';
+import { askSite, beginSending } from '@/core/classes/arrived';
 import { CoreError } from '@/core/classes/errors/error';
 import { CoreWSError } from '@/core/classes/errors/ws-error';
 import { CoreCourseLogHelper } from '@/core/features/course/services/course-log-helper';
 import { CoreNetwork } from '@/core/services/network';
-import { CoreSites } from '@/core/services/sites';
+import { CoreSites, CoreSitesReadingStrategy } from '@/core/services/sites';
 import { DEFAULT_TEXT_FORMAT } from '@/core/services/text-utils';
 import { CoreUtils } from '@/core/services/utils';
 import type { CoreWSExternalWarning } from '@/core/services/ws/types';
@@ -30,7 +30,7 @@ export class AddonModGlossaryWrites {
     const { timeCreated = Date.now(), allowOffline, checkDuplicates, cmId, siteId = CoreSites.getCurrentSiteId() } = options;
     const storeOffline = async (): Promise<false> => {
       if (checkDuplicates && await this.reads.isConceptUsed(glossaryId, concept, { cmId, siteId })) {
-        throw new CoreError(Translate.instant('addon.mod_glossary.errconceptalreadyexists') as string);
+        throw new CoreError(Translate.instant('addon.mod_glossary.errconceptalreadyexists'));
       }
       if (typeof attachments === 'number') throw new CoreError('Error adding entry.'); // nobody knows how long a draft area stays
       return AddonModGlossaryOffline.addOfflineEntry(
@@ -76,11 +76,21 @@ export class AddonModGlossaryWrites {
   }
 
   async deleteEntry(glossaryId: number, entryId: number): Promise<void> {
-    const { result } = await CoreSites.getRequiredCurrentSite().write<{ result: boolean }>(
-      'mod_glossary_delete_entry', { entryid: entryId }, { membersExpected: ['result'] },
-    );
-    if (!result) throw new CoreError(''); // the page has words of its own for that
+    try {
+      const { result } = await CoreSites.getRequiredCurrentSite().write<{ result: boolean }>(
+        'mod_glossary_delete_entry', { entryid: entryId }, { membersExpected: ['result'] },
+      );
+      if (!result) throw new CoreError(''); // the page has words of its own for that
+    } catch (error) {
+      if (!CoreUtils.isWebServiceError(error) || !await this.isGone(entryId)) throw error;
+    }
     CoreEvents.trigger(ADDON_MOD_GLOSSARY_ENTRY_DELETED, { glossaryId, entryId });
+  }
+
+  /** On a bad line, the site's answer to an earlier try gets lost after the entry was deleted. */
+  private async isGone(entryId: number): Promise<boolean> {
+    const [entry] = await askSite(async () => [await this.reads.getEntry(entryId, { readingStrategy: CoreSitesReadingStrategy.ONLY_NETWORK })]);
+    return !entry;
   }
 
   /** @param mode The order in which the user looks at the entries. */

@@ -1,5 +1,6 @@
 import { Injectable, type Type } from '@angular/core';
 import { CoreConstants, ModPurpose } from '@/core/constants';
+import { GRADED_FEATURES } from '@/core/features/course/classes/graded-features';
 import { CoreModuleHandlerBase } from '@/core/features/course/classes/module-base-handler';
 import type { CoreCourseModuleHandler } from '@/core/features/course/services/course-module-delegate';
 import { makeSingletonProxy } from '@/core/singletons';
@@ -14,15 +15,9 @@ export class AddonModGlossaryModuleHandlerService extends CoreModuleHandlerBase 
   modName = 'glossary';
   override pageName = ADDON_MOD_GLOSSARY_PAGE_NAME;
   supportedFeatures = {
+    ...GRADED_FEATURES,
     [CoreConstants.FEATURE_GROUPS]: false,
     [CoreConstants.FEATURE_GROUPINGS]: false,
-    [CoreConstants.FEATURE_MOD_INTRO]: true,
-    [CoreConstants.FEATURE_COMPLETION_TRACKS_VIEWS]: true,
-    [CoreConstants.FEATURE_COMPLETION_HAS_RULES]: true,
-    [CoreConstants.FEATURE_GRADE_HAS_GRADE]: true,
-    [CoreConstants.FEATURE_GRADE_OUTCOMES]: true,
-    [CoreConstants.FEATURE_BACKUP_KESTRO2]: true,
-    [CoreConstants.FEATURE_SHOW_DESCRIPTION]: true,
     [CoreConstants.FEATURE_RATE]: true,
     [CoreConstants.FEATURE_PLAGIARISM]: true,
     [CoreConstants.FEATURE_MOD_PURPOSE]: ModPurpose.MOD_PURPOSE_COLLABORATION,

@@ -34,7 +34,7 @@ export class AddonModH5PActivityIndexPage extends CoreCourseModuleMainActivityPa
 
   async canLeave(): Promise<boolean> {
     if (!this.losesWork || this.activityComponent?.isOpeningPage) return true;
-    await CoreDomUtils.showConfirm(Translate.instant('core.confirmleaveunknownchanges') as string); // rejects when the user stays
+    await CoreDomUtils.showConfirm(Translate.instant('core.confirmleaveunknownchanges')); // rejects when the user stays
     return true;
   }
 

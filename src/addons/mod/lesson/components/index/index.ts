@@ -137,7 +137,7 @@ export class AddonModLessonIndexComponent extends CoreCourseModuleMainActivityCo
     event.preventDefault();
     event.stopPropagation();
     if (!password) {
-      void CoreDomUtils.showErrorModal(Translate.instant('addon.mod_lesson.emptypassword') as string);
+      void CoreDomUtils.showErrorModal(Translate.instant('addon.mod_lesson.emptypassword'));
       return;
     }
 

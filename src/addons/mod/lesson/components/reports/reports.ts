@@ -74,7 +74,7 @@ export class AddonModLessonReportsComponent implements OnChanges, OnDestroy {
     if (this.group !== groupId) return; // the user has chosen another one meanwhile
 
     const name = groupId ? this.groupInfo?.groups.find((group) => group.id === groupId)?.name : undefined;
-    this.selectedGroupEmptyMessage = name ? Translate.instant('addon.mod_lesson.nolessonattemptsgroup', { $a: name }) as string : '';
+    this.selectedGroupEmptyMessage = name ? Translate.instant('addon.mod_lesson.nolessonattemptsgroup', { $a: name }) : '';
     this.students = overview && (overview.students ?? []).map((student) => (
       { ...student, bestgrade: CoreTextUtils.roundToDecimals(student.bestgrade, 2) }
     ));
@@ -104,7 +104,7 @@ export class AddonModLessonReportsComponent implements OnChanges, OnDestroy {
 
 function getScores({ numofattempts, avescore, highscore, lowscore }: AddonModLessonRetakesOverview): AddonModLessonStatistic[] {
   const format = (score?: number | null): string | undefined =>
-    CoreUtils.notNullOrUndefined(score) ? Translate.instant('core.percentagenumber', { $a: CoreUtils.formatFloat(CoreTextUtils.roundToDecimals(score, 2)) }) as string : undefined;
+    CoreUtils.notNullOrUndefined(score) ? Translate.instant('core.percentagenumber', { $a: CoreUtils.formatFloat(CoreTextUtils.roundToDecimals(score, 2)) }) : undefined;
   return [
     { name: 'addon.mod_lesson.averagescore', value: numofattempts ? format(avescore) : undefined },
     { name: 'addon.mod_lesson.highscore', value: format(highscore) },

@@ -195,7 +195,7 @@ export class AddonModLessonPlayerPage implements OnInit, OnDestroy {
   /** Rejects when the user stays with an answer that was not sent. */
   private async confirmLoss(): Promise<void> {
     if (!this.question || this.processData || this.eolData || !this.hasChanges) return;
-    await CoreDomUtils.showConfirm(Translate.instant('core.confirmcanceledit') as string);
+    await CoreDomUtils.showConfirm(Translate.instant('core.confirmcanceledit'));
   }
 
   private async fetchLessonData(session: AddonModLessonPlayerSession): Promise<boolean> {
@@ -273,7 +273,7 @@ export class AddonModLessonPlayerPage implements OnInit, OnDestroy {
       this.processDataButtons = getFeedbackButtons(session.lesson, result, pageData.page?.id ?? 0);
       this.processData = { ...result, feedback: AddonModLessonHelper.removeQuestionFromFeedback(result.feedback ?? '') };
       void this.content?.scrollToTop();
-      logView(session.lesson, 'mod_lesson_process_page', Translate.instant('addon.mod_lesson.continue') as string, '/mod/lesson/continue.php');
+      logView(session.lesson, 'mod_lesson_process_page', Translate.instant('addon.mod_lesson.continue'), '/mod/lesson/continue.php');
     });
   }
 
@@ -297,7 +297,7 @@ export class AddonModLessonPlayerPage implements OnInit, OnDestroy {
 
     Object.assign(this, getWaysOn(data));
     void this.content?.scrollToTop();
-    this.logPageLoaded(this.LESSON_EOL, Translate.instant('addon.mod_lesson.congratulations') as string);
+    this.logPageLoaded(this.LESSON_EOL, Translate.instant('addon.mod_lesson.congratulations'));
   }
 
   private async loadMenu(session: AddonModLessonPlayerSession): Promise<void> {

@@ -90,9 +90,9 @@ export class AddonModLessonUserRetakePage implements OnInit, OnDestroy {
       const lesson = this.lesson = await AddonModLesson.getLesson(courseId, cmId, { cmId });
       const overview = await AddonModLesson.getRetakesOverview(lesson.id, { cmId });
       const student = overview?.students?.find(({ id }) => id === userId);
-      if (!student) throw new CoreError(Translate.instant('addon.mod_lesson.cannotfinduser') as string);
+      if (!student) throw new CoreError(Translate.instant('addon.mod_lesson.cannotfinduser'));
       const last = student.attempts.at(-1);
-      if (!last) throw new CoreError(Translate.instant('addon.mod_lesson.cannotfindattempt') as string);
+      if (!last) throw new CoreError(Translate.instant('addon.mod_lesson.cannotfindattempt'));
 
       const wanted = CoreNavigator.getRouteNumberParam('retake', { route: this.route });
       const retake = this.selectedRetake ?? student.attempts.find(({ try: number }) => number === wanted)?.try ?? last.try;
@@ -123,7 +123,7 @@ export class AddonModLessonUserRetakePage implements OnInit, OnDestroy {
     void CoreAnalytics.logEvent({
       type: CoreAnalyticsEventType.VIEW_ITEM,
       ws: 'mod_lesson_get_user_attempt',
-      name: `${lesson.name}: ${Translate.instant('addon.mod_lesson.detailedstats') as string}`,
+      name: `${lesson.name}: ${Translate.instant('addon.mod_lesson.detailedstats')}`,
       data: { id: lesson.id, userid: userId, try: selectedRetake, category: 'lesson' },
       url: `/mod/lesson/report.php?id=${cmId}&action=reportdetail&userid=${userId}&try=${selectedRetake}`,
     });

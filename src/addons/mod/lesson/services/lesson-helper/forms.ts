@@ -55,7 +55,7 @@ export function getQuestionFromPageData(form: FormGroup, { page, pagecontent = '
   const element = CoreDomUtils.convertToElement(pagecontent);
   for (const { name, value } of all(element, 'input[type="hidden"]')) form.addControl(name, new FormControl(value));
 
-  const submitLabel = element.querySelector<HTMLInputElement>('input[type="submit"]')?.value ?? Translate.instant('addon.mod_lesson.submit') as string;
+  const submitLabel = element.querySelector<HTMLInputElement>('input[type="submit"]')?.value ?? Translate.instant('addon.mod_lesson.submit');
   const question: AddonModLessonPageQuestion = { template: '', submitLabel };
   const container = element.querySelector('.fcontainer');
   switch (container && page?.qtype) {

@@ -57,10 +57,10 @@ export function getRetakeLabel(
   const isOver = hasGrade || !!end;
   const $a = {
     retake: number + 1,
-    grade: isOver ? '' : Translate.instant('addon.mod_lesson.notcompleted') as string,
+    grade: isOver ? '' : Translate.instant('addon.mod_lesson.notcompleted'),
     timestart: isOver || timestart ? CoreTimeUtils.userDate(timestart * 1000) : '',
     duration: isOver && includeDuration ? CoreTime.formatTime(timeend - timestart) : '',
   };
-  if (hasGrade) $a.grade = Translate.instant('core.percentagenumber', { $a: CoreTextUtils.roundToDecimals(grade, 2) }) as string;
-  return Translate.instant(`addon.mod_lesson.retakelabel${includeDuration ? 'full' : 'short'}`, $a) as string;
+  if (hasGrade) $a.grade = Translate.instant('core.percentagenumber', { $a: CoreTextUtils.roundToDecimals(grade, 2) });
+  return Translate.instant(`addon.mod_lesson.retakelabel${includeDuration ? 'full' : 'short'}`, $a);
 }

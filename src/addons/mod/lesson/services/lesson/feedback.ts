@@ -22,7 +22,7 @@ export function makeFeedback(
   lesson: AddonModLessonLessonWSData, page: AddonModLessonPageWSData, check: AddonModLessonAnswerCheck, attempts: number,
 ): string {
   const { correctanswer, isessayquestion, studentanswer, studentanswerformat = CoreTextFormat.FORMAT_HTML, response } = check;
-  const text = (key: string): string => Translate.instant(`addon.mod_lesson.${key}`) as string;
+  const text = (key: string): string => Translate.instant(`addon.mod_lesson.${key}`);
   const again = lesson.review && !correctanswer && !isessayquestion
     ? `<div class="box feedback">${text(attempts === 1 ? 'firstwrong' : 'secondpluswrong')}</div>`
     : '';

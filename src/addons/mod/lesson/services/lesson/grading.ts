@@ -53,13 +53,13 @@ export class AddonModLessonGrading {
   async getOngoingScoreMessage(
     lesson: AddonModLessonLessonWSData, accessInfo: AddonModLessonGetAccessInformationWSResponse, options: AddonModLessonGradeOptions = {},
   ): Promise<string> {
-    if (accessInfo.canmanage) return Translate.instant('addon.mod_lesson.teacherongoingwarning') as string;
+    if (accessInfo.canmanage) return Translate.instant('addon.mod_lesson.teacherongoingwarning');
 
     const retake = accessInfo.attemptscount - Number(!!options.review);
     const { earned, total, attempts } = await this.lessonGrade(lesson, retake, options);
     return lesson.custom
-      ? Translate.instant('addon.mod_lesson.ongoingcustom', { $a: { score: earned, currenthigh: total } }) as string
-      : Translate.instant('addon.mod_lesson.ongoingnormal', { $a: { correct: earned, viewed: attempts } }) as string;
+      ? Translate.instant('addon.mod_lesson.ongoingcustom', { $a: { score: earned, currenthigh: total } })
+      : Translate.instant('addon.mod_lesson.ongoingnormal', { $a: { correct: earned, viewed: attempts } });
   }
 
   /** How many of the pages the user has seen, as a percentage. */

@@ -5,7 +5,7 @@ import type {
 } from '../../types';
 import { lessonDisplayTeacherWarning } from './jumps';
 
-const text = (key: string, $a?: unknown): string => Translate.instant(key, $a === undefined ? undefined : { $a }) as string;
+const text = (key: string, $a?: unknown): string => Translate.instant(key, $a === undefined ? undefined : { $a });
 
 /** @param params What stands in the text. */
 export function addMessage(messages: AddonModLessonMessage[], key: string, params?: unknown): void {

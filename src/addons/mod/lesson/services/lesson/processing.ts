@@ -101,7 +101,7 @@ export class AddonModLessonProcessing {
     }
 
     const result: RecordedAttempt = { ...check, attemptsremaining: 0, maxattemptsreached: false };
-    const text = (key: string): string => Translate.instant(`addon.mod_lesson.${key}`) as string;
+    const text = (key: string): string => Translate.instant(`addon.mod_lesson.${key}`);
     if (result.noanswer) return { ...result, newpageid: page.id, feedback: text('noanswer') };
 
     let attempts = await this.countAttempts(lesson, retake, page.id, siteId);
@@ -185,5 +185,5 @@ function getFurtherAttempts(maxAttempts: number, attempts: number): Partial<Reco
 function getDefaultResponse(lesson: AddonModLessonLessonWSData, { correctanswer, isessayquestion }: RecordedAttempt): string {
   if (!lesson.feedback && !(lesson.review && !correctanswer && !isessayquestion)) return '';
   const key = isessayquestion ? 'defaultessayresponse' : correctanswer ? 'thatsthecorrectanswer' : 'thatsthewronganswer';
-  return Translate.instant(`addon.mod_lesson.${key}`) as string;
+  return Translate.instant(`addon.mod_lesson.${key}`);
 }

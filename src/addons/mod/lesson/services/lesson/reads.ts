@@ -31,7 +31,7 @@ export class AddonModLessonReads {
       { cacheKey: keys.getLessonDataCacheKey(courseId), updateFrequency: CoreSiteUpdateFrequency.RARELY },
     );
     const lesson = lessons.find((candidate) => String(candidate[field]) === String(value));
-    if (!lesson) throw new CoreError(Translate.instant('core.course.modulenotfound') as string);
+    if (!lesson) throw new CoreError(Translate.instant('core.course.modulenotfound'));
     return lesson;
   }
 
@@ -67,7 +67,7 @@ export class AddonModLessonReads {
     void CoreUtils.ignoreErrors(this.passwords.removeStoredPassword(lessonId, siteId));
     if (!validatePassword) return lesson;
     await CoreUtils.ignoreErrors(this.invalidation.invalidateLessonWithPassword(lessonId, siteId));
-    throw new CoreError(Translate.instant('addon.mod_lesson.loginfail') as string);
+    throw new CoreError(Translate.instant('addon.mod_lesson.loginfail'));
   }
 
   async getPages(lessonId: number, options: AddonModLessonPasswordOptions = {}): Promise<AddonModLessonPageEntry[]> {

@@ -1,8 +1,23 @@
-import { expect, test } from 'vitest';
+import { TestBed } from '@angular/core/testing';
+import { expect, test, vi } from 'vitest';
+import { CoreDomUtilsProvider } from '@/core/services/dom-utils';
+import { CoreSync } from '@/core/services/sync';
 import { AddonModQuizPlayedAttempt } from '../../classes/played-attempt';
+import { ADDON_MOD_QUIZ_COMPONENT } from '../../constants';
 import { AddonModQuiz } from '../../services/quiz';
+import { AddonModQuizSync } from '../../services/quiz-sync';
 import { PRACTICE, Quizzes, useQuizzes } from '../../testing';
 import { AddonModQuizEntrance } from './entrance';
+
+/** Begins an attempt, and leaves an answer on the device as when the session ends. */
+async function keepAnswer(): Promise<AddonModQuizPlayedAttempt> {
+  const quiz = await AddonModQuiz.getQuiz(PRACTICE, Quizzes.SEVERAL_PAGES);
+  const attempt = await AddonModQuiz.startAttempt(quiz.id, {});
+  const played = new AddonModQuizPlayedAttempt(quiz, attempt, {}, false);
+  await played.readSummary();
+  await played.keep({ [`q${attempt.uniqueid}:1_answer`]: 'top' });
+  return played;
+}
 
 test('an attempt that has begun without an answer is gone on with', async () => {
   const { demoSite, site } = await useQuizzes();
@@ -20,16 +35,25 @@ test('an attempt that has begun without an answer is gone on with', async () => 
 
 test('who comes back to an attempt that is over learns so, and begins no other by that', async () => {
   const { site } = await useQuizzes();
-  const quiz = await AddonModQuiz.getQuiz(PRACTICE, Quizzes.SEVERAL_PAGES);
-  const attempt = await AddonModQuiz.startAttempt(quiz.id, {});
-  const played = new AddonModQuizPlayedAttempt(quiz, attempt, {}, false);
-  await played.readSummary();
-  await played.keep({ [`q${attempt.uniqueid}:1_answer`]: 'top' });
+  const played = await keepAnswer();
+  const { quiz, attempt } = played;
   await played.save({}, true);
   const before = await AddonModQuiz.getUserAttempts(quiz.id, played.options);
   const entrance = new AddonModQuizEntrance(PRACTICE, Quizzes.SEVERAL_PAGES, site.getId());
-  await expect(entrance.enter()).rejects.toThrow('finished');
+  const show = vi.spyOn(TestBed.inject(CoreDomUtilsProvider), 'showErrorModal').mockResolvedValue(null);
+  await expect(entrance.enter()).rejects.toThrow();
+  expect(show.mock.calls).toEqual([[expect.stringContaining('finished')]]);
   expect(await AddonModQuiz.getUserAttempts(quiz.id, played.options)).toHaveLength(before.length);
   expect((await entrance.enter())!.attempt.id).toBeGreaterThan(attempt.id);
   entrance.leave();
+});
+
+test('who leaves while earlier answers are sent keeps nobody from sending more', async () => {
+  const { site } = await useQuizzes();
+  const { quiz } = await keepAnswer();
+  const entrance = new AddonModQuizEntrance(PRACTICE, Quizzes.SEVERAL_PAGES, site.getId());
+  const entering = entrance.enter();
+  await vi.waitFor(() => expect(AddonModQuizSync.isSyncing(quiz.id)).toBe(true));
+  entrance.leave();
+  expect([await entering, CoreSync.isBlocked(ADDON_MOD_QUIZ_COMPONENT, quiz.id)]).toEqual([undefined, false]);
 });

@@ -1,8 +1,8 @@
-import { CoreError } from '@/core/classes/errors/error';
-import { CoreDomUtils } from '@/core/services/dom-utils';
+import { CoreSilentError } from '@/core/classes/errors/silent-error';
 import { CoreNetwork } from '@/core/services/network';
 import { CoreSitesReadingStrategy } from '@/core/services/sites';
 import { CoreSync } from '@/core/services/sync';
+import { CoreUtils } from '@/core/services/utils';
 import { AddonModQuizPlayedAttempt } from '../../classes/played-attempt';
 import { ADDON_MOD_QUIZ_COMPONENT } from '../../constants';
 import { AddonModQuiz } from '../../services/quiz';
@@ -36,7 +36,8 @@ export class AddonModQuizEntrance {
   /** Starts an attempt or goes on with one. Can be called again after it has failed. Nothing when the user has left meanwhile. */
   async enter(): Promise<AddonModQuizPlayedAttempt | undefined> {
     const quiz = this.quiz ??= await AddonModQuiz.getQuiz(this.courseId, this.cmId, { cmId: this.cmId });
-    if (this.hasLeft) return undefined;
+    if (!this.data && !this.hasLeft) await this.sendKeptAnswers(quiz);
+    if (this.hasLeft) return undefined; // nobody would end the block that follows
     const data = this.data ??= await this.fetchData(quiz);
     if (this.hasLeft) return undefined;
 
@@ -48,6 +49,7 @@ export class AddonModQuizEntrance {
       this.data = undefined; // one may have begun although no answer came, or be over by now: the next try finds out
       throw error;
     });
+    if (!data.attempt && !offline) void this.keepForLater(quiz);
     data.attempt = attempt; // whatever fails from now on, the site has this attempt
     return this.hasLeft ? undefined : new AddonModQuizPlayedAttempt(quiz, attempt, this.preflightData, offline);
   }
@@ -65,7 +67,6 @@ export class AddonModQuizEntrance {
   }
 
   private async fetchData(quiz: AddonModQuizQuizWSData): Promise<QuizData> {
-    const warning = await this.sendKeptAnswers(quiz);
     CoreSync.blockOperation(ADDON_MOD_QUIZ_COMPONENT, quiz.id, this.operation, this.siteId);
     await AddonModQuizSync.waitForSync(quiz.id, this.siteId);
 
@@ -77,17 +78,22 @@ export class AddonModQuizEntrance {
     ]);
     const last = attempts.at(-1);
     const goesOn = !!last && !AddonModQuiz.isAttemptFinished(last.state);
-    if (warning && !goesOn) throw new CoreError(warning); // who wanted to go on has not asked for a new attempt
-    if (warning) void CoreDomUtils.showAlert(undefined, warning);
+    const hasWarnings = await AddonModQuizSync.showSyncWarnings(quiz.id, this.siteId);
+    if (hasWarnings && !goesOn) throw new CoreSilentError('The attempt is over.'); // who wanted to go on has not asked for a new one
     return { accessInfo, offline, attempt: goesOn ? await AddonModQuizHelper.setAttemptCalculatedData(quiz, last) : undefined };
   }
 
-  /**
-   * The session may have ended in the middle of an attempt that only the site can go on with. Answers what was dropped of it, in words.
-   */
-  private async sendKeptAnswers(quiz: AddonModQuizQuizWSData): Promise<string | undefined> {
-    if (AddonModQuiz.isQuizOffline(quiz) || !CoreNetwork.isOnline()) return undefined;
-    if (!await AddonModQuiz.isLastAttemptOfflineUnfinished(quiz, this.siteId)) return undefined;
-    return (await AddonModQuizSync.syncQuiz(quiz, true, this.siteId)).warnings.at(0);
+  /** Who loses the connection and leaves should still see that there is an attempt. */
+  private async keepForLater({ id }: AddonModQuizQuizWSData): Promise<void> {
+    const options = { cmId: this.cmId, readingStrategy: CoreSitesReadingStrategy.ONLY_NETWORK, siteId: this.siteId };
+    await CoreUtils.allPromisesIgnoringErrors([AddonModQuiz.getUserAttempts(id, options), AddonModQuiz.getCombinedReviewOptions(id, options)]);
+  }
+
+  /** The session may have ended in the middle of an attempt that only the site can go on with. */
+  private async sendKeptAnswers(quiz: AddonModQuizQuizWSData): Promise<void> {
+    if (AddonModQuiz.isQuizOffline(quiz) || !CoreNetwork.isOnline()) return;
+    if (!await AddonModQuiz.isLastAttemptOfflineUnfinished(quiz, this.siteId)) return;
+    const { warnings } = await AddonModQuizSync.syncQuiz(quiz, true, this.siteId);
+    await AddonModQuizSync.keepSyncWarnings(quiz.id, warnings, this.siteId);
   }
 }

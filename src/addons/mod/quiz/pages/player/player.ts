@@ -1,7 +1,6 @@
 import { ChangeDetectorRef, Component, ElementRef, inject, type OnDestroy, type OnInit, type QueryList, ViewChild, ViewChildren } from '@angular/core';
 import { ActivatedRoute } from '@angular/router';
 import type { Subscription } from 'rxjs';
-import { CoreSilentError } from '@/core/classes/errors/silent-error';
 import { CoreWSError } from '@/core/classes/errors/ws-error';
 import type { CoreIonLoadingElement } from '@/core/classes/ion-loading';
 import type { CoreQuestionBehaviourButton } from '@/core/features/question/types';
@@ -25,9 +24,6 @@ const SCROLL_DELAY = 50;
 
 /** Id of what asks the user before something happens. */
 const QUESTION_ID = 'addon-mod_quiz-player-question';
-
-/** Whether the site takes nothing until the user has been to the page that the app is opening: to log in, or to change the password. */
-const needsLogin = (error: unknown): boolean => error instanceof CoreSilentError || CoreUtils.isExpiredTokenError(error);
 
 const isClosed = (error: unknown): boolean => error instanceof CoreWSError && error.errorcode === 'attemptalreadyclosed';
 
@@ -120,7 +116,8 @@ export class AddonModQuizPlayerPage implements OnInit, OnDestroy, CanLeave {
     try {
       await this.form.save();
     } catch (error) {
-      const isKept = needsLogin(error) && await CoreUtils.promiseWorks(this.form.keep());
+      // the app is opening another page, such as the log-in, and the site takes nothing before that
+      const isKept = CoreDomUtils.isSilentError(error) && await CoreUtils.promiseWorks(this.form.keep());
       await loading?.dismiss();
       if (isKept) return true;
       await this.ask('addon.mod_quiz.confirmleavequizonerror'); // rejects when the user stays
@@ -235,7 +232,7 @@ export class AddonModQuizPlayerPage implements OnInit, OnDestroy, CanLeave {
         if (timeUp && view.played.quiz.graceperiod) await this.showOverdue(view).catch(() => this.leave()); // the answers are safe
         else this.leave();
       } catch (error) {
-        this.isEndUnheard ||= !CoreUtils.isWebServiceError(error);
+        this.isEndUnheard ||= userFinish && !CoreUtils.isWebServiceError(error);
         const alert = await CoreDomUtils.showErrorModalDefault(error, 'addon.mod_quiz.errorsaveattempt', true);
         if (isClosed(error)) void alert?.onWillDismiss().then(() => this.leave());
       } finally {

@@ -74,7 +74,7 @@ export class AddonModResourceIndexComponent extends CoreCourseModuleMainResource
     const { module, courseId } = this;
     const ignoreCache = refresh && CoreNetwork.isOnline(); // else the file stays the one that came with the course
     const [mainFile] = await CoreCourse.getModuleContents(module, undefined, undefined, false, ignoreCache);
-    if (!mainFile) throw new CoreError(Translate.instant('core.filenotfound') as string);
+    if (!mainFile) throw new CoreError(Translate.instant('core.filenotfound'));
 
     const [details, resource] = await Promise.all([
       AddonModResourceHelper.getAfterLinkDetails(module, courseId), AddonModResource.getResourceData(courseId, module.id),
@@ -109,7 +109,7 @@ export class AddonModResourceIndexComponent extends CoreCourseModuleMainResource
     if (!await this.isDownloadable()) return CoreSites.getRequiredCurrentSite().openInBrowserWithAutoLogin(module.url ?? '');
 
     if (this.currentStatus === CoreConstants.OUTDATED && !CoreNetwork.isOnline() && !this.isExternalFile) {
-      const alert = await CoreDomUtils.showAlert(undefined, Translate.instant('addon.mod_resource.resourcestatusoutdatedconfirm') as string);
+      const alert = await CoreDomUtils.showAlert(undefined, Translate.instant('addon.mod_resource.resourcestatusoutdatedconfirm'));
       await alert.onWillDismiss();
     }
     await AddonModResourceHelper.openModuleFile(module, courseId, { iOSOpenFileAction });

@@ -137,7 +137,7 @@ export class AddonModScormIndexComponent extends CoreCourseModuleMainActivityCom
     } catch (error) {
       this.skip = false; // the user needs the buttons now
       if (this.isDestroyed) return;
-      void CoreDomUtils.showErrorModalDefault(error, Translate.instant('addon.mod_scorm.errordownloadscorm', { name: scorm.name }) as string);
+      void CoreDomUtils.showErrorModalDefault(error, Translate.instant('addon.mod_scorm.errordownloadscorm', { name: scorm.name }));
     }
   }
 

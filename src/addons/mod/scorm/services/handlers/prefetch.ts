@@ -126,7 +126,7 @@ export class AddonModScormPrefetchHandlerService extends CoreCourseActivityPrefe
     scorm: AddonModScormRecord, prefetch: boolean, siteId: string, onProgress?: AddonModScormOnDownload,
   ): Promise<void> {
     const reason = AddonModScorm.isScormUnsupported(scorm);
-    if (reason) throw new CoreError(Translate.instant(reason) as string);
+    if (reason) throw new CoreError(Translate.instant(reason));
     if (await AddonModScorm.shouldDownloadMainFile(scorm, undefined, siteId)) await this.downloadOrPrefetchMainFile(scorm, prefetch, siteId, onProgress);
   }
 

@@ -70,7 +70,7 @@ export class AddonModScormCollisions {
       this.newAttempts.push(attempt);
     } else if (incomplete) { // it can't come after an attempt that is still going on
       await CoreUtils.ignoreErrors(AddonModScormOffline.deleteAttempt(scormId, attempt, siteId));
-      this.warnings.push(Translate.instant('addon.mod_scorm.warningofflinedatadeleted', { number: attempt }) as string);
+      this.warnings.push(Translate.instant('addon.mod_scorm.warningofflinedatadeleted', { number: attempt }));
     } else {
       this.lastAttempts.push({ attempt, timecreated });
     }

@@ -50,15 +50,15 @@ export function calculateScormGrade({ whatgrade }: AddonModScormRecord, attempts
 }
 
 export function formatGrade({ grademethod, maxgrade }: AddonModScormRecord, grade?: number): string {
-  if (grade === undefined || grade === NO_GRADE) return Translate.instant('core.none') as string;
+  if (grade === undefined || grade === NO_GRADE) return Translate.instant('core.none');
   if (Number(grademethod) === Method.SCOES || !maxgrade) return String(grade);
-  return Translate.instant('core.percentagenumber', { $a: CoreTextUtils.roundToDecimals(grade / maxgrade * 100, 2) }) as string;
+  return Translate.instant('core.percentagenumber', { $a: CoreTextUtils.roundToDecimals(grade / maxgrade * 100, 2) });
 }
 
 /** How the grade comes about: with one attempt only, what of it counts, else which attempts. */
 export function getScormGradeMethod({ maxattempt, grademethod, whatgrade }: AddonModScormRecord): string {
   const text = Number(maxattempt) === 1 ? METHOD_TEXTS[Number(grademethod)] : GRADED_TEXTS[Number(whatgrade)];
-  return text ? Translate.instant(`addon.mod_scorm.${text}`) as string : '';
+  return text ? Translate.instant(`addon.mod_scorm.${text}`) : '';
 }
 
 export function countAttemptsLeft({ maxattempt }: AddonModScormRecord, made: unknown): number {

@@ -47,7 +47,7 @@ export class AddonModScormReads {
       { cacheKey: KEYS.scorms(courseId), updateFrequency: CoreSiteUpdateFrequency.RARELY },
     );
     const found = answer.scorms.find((candidate) => String(candidate[field]) === String(value));
-    if (!found) throw new CoreError(Translate.instant('core.course.modulenotfound') as string);
+    if (!found) throw new CoreError(Translate.instant('core.course.modulenotfound'));
 
     const scorm = { ...found, moduleurl: options.moduleUrl };
     if (scorm.timeopen === undefined) scorm.warningMessage = answer.warnings?.find(({ itemid }) => itemid === scorm.id)?.message;

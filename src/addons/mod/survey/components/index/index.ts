@@ -62,7 +62,7 @@ export class AddonModSurveyIndexComponent extends CoreCourseModuleMainActivityCo
     if (!survey) return;
     let loading: { dismiss(): Promise<unknown> } | undefined;
     try {
-      await CoreDomUtils.showConfirm(Translate.instant('core.areyousure') as string);
+      await CoreDomUtils.showConfirm(Translate.instant('core.areyousure'));
       loading = await CoreDomUtils.showModalLoading('core.sending', true);
       const fields = Object.entries(answers).map(([key, value]) => ({ key, value }));
       const isOnline = await AddonModSurvey.submitAnswers(survey.id, survey.name, courseId, fields);

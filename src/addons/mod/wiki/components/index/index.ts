@@ -126,7 +126,7 @@ export class AddonModWikiIndexComponent extends CoreCourseModuleMainActivityComp
       this.description = wiki.intro || this.module.description;
       await this.fetchSubwikis(wiki);
       if (!this.subwikiData.isAnySubwikiSelected() || !this.subwikiData.count) {
-        throw new CoreError(Translate.instant('addon.mod_wiki.errornowikiavailable') as string);
+        throw new CoreError(Translate.instant('addon.mod_wiki.errornowikiavailable'));
       }
       await this.fetchWikiPage();
     } catch (error) {
@@ -202,7 +202,7 @@ export class AddonModWikiIndexComponent extends CoreCourseModuleMainActivityComp
 
     subwikiData.setSelectedWiki(this.subwikiId, this.userId, this.groupId);
     if (known) return subwikiData.use(known);
-    if (groupInfo?.separateGroups && !groupInfo.groups.length) throw new CoreError(Translate.instant('addon.mod_wiki.cannotviewpage') as string);
+    if (groupInfo?.separateGroups && !groupInfo.groups.length) throw new CoreError(Translate.instant('addon.mod_wiki.cannotviewpage'));
     subwikiData.build(subwikis, groupInfo?.groups ?? [], CoreSites.getCurrentSiteUserId());
     const { subwikis: groups, count, subwikiSelected, userSelected, groupSelected, groupWiki } = subwikiData;
     AddonModWiki.setSubwikiList(id, groups, count, subwikiSelected, userSelected, groupSelected, groupWiki);

@@ -107,7 +107,7 @@ export class AddonModWikiEditPage implements OnInit, OnDestroy, CanLeave {
 
   async canLeave(): Promise<boolean> {
     if (this.forceLeave) return true;
-    if (this.isReady && this.hasDataChanged()) await CoreDomUtils.showConfirm(Translate.instant('core.confirmcanceledit') as string);
+    if (this.isReady && this.hasDataChanged()) await CoreDomUtils.showConfirm(Translate.instant('core.confirmcanceledit'));
     CoreForms.triggerFormCancelledEvent(this.formElement?.nativeElement, this.siteId);
     return true;
   }
@@ -207,7 +207,7 @@ export class AddonModWikiEditPage implements OnInit, OnDestroy, CanLeave {
 
   private showTitle(title: string): void {
     this.pageForm.controls.title.setValue(title);
-    this.title = Translate.instant(title ? 'addon.mod_wiki.editingpage' : 'addon.mod_wiki.newpagehdr', { $a: title }) as string;
+    this.title = Translate.instant(title ? 'addon.mod_wiki.editingpage' : 'addon.mod_wiki.newpagehdr', { $a: title });
   }
 
   private setContent(content: string): void {
@@ -236,7 +236,7 @@ export class AddonModWikiEditPage implements OnInit, OnDestroy, CanLeave {
   private async savePage(pageId: number, content: string): Promise<boolean> {
     await this.renewLock(); // the device may have slept, or been offline
     if (this.wrongVersionLock) {
-      await CoreDomUtils.showConfirm(Translate.instant('addon.mod_wiki.wrongversionlock') as string, undefined, Translate.instant('core.save') as string);
+      await CoreDomUtils.showConfirm(Translate.instant('addon.mod_wiki.wrongversionlock'), undefined, Translate.instant('core.save'));
     }
     this.sentContent = content;
     await AddonModWiki.editPage(pageId, content, this.section, this.siteId);

@@ -45,7 +45,7 @@ export class AddonModWikiReads {
       preSetsFor(cacheKeys.getWikiDataCacheKey(courseId), RARELY, { readingStrategy }),
     );
     const wiki = wikis.find((candidate) => String(candidate[field]) === String(value));
-    if (!wiki) throw new CoreError(Translate.instant('core.course.modulenotfound') as string);
+    if (!wiki) throw new CoreError(Translate.instant('core.course.modulenotfound'));
     return wiki;
   }
 

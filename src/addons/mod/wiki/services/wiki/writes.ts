@@ -84,7 +84,7 @@ export class AddonModWikiWrites {
     const { subwikiId, wikiId, userId, groupId, cmId, siteId } = options;
     const readingStrategy = CoreSitesReadingStrategy.PREFER_CACHE;
     if (wikiId && subwikiId && await this.reads.isTitleUsed(wikiId, subwikiId, title, { cmId, readingStrategy, siteId })) {
-      throw new CoreError(Translate.instant('addon.mod_wiki.pageexists') as string);
+      throw new CoreError(Translate.instant('addon.mod_wiki.pageexists'));
     }
     await AddonModWikiOffline.saveNewPage(title, content, subwikiId, wikiId, userId, groupId, siteId);
     return -1;

@@ -249,7 +249,7 @@ export class AddonModWorkshopAssessmentStrategyComponent implements OnInit, OnDe
       if (error instanceof Error) throw error;
       this.data.fieldErrors = error as AddonModWorkshopFieldErrors;
       setTimeout(() => this.formElement && void CoreDom.scrollToInputError(this.formElement.nativeElement)); // once they are shown
-      throw new CoreError(Translate.instant('core.errorinvalidform') as string);
+      throw new CoreError(Translate.instant('core.errorinvalidform'));
     }
   }
 }

@@ -84,7 +84,7 @@ export class AddonModWorkshopAssessmentPage implements OnInit, OnDestroy, CanLea
   /** Asked before the page is left. Rejects when the user wants to go on. */
   async canLeave(): Promise<boolean> {
     if (this.forceLeave || !this.hasEvaluationChanged()) return true;
-    await CoreDomUtils.showConfirm(Translate.instant('core.confirmcanceledit') as string);
+    await CoreDomUtils.showConfirm(Translate.instant('core.confirmcanceledit'));
     CoreForms.triggerFormCancelledEvent(this.formElement?.nativeElement, this.siteId);
     return true;
   }

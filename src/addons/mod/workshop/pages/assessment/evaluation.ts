@@ -43,7 +43,7 @@ export class AssessmentEvaluation {
   /** Fills in what waits on the device, or else what the site has. */
   async load({ id, weight = 1, feedbackreviewer, gradinggradeover }: AddonModWorkshopAssessment): Promise<void> {
     const { workshop, access } = this;
-    const label = Translate.instant('addon.mod_workshop.notoverridden') as string;
+    const label = Translate.instant('addon.mod_workshop.notoverridden');
     const [grades, stored] = await Promise.all([
       access.canoverridegrades ? CoreGradesHelper.makeGradesMenu(workshop.gradinggrade, undefined, label, NOT_OVERRIDDEN) : [],
       CoreUtils.ignoreErrors(AddonModWorkshopOffline.getEvaluateAssessment(workshop.id, id)),

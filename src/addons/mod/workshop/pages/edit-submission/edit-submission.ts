@@ -24,7 +24,7 @@ import { AddonModWorkshop } from '../../services/workshop';
 import { AddonModWorkshopHelper } from '../../services/workshop-helper';
 import { AddonModWorkshopOffline } from '../../services/workshop-offline';
 import { AddonModWorkshopSync } from '../../services/workshop-sync';
-import type { AddonModWorkshopAccess, AddonModWorkshopSubmissionData, AddonModWorkshopWorkshop } from '../../types';
+import type { AddonModWorkshopAccess, AddonModWorkshopSubmissionData, AddonModWorkshopWork, AddonModWorkshopWorkshop } from '../../types';
 import { saveSubmission } from './save';
 
 /** Where users hand in, and change what they have handed in. Nobody syncs the workshop meanwhile. */
@@ -50,6 +50,7 @@ export class AddonModWorkshopEditSubmissionPage implements OnInit, OnDestroy, Ca
 
   private submission?: AddonModWorkshopSubmissionData;
   private original = { title: '', content: '', files: [] as CoreFileEntry[] };
+  private readonly sent: AddonModWorkshopWork[] = [];
   private forceLeave = false;
   private isSaving = false;
   private isDestroyed = false;
@@ -90,7 +91,7 @@ export class AddonModWorkshopEditSubmissionPage implements OnInit, OnDestroy, Ca
   /** Asked before the page is left. Rejects when the user wants to go on. */
   async canLeave(): Promise<boolean> {
     if (this.forceLeave) return true;
-    if (this.hasDataChanged()) await CoreDomUtils.showConfirm(Translate.instant('core.confirmcanceledit') as string);
+    if (this.hasDataChanged()) await CoreDomUtils.showConfirm(Translate.instant('core.confirmcanceledit'));
 
     CoreFileUploader.clearTmpFiles(this.attachments);
     CoreForms.triggerFormCancelledEvent(this.formElement?.nativeElement, this.siteId);
@@ -177,7 +178,7 @@ export class AddonModWorkshopEditSubmissionPage implements OnInit, OnDestroy, Ca
     const text = textAvailable ? CoreTextUtils.restorePluginfileUrls(content ?? '', submission?.contentfiles) : '';
     const savedId = await saveSubmission({
       workshop, submissionId, title, content: CoreTextUtils.formatHtmlLines(text), files: fileAvailable ? attachments : [],
-      takesFiles: fileAvailable, siteId,
+      takesFiles: fileAvailable, sent: this.sent, siteId,
     });
 
     CoreForms.triggerFormSubmittedEvent(this.formElement?.nativeElement, !!savedId, siteId);

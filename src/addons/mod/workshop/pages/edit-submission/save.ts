@@ -1,11 +1,11 @@
-import { getSent } from '@/core/classes/arrived';
+import { getSent, isSameVersion } from '@/core/classes/arrived';
 import type { CoreFileEntry } from '@/core/services/file-helper';
 import { CoreUtils } from '@/core/services/utils';
 import { AddonModWorkshopAction as Action } from '../../constants';
 import { AddonModWorkshop } from '../../services/workshop';
 import { AddonModWorkshopHelper } from '../../services/workshop-helper';
 import { AddonModWorkshopOffline } from '../../services/workshop-offline';
-import { findHandedIn } from '../../services/workshop-sync/arrived';
+import { describeWork, findHandedIn, isSubmissionOnSite } from '../../services/workshop-sync/arrived';
 import type { AddonModWorkshopSubmission, AddonModWorkshopWork, AddonModWorkshopWorkshop } from '../../types';
 
 interface Edit {
@@ -16,6 +16,8 @@ interface Edit {
   content: string;
   files: CoreFileEntry[];
   takesFiles: boolean;
+  /** What was handed in from this form without an answer: it may be there when the user tries again, and may have changed it until then. */
+  sent: AddonModWorkshopWork[];
   siteId: string;
 }
 
@@ -50,17 +52,19 @@ async function sendOrStore(edit: Edit): Promise<number | false> {
     : add(edit, attachmentsId);
 }
 
-async function add({ workshop, title, content, files, siteId }: Edit, attachmentsId?: number): Promise<number | false> {
+async function add({ workshop, title, content, files, sent, siteId }: Edit, attachmentsId?: number): Promise<number | false> {
+  const work = describeWork({ title, content, files });
   try {
     return await AddonModWorkshop.addSubmission(workshop.id, workshop.course, title, content, attachmentsId, siteId, !files.length);
   } catch (error) {
-    if (!CoreUtils.isWebServiceError(error)) throw error;
-    // the user tries again, and the first time only the site's answer got lost
-    const submission = await findHandedIn(workshop, [{ title, content, files }], siteId);
-    if (submission) return submission.id;
-    const older = await findStoredOnSite(workshop, siteId);
-    if (!older) throw error;
-    return AddonModWorkshop.updateSubmission(workshop.id, older.id, workshop.course, title, content, attachmentsId, siteId, !files.length);
+    if (!CoreUtils.isWebServiceError(error)) {
+      sent.push(work);
+      throw error;
+    }
+    const submission = await findHandedIn(workshop, [work, ...sent], siteId) ?? await findStoredOnSite(workshop, siteId);
+    if (!submission) throw error;
+    if (isSubmissionOnSite(submission, work) && sent.every((version) => isSameVersion(version, work))) return submission.id;
+    return AddonModWorkshop.updateSubmission(workshop.id, submission.id, workshop.course, title, content, attachmentsId, siteId, !files.length);
   }
 }
 

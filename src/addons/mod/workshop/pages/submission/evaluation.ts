@@ -35,7 +35,7 @@ export class SubmissionEvaluation {
   /** Fills in what waits on the device, or else what the site has. */
   async load({ published, feedbackauthor, gradeover }: AddonModWorkshopSubmissionData): Promise<void> {
     const { id, grade } = this.workshop;
-    const label = Translate.instant('addon.mod_workshop.notoverridden') as string;
+    const label = Translate.instant('addon.mod_workshop.notoverridden');
     const [grades, stored] = await Promise.all([
       CoreGradesHelper.makeGradesMenu(grade, undefined, label, NOT_OVERRIDDEN),
       CoreUtils.ignoreErrors(AddonModWorkshopOffline.getEvaluateSubmission(id, this.submissionId)),

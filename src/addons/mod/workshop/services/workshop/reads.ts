@@ -41,7 +41,7 @@ export class AddonModWorkshopReads {
       { cacheKey: keys.getWorkshopDataCacheKey(courseId), updateFrequency: RARELY },
     );
     const workshop = workshops.find((candidate) => candidate[key] === value);
-    if (!workshop) throw new CoreError(Translate.instant('core.course.modulenotfound') as string);
+    if (!workshop) throw new CoreError(Translate.instant('core.course.modulenotfound'));
     if (workshop.submissiontypetext !== undefined) return workshop;
 
     const hasFiles = (workshop.nattachments ?? 0) > 0; // sites once knew no more than this

@@ -38,7 +38,7 @@ export class AddonReportInsightsActionLinkHandlerService extends CoreContentLink
 
     const nameKey = ACTIONS[action];
     if (nameKey) {
-      const message = Translate.instant('addon.report_insights.actionsaved', { $a: Translate.instant(nameKey) as string }) as string;
+      const message = Translate.instant('addon.report_insights.actionsaved', { $a: Translate.instant(nameKey) });
       await CoreDomUtils.showToast(message);
     } else if (forwardurl) {
       await CoreSites.visitLink(forwardurl, { siteId });

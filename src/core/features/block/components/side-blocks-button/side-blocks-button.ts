@@ -42,7 +42,7 @@ export class CoreBlockSideBlocksButtonComponent implements OnDestroy {
     await CoreDomUtils.openSideModal({
       component: CoreBlockSideBlocksComponent,
       componentProps: { contextLevel, instanceId, myDashboardPage },
-      htmlAttributes: { 'aria-label': Translate.instant('core.block.opendrawerblocks') as string },
+      htmlAttributes: { 'aria-label': Translate.instant('core.block.opendrawerblocks') },
     });
   }
 }

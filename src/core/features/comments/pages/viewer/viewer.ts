@@ -186,7 +186,10 @@ export class CoreCommentsViewerPage implements OnInit, OnDestroy {
       if (list !== this.list) return; // read again meanwhile
       this.loadMoreError = false;
       this.canAddComments = this.addDeleteCommentsAvailable && !!canpost;
-      if (this.wasRefused && !list.canLoadMore) await this.forgetDeletionsOfMissingComments();
+      if (this.wasRefused && !list.canLoadMore) {
+        await this.forgetDeletionsOfMissingComments();
+        this.wasRefused = false;
+      }
     } catch (error) {
       if (list !== this.list) return;
       this.loadMoreError = true;

@@ -58,5 +58,5 @@ function toCondition({ rulevalue: { status, description } }: CoreCourseModuleCom
   if (setby === undefined) return { description, mark };
 
   const key = `core.course.completion_setby:auto:${mark === MARKS.done ? 'done' : 'todo'}`;
-  return { description, mark, accessibleDescription: Translate.instant(key, { $a: { condition: description, setby } }) as string };
+  return { description, mark, accessibleDescription: Translate.instant(key, { $a: { condition: description, setby } }) };
 }

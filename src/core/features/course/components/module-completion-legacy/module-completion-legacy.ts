@@ -67,6 +67,6 @@ export class CoreCourseModuleCompletionLegacyComponent extends CoreCourseModuleC
     const overrideuser = suffix && (await CoreUtils.ignoreErrors(CoreUser.getProfile(overrideby, courseId, true)))?.fullname;
     if (overrideuser === undefined) return; // what is there says at least as much as a text with a gap
 
-    this.description = Translate.instant(`core.completion-alt-${name}${suffix}`, { $a: suffix ? { overrideuser, modname } : modname }) as string;
+    this.description = Translate.instant(`core.completion-alt-${name}${suffix}`, { $a: suffix ? { overrideuser, modname } : modname });
   }
 }

@@ -34,7 +34,7 @@ export class CoreCourseFormatWeeksHandlerService implements CoreCourseFormatHand
   }
 
   getSectionHightlightedName(): string {
-    return Translate.instant('core.course.thisweek') as string;
+    return Translate.instant('core.course.thisweek');
   }
 }
 

@@ -63,6 +63,8 @@ export class CoreCourseContentsPage implements OnInit, AfterViewInit, OnDestroy,
   private modulesHaveCompletion = false;
   private updateStoredCompletion?: () => void;
   private readonly observers: CoreEventObserver[] = [];
+  /** Tells when the page is shown again. */
+  private readonly sizeObserver = new ResizeObserver(() => void this.scrollBack());
   private isDestroyed = false;
   /** Where the user is. The page can't be asked for it while another one covers it. */
   private place?: Place;
@@ -94,19 +96,24 @@ export class CoreCourseContentsPage implements OnInit, AfterViewInit, OnDestroy,
 
   async ngAfterViewInit(): Promise<void> {
     const scrollElement = await this.content?.getScrollElement();
-    Zone.runOutsideAngular(() => scrollElement?.addEventListener('scroll', () => {
-      this.place = { top: scrollElement.scrollTop, sectionId: this.formatComponent?.selectedSection?.id };
-    }, { passive: true }));
+    if (!scrollElement || this.isDestroyed) return;
+    Zone.runOutsideAngular(() => {
+      scrollElement.addEventListener('scroll', () => {
+        this.place = { top: scrollElement.scrollTop, sectionId: this.formatComponent?.selectedSection?.id };
+      }, { passive: true });
+      // what the user did elsewhere may have had the contents loaded again: they are in place before the page slides in
+      this.sizeObserver.observe(scrollElement);
+    });
   }
 
   ngOnDestroy(): void {
     this.isDestroyed = true;
+    this.sizeObserver.disconnect();
     this.observers.forEach((observer) => observer.off());
   }
 
   ionViewDidEnter(): void {
     this.formatComponent?.ionViewDidEnter();
-    void this.scrollBack(); // what the user did elsewhere may have had the contents loaded again
   }
 
   ionViewDidLeave(): void {

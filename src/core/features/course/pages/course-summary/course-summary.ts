@@ -140,7 +140,7 @@ export class CoreCourseSummaryPage implements OnInit, OnDestroy {
     if (!methods.length && hasBrowserEnrolments) return this.browserEnrol();
 
     const ways = describeMethods(methods, (method) => void this.selfEnrolInCourse(method));
-    if (hasBrowserEnrolments) ways.push([Translate.instant('core.courses.completeenrolmentbrowser') as string, () => void this.browserEnrol()]);
+    if (hasBrowserEnrolments) ways.push([Translate.instant('core.courses.completeenrolmentbrowser'), () => void this.browserEnrol()]);
     await showWaysIn('core.courses.enrolme', ways);
   }
 
@@ -247,9 +247,9 @@ export class CoreCourseSummaryPage implements OnInit, OnDestroy {
   private async browserEnrol(): Promise<void> {
     try {
       await CoreDomUtils.showConfirm(
-        Translate.instant('core.courses.browserenrolinstructions') as string,
-        Translate.instant('core.courses.completeenrolmentbrowser') as string,
-        Translate.instant('core.openinbrowser') as string,
+        Translate.instant('core.courses.browserenrolinstructions'),
+        Translate.instant('core.courses.completeenrolmentbrowser'),
+        Translate.instant('core.openinbrowser'),
       );
     } catch {
       return; // declined

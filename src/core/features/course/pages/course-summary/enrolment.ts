@@ -10,10 +10,10 @@ const RETRY_INTERVAL = 5000;
 /** Lets the user choose one of several ways into a course. Each entry has its text and what it does. */
 export async function showWaysIn(title: string, ways: [text: string, handler: () => void][]): Promise<void> {
   const sheet = await ActionSheetController.create({
-    header: Translate.instant(title) as string,
+    header: Translate.instant(title),
     buttons: [
       ...ways.map(([text, handler]) => ({ text, handler })),
-      { text: Translate.instant('core.cancel') as string, role: 'cancel' },
+      { text: Translate.instant('core.cancel'), role: 'cancel' },
     ],
   });
   await sheet.present();

@@ -77,7 +77,7 @@ export class CoreCourseDownloads {
   async confirmAndPrefetchCourses(
     courses: CoreCourseAnyCourse[], options: { onProgress?: (progress: CoreCourseCoursesProgress) => void } = {},
   ): Promise<void> {
-    const texts = ['core.areyousure', 'core.courses.downloadcourses'].map((key) => Translate.instant(key) as string);
+    const texts = ['core.areyousure', 'core.courses.downloadcourses'].map((key) => Translate.instant(key));
     await CoreDomUtils.showConfirm(texts[0], texts[1]);
 
     const total = courses.length;
@@ -105,7 +105,7 @@ export class CoreCourseDownloads {
     try {
       await this.confirmAndPrefetchCourses(courses, { onProgress: (progress) => {
         const { count, total } = progress;
-        const badgeA11yText = Translate.instant('core.course.downloadcoursesprogressdescription', progress) as string;
+        const badgeA11yText = Translate.instant('core.course.downloadcoursesprogressdescription', progress);
         Object.assign(prefetch, { badge: `${count} / ${total}`, badgeA11yText, count, total });
       } });
       prefetch.icon = CoreConstants.ICON_OUTDATED;

@@ -56,7 +56,7 @@ export class CoreCourseMainFileHelper {
     options: CoreUtilsOpenFileOptions = {},
   ): Promise<void> {
     const contents = files?.length ? files : await CoreCourse.getModuleContents(module, courseId, undefined, false, false, siteId);
-    if (!contents.length) throw new CoreError(Translate.instant('core.filenotfound') as string);
+    if (!contents.length) throw new CoreError(Translate.instant('core.filenotfound'));
 
     const [mainFile] = contents;
     const url = CoreFileHelper.getFileUrl(mainFile);
@@ -79,7 +79,7 @@ export class CoreCourseMainFileHelper {
       await CoreUtils.openOnlineFile(path + EMBEDDED_MARK, options);
     } catch (error) {
       if (!CoreFile.isAvailable() || options.abort?.aborted) throw error;
-      if (status === CoreConstants.DOWNLOADING) throw new CoreError(Translate.instant('core.erroropenfiledownloading') as string);
+      if (status === CoreConstants.DOWNLOADING) throw new CoreError(Translate.instant('core.erroropenfiledownloading'));
       if (status === CoreConstants.NOT_DOWNLOADED) await this.downloadModule(module, courseId, component, componentId, contents, siteId);
       await CoreUtils.openFile(await CoreFilepool.getInternalUrlByUrl(siteId, url), options);
     }

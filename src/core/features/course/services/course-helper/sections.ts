@@ -75,7 +75,7 @@ export class CoreCourseSectionsHelper {
 
   /** A section that stands for the whole course. */
   createAllSectionsSection(): CoreCourseSectionWithStatus {
-    const name = Translate.instant('core.course.allsections') as string;
+    const name = Translate.instant('core.course.allsections');
     return { id: ALL_SECTIONS_ID, name, hasContent: true, summary: '', summaryformat: 1, modules: [] };
   }
 }

@@ -147,7 +147,7 @@ export class CoreCourseModules {
 
   translateModuleName(modName: string, fallback?: string): string {
     const key = `core.mod_${modName}`;
-    const text = Translate.instant(key) as string;
+    const text = Translate.instant(key);
     return text === key ? fallback || modName : text;
   }
 
@@ -204,5 +204,5 @@ export class CoreCourseModules {
 const NO_CACHE: CoreSiteWSPreSets = { getFromCache: false, emergencyCache: false };
 
 function moduleNotFound(): CoreError {
-  return new CoreError(Translate.instant('core.course.modulenotfound') as string);
+  return new CoreError(Translate.instant('core.course.modulenotfound'));
 }

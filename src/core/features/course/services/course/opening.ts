@@ -62,7 +62,7 @@ export class CoreCourseOpening {
   }
 
   private async offerReload(): Promise<void> {
-    const text = (key: string): string => Translate.instant(`core.courses.${key}`) as string;
+    const text = (key: string): string => Translate.instant(`core.courses.${key}`);
     await CoreDomUtils.showConfirm(text('errorloadplugins'), '', text('reload'), text('ignore'));
     location.reload();
   }

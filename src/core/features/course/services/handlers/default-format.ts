@@ -47,7 +47,7 @@ export class CoreCourseFormatDefaultHandlerService implements CoreCourseFormatHa
   }
 
   getSectionHightlightedName(): string {
-    return Translate.instant('core.course.highlighted') as string;
+    return Translate.instant('core.course.highlighted');
   }
 
   async invalidateData(course: CoreCourseAnyCourse): Promise<void> {

@@ -16,7 +16,7 @@ import type { CoreCoursesCardCourse, CoreCoursesCategory } from '../../types';
   selector: 'page-core-courses-categories', templateUrl: './categories.html', styles: 'ion-card { margin-block: 8px; }', standalone: false,
 })
 export class CoreCoursesCategoriesPage extends CoreCoursesPageBase implements OnInit {
-  title = Translate.instant('core.courses.categories') as string;
+  title = Translate.instant('core.courses.categories');
   /** 0 for the top. */
   categoryId = 0;
   currentCategory?: CoreCoursesCategory;

@@ -95,7 +95,7 @@ export class CoreCoursesDashboardPage implements OnInit, OnDestroy {
     await CoreAnalytics.logEvent({
       type: CoreAnalyticsEventType.VIEW_ITEM,
       ws: 'core_my_view_page',
-      name: Translate.instant('core.courses.mykestro') as string,
+      name: Translate.instant('core.courses.mykestro'),
       data: { category: 'course', page: 'dashboard' },
       url: '/my/',
     });

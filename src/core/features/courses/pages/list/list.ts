@@ -187,6 +187,6 @@ export class CoreCoursesListPage extends CoreCoursesPageBase implements OnInit {
 }
 
 function logView(ws: string, nameKey: string, url: string, data?: CoreAnalyticsData): void {
-  const name = Translate.instant(nameKey) as string;
+  const name = Translate.instant(nameKey);
   void CoreAnalytics.logEvent({ type: CoreAnalyticsEventType.VIEW_ITEM_LIST, ws, name, data: { category: 'course', ...data }, url });
 }

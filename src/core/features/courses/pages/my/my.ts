@@ -125,7 +125,7 @@ export class CoreCoursesMyPage implements OnInit, OnDestroy {
     await CoreAnalytics.logEvent({
       type: CoreAnalyticsEventType.VIEW_ITEM,
       ws: 'core_my_view_page',
-      name: Translate.instant('core.courses.mycourses') as string,
+      name: Translate.instant('core.courses.mycourses'),
       data: { category: 'course', page: 'my' },
       url: '/my/courses.php',
     });

@@ -97,7 +97,7 @@ export class CoreFileUploaderAudioRecorderComponent extends CoreModalComponent<C
   /** The back button is easily touched, and nothing brings a recording back. */
   private async leave(): Promise<void> {
     const isEmpty = this.status === 'empty';
-    if (isEmpty || await CoreUtils.promiseWorks(CoreDomUtils.showConfirm(Translate.instant('core.confirmloss') as string))) this.cancel();
+    if (isEmpty || await CoreUtils.promiseWorks(CoreDomUtils.showConfirm(Translate.instant('core.confirmloss')))) this.cancel();
   }
 
   /** Goes on with a new capture, or with none. What was recorded before is gone. */
@@ -131,9 +131,9 @@ export class CoreFileUploaderAudioRecorderComponent extends CoreModalComponent<C
 async function askForMicrophone(): Promise<void> {
   const status = await Diagnostics.requestMicrophoneAuthorization();
   if (status === PermissionStatus.DENIED_ONCE || status === PermissionStatus.DENIED_ALWAYS) {
-    throw new CoreError(Translate.instant('core.fileuploader.microphonepermissiondenied') as string);
+    throw new CoreError(Translate.instant('core.fileuploader.microphonepermissiondenied'));
   }
   if (status === PermissionStatus.RESTRICTED) {
-    throw new CoreError(Translate.instant('core.fileuploader.microphonepermissionrestricted') as string);
+    throw new CoreError(Translate.instant('core.fileuploader.microphonepermissionrestricted'));
   }
 }

@@ -23,7 +23,7 @@ export function isInvalidMimetype(mimetypes?: string[], path?: string, mimetype?
   const type = given && mimetypes.includes(given) ? given : CoreMimetypeUtils.getMimeType(extension);
   if (!type || mimetypes.includes(type)) return;
 
-  return Translate.instant('core.fileuploader.invalidfiletype', { $a: extension || Translate.instant('core.unknown') }) as string;
+  return Translate.instant('core.fileuploader.invalidfiletype', { $a: extension || Translate.instant('core.unknown') });
 }
 
 /**

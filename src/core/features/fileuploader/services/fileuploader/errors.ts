@@ -8,7 +8,7 @@ import { CaptureErrorCode } from '@/device';
 /** @param maxSize In bytes. */
 export function createMaxBytesError(maxSize: number, fileName: string): CoreError {
   const size = CoreTextUtils.bytesToSize(maxSize, 2);
-  return new CoreError(Translate.instant('core.fileuploader.maxbytesfile', { $a: { file: fileName, size } }) as string);
+  return new CoreError(Translate.instant('core.fileuploader.maxbytesfile', { $a: { file: fileName, size } }));
 }
 
 /**
@@ -21,8 +21,8 @@ export function treatCaptureError(error: unknown, defaultMessage: string): CoreE
   if (hasCode(error, CaptureErrorCode.NO_MEDIA_FILES)) return new CoreCanceledError();
 
   CoreLogger.getInstance('CoreFileUploaderHelperProvider').error('Error while recording audio/video', error);
-  if (isNoAppError(error)) return new CoreError(Translate.instant('core.fileuploader.errornoapp') as string);
-  return new CoreError(CoreTextUtils.getErrorMessageFromError(error) || Translate.instant(defaultMessage) as string);
+  if (isNoAppError(error)) return new CoreError(Translate.instant('core.fileuploader.errornoapp'));
+  return new CoreError(CoreTextUtils.getErrorMessageFromError(error) || Translate.instant(defaultMessage));
 }
 
 /**

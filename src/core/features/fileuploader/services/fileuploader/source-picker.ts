@@ -48,16 +48,16 @@ export class SourcePicker {
   ): Promise<void> {
     let isBusy = false; // a second tap would open a second camera
     const sheet = await ActionSheetController.create({
-      header: options.title || Translate.instant(`core.fileuploader.${options.upload ? 'uploadafile' : 'selectafile'}`) as string,
+      header: options.title || Translate.instant(`core.fileuploader.${options.upload ? 'uploadafile' : 'selectafile'}`),
       buttons: [
         {
-          text: Translate.instant('core.cancel') as string,
+          text: Translate.instant('core.cancel'),
           icon: 'close',
           role: 'cancel',
           handler: () => CoreFileUploaderHelper.filePickerClosed(),
         },
         ...sources.map((source): ActionSheetButton => ({
-          text: Translate.instant(source.title) as string,
+          text: Translate.instant(source.title),
           icon: source.icon,
           cssClass: source.class,
           handler: () => {

@@ -28,12 +28,12 @@ export async function uploadFile(
     throw new CoreCanceledError();
   };
   const retry = async (message: string): Promise<UploadedFile> => {
-    await CoreDomUtils.showConfirm(message, Translate.instant('core.error') as string, Translate.instant('core.retry') as string)
+    await CoreDomUtils.showConfirm(message, Translate.instant('core.error'), Translate.instant('core.retry'))
       .catch(giveUp);
     return CoreFileUploaderHelper.uploadFile(path, maxSize, checkSize, options, siteId);
   };
 
-  if (!CoreNetwork.isOnline()) return retry(Translate.instant('core.fileuploader.errormustbeonlinetoupload') as string);
+  if (!CoreNetwork.isOnline()) return retry(Translate.instant('core.fileuploader.errormustbeonlinetoupload'));
   if (checkSize) {
     const size = await getSize(path);
     if (maxSize !== -1 && size > maxSize) throw createMaxBytesError(maxSize, options.fileName ?? getNameFromPath(path));
@@ -55,7 +55,7 @@ export async function uploadFile(
   } finally {
     await loading.dismiss();
   }
-  return retry(message ?? Translate.instant('core.fileuploader.errorwhileuploading') as string);
+  return retry(message ?? Translate.instant('core.fileuploader.errorwhileuploading'));
 }
 
 /** Sends a file of the device to an account's draft area, and tells the user. */
@@ -87,16 +87,16 @@ export async function confirmUploadFile(
 ): Promise<void> {
   if (size === 0) return;
   if (!allowOffline && !CoreNetwork.isOnline()) {
-    throw new CoreError(Translate.instant('core.fileuploader.errormustbeonlinetoupload') as string);
+    throw new CoreError(Translate.instant('core.fileuploader.errormustbeonlinetoupload'));
   }
 
   if (size < 0) {
-    await CoreDomUtils.showConfirm(Translate.instant('core.fileuploader.confirmuploadunknownsize') as string);
+    await CoreDomUtils.showConfirm(Translate.instant('core.fileuploader.confirmuploadunknownsize'));
   } else if (size >= wifiThreshold || size >= limitedThreshold && CoreNetwork.isNetworkAccessLimited()) {
     const readableSize = CoreTextUtils.bytesToSize(size, 2);
-    await CoreDomUtils.showConfirm(Translate.instant('core.fileuploader.confirmuploadfile', { size: readableSize }) as string);
+    await CoreDomUtils.showConfirm(Translate.instant('core.fileuploader.confirmuploadfile', { size: readableSize }));
   } else if (alwaysConfirm) {
-    await CoreDomUtils.showConfirm(Translate.instant('core.areyousure') as string);
+    await CoreDomUtils.showConfirm(Translate.instant('core.areyousure'));
   }
 }
 
@@ -104,7 +104,7 @@ export async function confirmUploadFile(
 export function showProgressModal(modal: CoreIonLoadingElement, stringKey: string, progress?: CoreFileProgressEvent): void {
   if (!progress?.loaded || !progress.total) return;
   const percentage = Math.min(100 * progress.loaded / progress.total, 100);
-  if (percentage >= 0) void modal.updateText(Translate.instant(stringKey, { $a: percentage.toFixed(1) }) as string);
+  if (percentage >= 0) void modal.updateText(Translate.instant(stringKey, { $a: percentage.toFixed(1) }));
 }
 
 async function getSize(path: string): Promise<number> {

@@ -54,8 +54,8 @@ export class CoreGradesCoursePage implements AfterViewInit, OnDestroy {
   swipeManager?: CoreGradesCourseSwipeManager;
 
   readonly detailNames = DETAILS;
-  readonly expandLabel = Translate.instant('core.expand') as string;
-  readonly collapseLabel = Translate.instant('core.collapse') as string;
+  readonly expandLabel = Translate.instant('core.expand');
+  readonly collapseLabel = Translate.instant('core.collapse');
 
   private readonly element = inject<ElementRef<HTMLElement>>(ElementRef).nativeElement;
   private readonly logView = CoreTime.once(() => void this.performLogView());
@@ -136,7 +136,7 @@ export class CoreGradesCoursePage implements AfterViewInit, OnDestroy {
   private async fetchGrades(): Promise<void> {
     const { columns, rows } = await CoreGradesHelper.formatGradesTable(await CoreGrades.getCourseGradesTable(this.courseId, this.userId));
     this.hasFailed = false;
-    this.title = this.swipeManager?.getPageTitle() ?? rows[0]?.gradeitem ?? Translate.instant('core.grades.grades') as string;
+    this.title = this.swipeManager?.getPageTitle() ?? rows[0]?.gradeitem ?? Translate.instant('core.grades.grades');
     this.columns = columns;
     this.columnsBesideName = columns.slice(1);
     this.summaryColumns = this.columnsBesideName.filter(({ hiddenPhone }) => !hiddenPhone);

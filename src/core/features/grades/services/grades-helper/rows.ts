@@ -32,7 +32,7 @@ export async function setRowIconAndType(row: CoreGradesRowIcon, html: string): P
   const name = html.replace('%2F', '/').replace('%2f', '/');
   const known = ICONS.find(({ marks }) => marks.some((mark) => name.includes(mark)));
   const set = (itemtype: CoreGradesItemType, alt: string, icon?: string): void => {
-    Object.assign(row, { itemtype, icon, iconAlt: Translate.instant(alt) as string });
+    Object.assign(row, { itemtype, icon, iconAlt: Translate.instant(alt) });
   };
 
   if (known) {
@@ -137,7 +137,7 @@ function setGrade(row: CoreGradesDisplayRow, { class: classes = '', content }: F
   const isPass = content.includes('fa-check');
   if (!isPass && !content.includes('fa-times') && !content.includes('fa-xmark')) return;
   row.gradeIcon = isPass ? 'fas-check' : 'fas-xmark';
-  row.gradeIconAlt = Translate.instant(isPass ? 'core.grades.pass' : 'core.grades.fail') as string;
+  row.gradeIconAlt = Translate.instant(isPass ? 'core.grades.pass' : 'core.grades.fail');
   row.grade = CoreTextUtils.cleanTags(content, { trim: true });
 }
 

@@ -1,6 +1,7 @@
 import { Injectable } from '@angular/core';
 import type { CoreCourseOptionsHandlerData } from '@/core/features/course/services/course-options-delegate';
 import type { CoreCourseAnyCourse } from '@/core/features/course/types';
+import { getErrorCode } from '@/core/services/utils/errors';
 import { makeSingletonProxy } from '@/core/singletons';
 import { CoreGradesCourseTabHandler } from '../../classes/course-tab-handler';
 import { GRADES_PAGE_NAME } from '../../constants';
@@ -20,7 +21,7 @@ export class CoreGradesCourseOptionHandlerService extends CoreGradesCourseTabHan
     try {
       await CoreGrades.getCourseGradesTable(id, undefined, undefined, true);
     } catch (error) {
-      if ((error as { errorcode?: string }).errorcode !== 'notingroup') throw error; // who is in no group has no grades there
+      if (getErrorCode(error) !== 'notingroup') throw error; // who is in no group has no grades there
     }
   }
 }

@@ -45,7 +45,7 @@ export class CoreH5PPluginFileHandlerService implements CorePluginFileHandler {
 
   async isFileDownloadable(_file: CoreWSFile, siteId?: string): Promise<CorePluginFileDownloadableResult> {
     if (!isH5POfflineDisabled(await CoreSites.getSite(siteId))) return { downloadable: true };
-    return { downloadable: false, reason: Translate.instant('core.h5p.offlinedisabled') as string };
+    return { downloadable: false, reason: Translate.instant('core.h5p.offlinedisabled') };
   }
 
   getDownloadableFilesFromHTML(container: HTMLElement): string[] {

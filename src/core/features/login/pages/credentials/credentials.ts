@@ -12,6 +12,7 @@ import { CoreNavigator } from '@/core/services/navigator';
 import { CoreNetwork } from '@/core/services/network';
 import { CorePlatform } from '@/core/services/platform';
 import { type CoreSiteCheckResult, CoreSites } from '@/core/services/sites';
+import { getErrorCode } from '@/core/services/utils/errors';
 import { Translate } from '@/core/singletons';
 import { CoreForms } from '@/core/singletons/forms';
 import { CoreLoginPage } from '../../classes/login-page';
@@ -176,7 +177,7 @@ export class CoreLoginCredentialsPage extends CoreLoginPage implements OnInit {
   private async treatRefusal(error: unknown, username: string, password: string): Promise<void> {
     CoreLoginHelper.treatUserTokenError(this.siteUrl, error, username, password);
 
-    const { errorcode } = error as { errorcode?: string };
+    const errorcode = getErrorCode(error);
     if (error instanceof CoreLoginError && error.loggedout) await CoreNavigator.navigate(SITES_PATH, { reset: true });
     else if (errorcode === 'forcepasswordchangenotice') this.credForm.controls.password.reset();
     else if (errorcode === 'invalidlogin') this.loginAttempts++;

@@ -155,7 +155,7 @@ export class CoreLoginEmailSignupPage implements OnInit {
   private async treatSiteConfig(config: CoreSitePublicConfig): Promise<boolean> {
     this.siteConfig = config;
     if (config.registerauth !== AUTH_METHOD || CoreLoginHelper.isEmailSignupDisabled(config)) {
-      const method = Translate.instant('core.login.auth_email') as string;
+      const method = Translate.instant('core.login.auth_email');
       void CoreDomUtils.showErrorModal(Translate.instant('core.login.signupplugindisabled', { $a: method }));
       await CoreNavigator.back();
       return false;

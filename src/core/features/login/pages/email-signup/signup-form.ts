@@ -44,7 +44,7 @@ export function completeSignupForm(form: CoreLoginSignupForm, settings?: CoreLog
 export function getSignupErrorMessages(settings: CoreLoginSignupSettings): Record<string, CoreLoginErrorMessages> {
   const names = settings.namefields.map((name): [string, CoreLoginErrorMessages] => {
     const key = `core.login.missing${name}`;
-    const text = Translate.instant(key) as string;
+    const text = Translate.instant(key);
     return [name, text === key ? {} : { required: text }]; // without a text of its own, a field has the usual one
   });
   return {

@@ -13,6 +13,7 @@ import { CoreNetwork } from '@/core/services/network';
 import { CorePlatform } from '@/core/services/platform';
 import { type CoreSiteBasicInfo, CoreSites, CoreSitesReadingStrategy } from '@/core/services/sites';
 import { CoreUtils } from '@/core/services/utils';
+import { getErrorCode } from '@/core/services/utils/errors';
 import { Translate } from '@/core/singletons';
 import { CoreForms } from '@/core/singletons/forms';
 import { CoreUrl } from '@/core/singletons/url';
@@ -175,7 +176,7 @@ export class CoreLoginReconnectPage extends CoreLoginPage implements OnInit {
   private async treatRefusal(error: unknown, password: string): Promise<void> {
     CoreLoginHelper.treatUserTokenError(this.siteUrl, error, this.username, password);
 
-    const { errorcode } = error as { errorcode?: string };
+    const errorcode = getErrorCode(error);
     if (error instanceof CoreLoginError && error.loggedout) await this.cancel();
     else if (errorcode === 'forcepasswordchangenotice') this.credForm.reset();
     else if (errorcode === 'invalidlogin') this.reconnectAttempts++;

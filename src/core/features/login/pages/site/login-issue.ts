@@ -30,7 +30,7 @@ export async function showLoginIssue(error: unknown, showHelp: () => void): Prom
 }
 
 function getMessage(error: unknown, errorcode: string, errorDetails?: string): string {
-  const message = CoreDomUtils.getErrorMessage(error) || Translate.instant('core.sitenotfoundhelp') as string;
+  const message = CoreDomUtils.getErrorMessage(error) || Translate.instant('core.sitenotfoundhelp');
   const advice = errorcode === NO_SITE ? `<p>${Translate.instant('core.login.checkaddress')}</p>` : '';
   return errorDetails || advice ? `<p>${message}</p>${advice}<div class="${DETAILS_CLASS}"></div>` : message;
 }
@@ -40,7 +40,7 @@ function getButtons(error: unknown, showHelp: () => void): AlertButton[] {
   const { supportConfig, errorcode = '', errorDetails = '' } = error instanceof CoreSiteError ? error : {} as Partial<CoreSiteError>;
 
   if (supportConfig?.canContactSupport()) {
-    const subject = Translate.instant('core.cannotconnect') as string;
+    const subject = Translate.instant('core.cannotconnect');
     const message = `Error: ${errorcode}\n\n${errorDetails}`;
     return [tryAgain, {
       text: Translate.instant('core.contactsupport'),

@@ -30,7 +30,7 @@ export function buildExceededAttemptsHTML(canContactSupport: boolean, canRecover
     const key = canContactSupport ? 'core.login.exceededloginattempts' : 'core.login.exceededloginattemptswithoutsupport';
     return withRecoverPasswordLink(key);
   }
-  return canContactSupport ? Translate.instant('core.login.exceededloginattemptswithoutpassword') as string : null;
+  return canContactSupport ? Translate.instant('core.login.exceededloginattemptswithoutpassword') : null;
 }
 
 function withRecoverPasswordLink(key: string): SafeHtml {

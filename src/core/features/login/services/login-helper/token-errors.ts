@@ -6,6 +6,7 @@ import { CoreApp } from '@/core/services/app';
 import { CoreDomUtils } from '@/core/services/dom-utils';
 import { CoreTextUtils } from '@/core/services/text-utils';
 import { CoreUtils } from '@/core/services/utils';
+import { getErrorCode } from '@/core/services/utils/errors';
 import { type CoreStatusWithWarningsWSResponse, CoreWS } from '@/core/services/ws';
 import { Translate } from '@/core/singletons';
 import { CoreLogger } from '@/core/singletons/logger';
@@ -23,7 +24,7 @@ export class CoreLoginTokenErrors {
   private readonly logger = CoreLogger.getInstance('CoreLoginHelper');
 
   treatUserTokenError(siteUrl: string, error: unknown, username?: string, password?: string): void {
-    const { errorcode } = error as { errorcode?: string };
+    const errorcode = getErrorCode(error);
     const message = getSiteMessage(error);
     const dialog = (): Promise<unknown> => {
       switch (errorcode) {
@@ -81,7 +82,7 @@ export class CoreLoginTokenErrors {
       await CoreWS.callAjax(RESEND_FUNCTION, {}, { siteUrl });
       return true;
     } catch (error) {
-      return (error as { errorcode?: string }).errorcode === 'invalidparameter'; // it exists, and misses the name
+      return getErrorCode(error) === 'invalidparameter'; // it exists, and misses the name
     } finally {
       await loading.dismiss();
     }

@@ -116,7 +116,7 @@ export class CoreMainMenuUserMenuComponent implements OnInit, OnDestroy {
   /** The page below may hold changes that are not saved. */
   private isLeavingBlocked(): boolean {
     if (!CoreNavigator.currentRouteCanBlockLeave()) return false;
-    void CoreDomUtils.showAlert(undefined, Translate.instant('core.cannotlogoutpageblocks') as string);
+    void CoreDomUtils.showAlert(undefined, Translate.instant('core.cannotlogoutpageblocks'));
     return true;
   }
 

@@ -88,7 +88,7 @@ export class CoreMainMenuMorePage implements OnInit, OnDestroy {
       await CoreSites.visitLink(text, { checkRoot: true, openBrowserRoot: true });
     } else {
       const content = CoreTextUtils.escapeHTML(text); // the viewer shows HTML
-      await CoreTextUtils.viewText(Translate.instant('core.qrscanner') as string, content, { displayCopyButton: true });
+      await CoreTextUtils.viewText(Translate.instant('core.qrscanner'), content, { displayCopyButton: true });
     }
   }
 }

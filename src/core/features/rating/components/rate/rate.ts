@@ -89,5 +89,5 @@ export class CoreRatingRateComponent implements OnChanges, OnDestroy {
 function completeScale(scale: CoreRatingScale): void {
   scale.items ??= scale.isnumeric ? Array.from({ length: (scale.max ?? 0) + 1 }, (_, value) => ({ name: String(value), value })) : [];
   if (scale.items[0]?.value === CORE_RATING_UNSET_RATING) return;
-  scale.items.unshift({ name: Translate.instant('core.none') as string, value: CORE_RATING_UNSET_RATING });
+  scale.items.unshift({ name: Translate.instant('core.none'), value: CORE_RATING_UNSET_RATING });
 }

@@ -40,6 +40,6 @@ export class CoreRemindersDateComponent implements OnInit {
     const distance = Math.abs(this.time - this.relativeTo);
     const datediffstr = distance ? CoreTime.formatTime(distance, 3) : `0 ${Translate.instant('core.secs')}`;
     const side = this.time > this.relativeTo ? 'after' : 'before';
-    return Translate.instant(`core.course.relativedatessubmissionduedate${side}`, { $a: { datediffstr } }) as string;
+    return Translate.instant(`core.course.relativedatessubmissionduedate${side}`, { $a: { datediffstr } });
   }
 }

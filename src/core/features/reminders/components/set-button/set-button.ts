@@ -65,6 +65,6 @@ export class CoreRemindersSetButtonComponent {
     }
     this.timebefore = timebefore;
     const date = CoreTimeUtils.userDate((time - timebefore) * 1000);
-    await CoreDomUtils.showToast(Translate.instant('core.reminders.reminderset', { $a: date }) as string);
+    await CoreDomUtils.showToast(Translate.instant('core.reminders.reminderset', { $a: date }));
   }
 }

@@ -113,12 +113,12 @@ export class CoreReportBuilderReportDetailComponent implements OnInit {
   private showLoadError(): void {
     const url = CorePath.concatenatePaths(CoreSites.getCurrentSite()?.getURL() ?? '', `/reportbuilder/view.php?id=${this.reportId}`);
     void CoreDomUtils.showErrorModal({
-      title: Translate.instant('core.error') as string,
+      title: Translate.instant('core.error'),
       message: ['addon.mod_page.errorwhileloadingthepage', 'core.course.useactivityonbrowser'].map((key) => `<p>${Translate.instant(key)}</p>`).join(''),
       buttons: [
-        { text: Translate.instant('core.cancel') as string, role: 'cancel', handler: () => void CoreNavigator.back() },
+        { text: Translate.instant('core.cancel'), role: 'cancel', handler: () => void CoreNavigator.back() },
         {
-          text: Translate.instant('core.openinbrowser') as string,
+          text: Translate.instant('core.openinbrowser'),
           role: 'confirm',
           handler: () => {
             void CoreUtils.openInBrowser(url, { showBrowserWarning: false });

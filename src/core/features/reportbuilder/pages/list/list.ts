@@ -65,7 +65,7 @@ export class CoreReportBuilderListPage implements AfterViewInit, OnDestroy {
     void CoreAnalytics.logEvent({
       type: CoreAnalyticsEventType.VIEW_ITEM_LIST,
       ws: 'core_reportbuilder_list_reports',
-      name: Translate.instant('core.reportbuilder.reports') as string,
+      name: Translate.instant('core.reportbuilder.reports'),
       data: { category: 'reportbuilder' },
       url: '/reportbuilder/index.php',
     });

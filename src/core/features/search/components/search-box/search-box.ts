@@ -38,8 +38,8 @@ export class CoreSearchBoxComponent implements OnInit, OnDestroy {
   private form?: HTMLFormElement | null;
 
   ngOnInit(): void {
-    this.searchLabel ||= Translate.instant('core.search') as string;
-    this.placeholder ||= Translate.instant('core.search') as string;
+    this.searchLabel ||= Translate.instant('core.search');
+    this.placeholder ||= Translate.instant('core.search');
     this.searchText ||= this.initialSearch;
     void this.loadHistory();
   }

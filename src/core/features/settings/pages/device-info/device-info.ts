@@ -108,4 +108,4 @@ export class CoreSettingsDeviceInfoPage implements OnInit, OnDestroy {
   }
 }
 
-const translate = (key: string): string => Translate.instant(key) as string;
+const translate = (key: string): string => Translate.instant(key);

@@ -48,6 +48,6 @@ export class CoreSettingsSynchronizationPage extends CoreSettingsAccountsView im
   }
 
   showInfo(): void {
-    void CoreDomUtils.showAlert(Translate.instant('core.help') as string, Translate.instant('core.settings.synchronizenowhelp') as string);
+    void CoreDomUtils.showAlert(Translate.instant('core.help'), Translate.instant('core.settings.synchronizenowhelp'));
   }
 }

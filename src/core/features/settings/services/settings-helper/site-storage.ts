@@ -29,7 +29,7 @@ export async function getSiteSpaceUsage(siteId: string): Promise<CoreSiteSpaceUs
 /** Deletes what the site can give again, once the user agrees. */
 export async function deleteSiteStorage(name: string, siteId: string): Promise<CoreSiteSpaceUsage> {
   const siteName = await CoreFilter.formatText(name, { clean: true, singleLine: true, filter: false }, [], siteId);
-  const header = Translate.instant('addon.storagemanager.confirmdeleteallsitedata') as string;
+  const header = Translate.instant('addon.storagemanager.confirmdeleteallsitedata');
   await CoreDomUtils.showDeleteConfirm('addon.storagemanager.deleteallsitedatainfo', { name: siteName }, { header });
 
   const site = await CoreSites.getSite(siteId);

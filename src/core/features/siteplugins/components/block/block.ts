@@ -35,7 +35,7 @@ export class CoreSitePluginsBlockComponent extends CoreBlockBaseComponent implem
 
   /** Nothing when the plugin gives its block no title, which then has no text. */
   get heading(): string {
-    const text = this.title && Translate.instant(this.title) as string;
+    const text = this.title && Translate.instant(this.title);
     return text === this.title ? '' : text;
   }
 

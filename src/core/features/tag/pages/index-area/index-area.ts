@@ -75,7 +75,7 @@ export class CoreTagIndexAreaPage implements OnInit, OnDestroy {
       const items = area && await CoreTagAreaDelegate.parseContent(area.component, area.itemtype, area.content);
       const component = area && await CoreTagAreaDelegate.getComponent(area.component, area.itemtype);
       if (wanted !== this.params) return; // these are not what is shown by now
-      if (!items?.length) throw new CoreError(Translate.instant('core.tag.errorareanotsupported') as string);
+      if (!items?.length) throw new CoreError(Translate.instant('core.tag.errorareanotsupported'));
 
       this.items = page ? [...this.items, ...items] : items;
       this.areaComponent = component;

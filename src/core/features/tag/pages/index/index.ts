@@ -94,7 +94,7 @@ export class CoreTagIndexPage implements OnInit {
     void CoreAnalytics.logEvent({
       type: CoreAnalyticsEventType.VIEW_ITEM_LIST,
       ws: 'core_tag_get_tagindex_per_area',
-      name: tagName || Translate.instant('core.tag.tag') as string,
+      name: tagName || Translate.instant('core.tag.tag'),
       data: { id: tagId || undefined, ...filled, category: 'tag' },
       url: CoreUrlUtils.addParamsToUrl('/tag/index.php', filled),
     });

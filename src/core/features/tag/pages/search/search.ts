@@ -54,7 +54,7 @@ export class CoreTagSearchPage implements OnInit {
     this.collectionId = collectionId;
     this.logSearch = CoreTime.once(() => {
       if (!query) return;
-      const params = { query, tc: collectionId, go: Translate.instant('core.search') as string };
+      const params = { query, tc: collectionId, go: Translate.instant('core.search') };
       this.logTags(CoreUrlUtils.addParamsToUrl('/tag/search.php', params));
     });
     CoreApp.closeKeyboard();
@@ -82,7 +82,7 @@ export class CoreTagSearchPage implements OnInit {
 
   private async fetchCollections(): Promise<void> {
     this.collections = (await CoreTag.getTagCollections()).map((collection) => ({
-      ...collection, name: collection.name || (collection.isdefault ? Translate.instant('core.tag.defautltagcoll') as string : ''),
+      ...collection, name: collection.name || (collection.isdefault ? Translate.instant('core.tag.defautltagcoll') : ''),
     }));
   }
 
@@ -98,7 +98,7 @@ export class CoreTagSearchPage implements OnInit {
     void CoreAnalytics.logEvent({
       type: CoreAnalyticsEventType.VIEW_ITEM_LIST,
       ws: 'core_tag_get_tag_cloud',
-      name: Translate.instant('core.tag.searchtags') as string,
+      name: Translate.instant('core.tag.searchtags'),
       data: { category: 'tag' },
       url,
     });

@@ -95,7 +95,7 @@ export class CoreUserAboutPage implements OnInit, OnDestroy {
   }
 
   async changeProfilePicture(): Promise<void> {
-    const title = Translate.instant('core.user.newpicture') as string;
+    const title = Translate.instant('core.user.newpicture');
     const mimetypes = CoreMimetypeUtils.getGroupMimeInfo('image', 'mimetypes');
     try {
       const { itemid } = await CoreFileUploaderHelper.selectAndUploadFile(-1, title, mimetypes);

@@ -30,8 +30,8 @@ export class CoreUserCompleteProfilePage implements OnDestroy {
 
   showHelp(): void {
     void CoreUserSupport.showHelp(
-      Translate.instant('core.user.completeprofilehelp') as string,
-      Translate.instant('core.user.completeprofilesupportsubject') as string,
+      Translate.instant('core.user.completeprofilehelp'),
+      Translate.instant('core.user.completeprofilesupportsubject'),
     );
   }
 

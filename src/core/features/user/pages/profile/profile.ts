@@ -10,6 +10,7 @@ import { CoreDomUtils } from '@/core/services/dom-utils';
 import { CoreNavigator, type CoreRouteParamOptions } from '@/core/services/navigator';
 import { CoreSites } from '@/core/services/sites';
 import { CoreUtils } from '@/core/services/utils';
+import { getErrorCode } from '@/core/services/utils/errors';
 import { Translate } from '@/core/singletons';
 import { type CoreEventObserver, CoreEvents } from '@/core/singletons/events';
 import { CoreTime } from '@/core/singletons/time';
@@ -174,7 +175,7 @@ export class CoreUserProfilePage implements OnInit, OnDestroy {
     try {
       await CoreUser.logView(id, courseId);
     } catch (error) {
-      const { errorcode } = error as { errorcode?: string };
+      const errorcode = getErrorCode(error);
       if (id !== this.userId) return;
       this.isDeleted = errorcode === 'userdeleted' || errorcode === 'wsaccessuserdeleted';
       this.isSuspended = errorcode === 'wsaccessusersuspended';

@@ -21,7 +21,7 @@ export class CoreViewerImageComponent implements OnInit, AfterViewInit, OnDestro
   @ViewChild('slider') private slider!: ElementRef<HTMLElement>;
 
   ngOnInit(): void {
-    this.title ||= Translate.instant('core.imageviewer') as string;
+    this.title ||= Translate.instant('core.imageviewer');
   }
 
   async ngAfterViewInit(): Promise<void> {

@@ -1,17 +1,12 @@
 import { Component } from '@angular/core';
-import { AddonModDataFieldPluginBaseComponent } from '../../../classes/base-field-plugin-component';
-import { controlName } from '../../../classes/control-name';
 import type { AddonModDataEntryContent } from '../../../types';
+import { AddonModDataFieldTextComponent } from '../../text/component/text';
 
 @Component({ selector: 'addon-mod-data-field-url', templateUrl: './url.html', standalone: false })
-export class AddonModDataFieldUrlComponent extends AddonModDataFieldPluginBaseComponent {
+export class AddonModDataFieldUrlComponent extends AddonModDataFieldTextComponent {
   /** Whether the address can be followed. */
   autoLink = false;
   displayValue = '';
-
-  protected override init(): void {
-    if (this.inputMode) this.addControl(controlName(this.field), this.value?.content);
-  }
 
   protected override updateValue(value?: AddonModDataEntryContent): void {
     super.updateValue(value);

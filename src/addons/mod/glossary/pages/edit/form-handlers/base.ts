@@ -51,7 +51,7 @@ export abstract class AddonModGlossaryFormHandler {
     if (allowduplicatedentries) return;
     const { cmId, data: { concept, timecreated } } = this.page;
     if (await AddonModGlossary.isConceptUsed(id, concept, { timeCreated: timecreated, cmId })) {
-      throw new CoreError(Translate.instant('addon.mod_glossary.errconceptalreadyexists') as string);
+      throw new CoreError(Translate.instant('addon.mod_glossary.errconceptalreadyexists'));
     }
   }
 

@@ -32,7 +32,7 @@ async function prefetchPages(lesson: AddonModLessonLessonWSData, options: Passwo
     }),
     AddonModLesson.getPagesPossibleJumps(lesson.id, { cmId, siteId, readingStrategy: options.readingStrategy }).catch((error: unknown) => {
       // some sites can't tell the jumps of such a lesson
-      throw hasRandomBranch ? new CoreError(Translate.instant('addon.mod_lesson.errorprefetchrandombranch') as string) : error;
+      throw hasRandomBranch ? new CoreError(Translate.instant('addon.mod_lesson.errorprefetchrandombranch')) : error;
     }),
   ]);
 }
