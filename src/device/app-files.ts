@@ -7,10 +7,10 @@ const RETRY_DELAY = 60000;
 /** Keeps the app itself on the device: it has to start, and to open each of its pages, without a line. */
 export async function keepAppFiles(): Promise<void> {
   await wait(DELAY);
-  const { active } = await navigator.serviceWorker.ready;
+  const registration = await navigator.serviceWorker.ready;
   let delay = RETRY_DELAY;
   do {
-    active?.postMessage({ keepApp: performance.getEntriesByType('resource').map(({ name }) => name) });
+    registration.active?.postMessage({ keepApp: performance.getEntriesByType('resource').map(({ name }) => name) });
     await wait(delay);
     delay *= 2; // on a full device, each attempt loads files for nothing
   } while (!await caches.match('/')); // which comes last; a version that is there may wait for the next one until the next start

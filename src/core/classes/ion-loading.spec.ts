@@ -57,7 +57,7 @@ test('lets a button that is tapped twice act once', async () => {
 test('keeps people on the page below, unless nothing is lost when they leave', async () => {
   const pressBack = (): void => {
     const handlers: (() => void)[] = [];
-    const register = (priority: number, handler: () => void): void => { if (priority) handlers.push(handler); }; // pages wait for it as well
+    const register = (priority: number, handler: () => void): void => { if (priority === 99) handlers.push(handler); }; // others wait for it as well
     document.dispatchEvent(new CustomEvent('ionBackButton', { detail: { register } }));
     handlers.forEach((handler) => handler());
     expect(handlers).toHaveLength(document.querySelector('ion-loading') ? 1 : 0);

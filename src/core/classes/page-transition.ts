@@ -42,7 +42,7 @@ export function kestroTransitionAnimation(navigation: HTMLElement, options: Tran
     .fill('both')
     .beforeRemoveClass('ion-page-invisible');
 
-  if (leaving) root.addAnimation([createAnimation().addElement(navigation), uncover([entering, leaving])]);
+  if (leaving) root.addAnimation([createAnimation().addElement(navigation), ...uncover([entering, leaving])]);
 
   root.addAnimation(enterContent(entering, back, positions));
   const effect = transitionEffect(entering);
@@ -62,9 +62,17 @@ export function kestroTransitionAnimation(navigation: HTMLElement, options: Tran
   return root;
 }
 
-/** Only what is on a page moves: with its background, it would hide the other page until the end. */
-function uncover(pages: HTMLElement[]): Animation {
-  return createAnimation().addElement(pages).fromTo('backgroundColor', 'transparent', 'transparent');
+/**
+ * Only what is on a page moves: with its background, it would hide the other page until the end.
+ * What is in a footer takes the background with it, and leaves no shadow behind.
+ */
+function uncover(pages: HTMLElement[]): Animation[] {
+  const footers = pages.flatMap((page) => [...page.querySelectorAll<HTMLElement>(':scope > ion-footer')]);
+  return [
+    createAnimation().addElement(pages).fromTo('backgroundColor', 'transparent', 'transparent'),
+    createAnimation().addElement(footers).fromTo('boxShadow', 'none', 'none'),
+    createAnimation().addElement(footers.flatMap(({ children }) => [...children])).fromTo('backgroundColor', BACKGROUND, BACKGROUND),
+  ];
 }
 
 function enterContent(page: HTMLElement, back: boolean, { offLeft, offRight }: Positions): Animation {

@@ -44,7 +44,7 @@ export class CoreSyncBaseProvider<T = void> {
   }
 
   get componentTranslate(): string {
-    this.translatedComponent ??= Translate.instant(this.componentTranslatableString) as string;
+    this.translatedComponent ??= Translate.instant(this.componentTranslatableString);
     return this.translatedComponent;
   }
 
@@ -77,7 +77,7 @@ export class CoreSyncBaseProvider<T = void> {
 
     if (blockComponent && CoreSync.isBlocked(blockComponent, id, siteId)) {
       this.logger.debug(`Cannot sync ${id} because it is blocked.`);
-      throw new CoreSyncBlockedError(Translate.instant('core.errorsyncblocked', { $a: this.componentTranslate }) as string);
+      throw new CoreSyncBlockedError(Translate.instant('core.errorsyncblocked', { $a: this.componentTranslate }));
     }
     this.logger.debug(`Try to sync ${id}`);
     return this.addOngoingSync(id, sync(), siteId);
@@ -219,7 +219,7 @@ export class CoreSyncBaseProvider<T = void> {
 
   /** @param timestamp In milliseconds. */
   getReadableTimeFromTimestamp(timestamp?: number): string {
-    return timestamp ? CoreTimeUtils.userDate(timestamp) : Translate.instant('core.never') as string;
+    return timestamp ? CoreTimeUtils.userDate(timestamp) : Translate.instant('core.never');
   }
 
   /** Tells that changes made offline were dropped because the site has moved on. */
@@ -228,7 +228,7 @@ export class CoreSyncBaseProvider<T = void> {
       component: this.componentTranslate,
       name,
       error: CoreTextUtils.getErrorMessageFromError(error),
-    }) as string;
+    });
   }
 
   addOfflineDataDeletedWarning(warnings: string[], name: string, error: unknown): void {

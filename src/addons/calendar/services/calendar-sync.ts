@@ -79,7 +79,7 @@ export class AddonCalendarSyncProvider extends CoreSyncBaseProvider<AddonCalenda
 
   protected async syncOfflineEvent(eventId: number, result: AddonCalendarSyncResult, siteId: string): Promise<void> {
     if (CoreSync.isBlocked(ADDON_CALENDAR_COMPONENT, eventId, siteId)) {
-      throw new CoreSyncBlockedError(Translate.instant('core.errorsyncblocked', { $a: this.componentTranslate }) as string);
+      throw new CoreSyncBlockedError(Translate.instant('core.errorsyncblocked', { $a: this.componentTranslate }));
     }
     const deletion = await AddonCalendarOffline.getDeletedEvent(eventId, siteId).catch(() => undefined);
     if (deletion) await this.sendDeletion(deletion, result, siteId);

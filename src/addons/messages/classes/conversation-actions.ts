@@ -75,7 +75,7 @@ export class AddonMessagesConversationActions {
     const { conversation, isSelf } = this.open;
     const canDeleteForAll = !!conversation?.candeletemessagesforallusers;
     const question = message.pending || canDeleteForAll || isSelf ? 'core.areyousure' : 'addon.messages.deletemessageconfirmation';
-    const label = Translate.instant('addon.messages.deleteforeveryone') as string;
+    const label = Translate.instant('addon.messages.deleteforeveryone');
     const inputs: AlertInput[] = canDeleteForAll && !message.pending ? [{ type: 'checkbox', name: 'deleteforall', checked: false, value: true, label }] : [];
     try {
       const answer = await CoreDomUtils.showDeleteConfirm<unknown>(question, undefined, { inputs });

@@ -56,7 +56,7 @@ export async function changeMember(
   }
 
   try {
-    if (question && button) await CoreDomUtils.showConfirm(Translate.instant(question, params) as string, undefined, Translate.instant(button) as string);
+    if (question && button) await CoreDomUtils.showConfirm(Translate.instant(question, params), undefined, Translate.instant(button));
     const modal = await CoreDomUtils.showModalLoading('core.sending', true);
     setBusy(true);
     await run(member.id).finally(() => {

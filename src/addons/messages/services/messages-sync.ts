@@ -179,7 +179,7 @@ export class AddonMessagesSyncProvider extends CoreSyncBaseProvider<AddonMessage
       return Translate.instant(
         conversationId ? 'addon.messages.warningconversationmessagenotsent' : 'addon.messages.warningmessagenotsent',
         { [conversationId ? 'conversation' : 'user']: shownName, error: message },
-      ) as string;
+      );
     });
   }
 }

@@ -115,5 +115,5 @@ async function collectRefusal(errors: Set<string>, send: () => Promise<void>): P
 async function describeErrors(errors: string[], courseId: number, siteId: string): Promise<string[]> {
   if (!errors.length) return [];
   const course = await CoreCourses.getUserCourse(courseId, true, siteId).catch(() => undefined);
-  return errors.map((error) => Translate.instant('addon.notes.warningnotenotsent', { course: course?.fullname ?? courseId, error }) as string);
+  return errors.map((error) => Translate.instant('addon.notes.warningnotenotsent', { course: course?.fullname ?? courseId, error }));
 }

@@ -72,7 +72,7 @@ it('one tap is one navigation, and a refused one leaves the tab', async () => {
   tap(third);
   await vi.waitFor(() => expect(navigate).toHaveBeenCalledTimes(2));
   await navigate.mock.results[1].value;
-  expect([host.outlet.getSelected()?.title, events.includes('selected c')]).toEqual(['b', false]);
+  await vi.waitFor(() => expect([host.outlet.getSelected()?.title, events.includes('selected c')]).toEqual(['b', false]));
 });
 
 it('follows links, and tells its pages when the user comes back', async () => {

@@ -168,7 +168,7 @@ export class AddonCalendarCalendarComponent implements OnInit, OnChanges, DoChec
     void CoreAnalytics.logEvent({
       type: CoreAnalyticsEventType.VIEW_ITEM_LIST,
       ws: 'core_calendar_get_calendar_monthly_view',
-      name: Translate.instant('addon.calendar.detailedmonthviewtitle', { $a: this.periodName }) as string,
+      name: Translate.instant('addon.calendar.detailedmonthviewtitle', { $a: this.periodName }),
       data: { course, time, category: 'calendar' },
       url: CoreUrlUtils.addParamsToUrl('/calendar/view.php?view=month', { course, time }),
     });

@@ -184,7 +184,7 @@ export class AddonCalendarDayPage implements OnInit, OnDestroy {
     void CoreAnalytics.logEvent({
       type: CoreAnalyticsEventType.VIEW_ITEM_LIST,
       ws: 'core_calendar_get_calendar_day_view',
-      name: Translate.instant('addon.calendar.dayviewtitle', { $a: this.periodName }) as string,
+      name: Translate.instant('addon.calendar.dayviewtitle', { $a: this.periodName }),
       data: { course, time, category: 'calendar' },
       url: CoreUrlUtils.addParamsToUrl('/calendar/view.php?view=day', { course, time }),
     });

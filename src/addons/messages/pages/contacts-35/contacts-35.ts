@@ -73,7 +73,7 @@ export class AddonMessagesContacts35Page implements OnInit, OnDestroy {
   async search(query: string): Promise<void> {
     CoreApp.closeKeyboard();
     this.loaded = false;
-    this.loadingMessage = Translate.instant('core.searching') as string;
+    this.loadingMessage = Translate.instant('core.searching');
     await this.performSearch(query);
     this.loaded = true;
   }
@@ -84,7 +84,7 @@ export class AddonMessagesContacts35Page implements OnInit, OnDestroy {
   }
 
   private async fetchData(): Promise<void> {
-    this.loadingMessage = Translate.instant('core.loading') as string;
+    this.loadingMessage = Translate.instant('core.loading');
     try {
       const contacts = await AddonMessages.getAllContacts();
       for (const [type, people] of Object.entries(contacts)) this.contacts[type] = sortUsers(people);

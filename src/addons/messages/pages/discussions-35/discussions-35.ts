@@ -75,7 +75,7 @@ export class AddonMessagesDiscussions35Page implements OnInit, OnDestroy {
   async searchMessage(query: string): Promise<void> {
     CoreApp.closeKeyboard();
     this.loaded = false;
-    this.loadingMessage = Translate.instant('core.searching') as string;
+    this.loadingMessage = Translate.instant('core.searching');
     try {
       const { messages } = await AddonMessages.searchMessages(query, undefined, undefined, undefined, this.siteId);
       this.search = { showResults: true, results: messages };
@@ -112,7 +112,7 @@ export class AddonMessagesDiscussions35Page implements OnInit, OnDestroy {
   }
 
   private async fetchData(): Promise<void> {
-    this.loadingMessage = Translate.instant('core.loading') as string;
+    this.loadingMessage = Translate.instant('core.loading');
     try {
       const [discussions] = await Promise.all([
         AddonMessages.getDiscussions(this.siteId), AddonMessages.getUnreadConversationCounts(this.siteId), // these come with an event

@@ -117,7 +117,7 @@ export class AddonMessagesGroupConversationsPage implements OnInit, OnDestroy {
   }
 
   getSender({ sentfromcurrentuser, type, members: [member] }: AddonMessagesConversation): string {
-    if (sentfromcurrentuser) return Translate.instant('addon.messages.you') as string;
+    if (sentfromcurrentuser) return Translate.instant('addon.messages.you');
     return type === this.groupType && member ? `${member.fullname}:` : '';
   }
 

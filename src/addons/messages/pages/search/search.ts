@@ -44,7 +44,7 @@ export class AddonMessagesSearchPage implements OnDestroy {
   readonly nonContacts = new AddonMessagesSearchResults('noncontacts', 'addon.messages.noncontacts');
   readonly messages = new AddonMessagesSearchResults('messages', 'addon.messages.messages');
   readonly kinds = [this.contacts, this.nonContacts, this.messages];
-  readonly you = Translate.instant('addon.messages.you') as string;
+  readonly you = Translate.instant('addon.messages.you');
   query = '';
   disableSearch = false;
   displaySearching = false;

@@ -95,7 +95,7 @@ export class AddonModAssignGradingForm {
     if (this.disabled && !this.grade) return -1; // nobody can enter one, but a comment still counts
     const value = CoreUtils.unformatFloat(this.grade, true);
     // no points are not 0 points: the teacher may only have written a comment
-    if (typeof value !== 'number') throw new CoreError(Translate.instant('core.grades.badgrade') as string);
+    if (typeof value !== 'number') throw new CoreError(Translate.instant('core.grades.badgrade'));
     return value;
   }
 
@@ -111,7 +111,7 @@ export class AddonModAssignGradingForm {
     const isUnreleased = Number.isFinite(unreleased) && unreleased >= 0;
     const current = isUnreleased ? unreleased : given;
     if (scale) {
-      this.scale = CoreUtils.makeMenuFromList(scale, Translate.instant('core.nograde') as string);
+      this.scale = CoreUtils.makeMenuFromList(scale, Translate.instant('core.nograde'));
       const option = this.scale.find(({ value }) => value === current);
       this.grade = option?.value ?? 0;
       this.unreleasedGrade = isUnreleased ? option?.label : undefined;
@@ -124,7 +124,7 @@ export class AddonModAssignGradingForm {
   }
 
   private setOutcomes({ outcomes = [] }: CoreCourseModuleGradeInfo): void {
-    const noOutcome = Translate.instant('core.grades.nooutcome') as string;
+    const noOutcome = Translate.instant('core.grades.nooutcome');
     this.outcomes = outcomes.map(({ id, name, scale }) => (
       { id: String(id), name, options: scale ? CoreUtils.makeMenuFromList(scale, noOutcome) : undefined, selectedId: 0, selected: '', modified: 0 }
     ));

@@ -125,7 +125,7 @@ function describe(submission: AddonModAssignSubmissionFormatted, gradingStatus: 
     ...submission,
     gradingstatus: gradingStatus,
     statusColor,
-    statusTranslated: Translate.instant(`addon.mod_assign.submissionstatus_${submission.status}`) as string,
+    statusTranslated: Translate.instant(`addon.mod_assign.submissionstatus_${submission.status}`),
     gradingColor: isNotSynced ? '' : gradingColor,
     gradingStatusTranslationId: isNotSynced ? 'addon.mod_assign.gradenotsynced' : translationId ?? '',
   };

@@ -190,7 +190,7 @@ export class AddonModAssignSyncProvider extends CoreCourseActivitySyncBaseProvid
     assign: AddonModAssignAssign, { userid }: AddonModAssignOfflineGrade, result: AddonModAssignSyncResult, siteId: string,
   ): Promise<void> {
     if (CoreSync.isBlocked(ADDON_MOD_ASSIGN_COMPONENT, this.getGradeSyncId(assign.id, userid), siteId)) {
-      const $a = Translate.instant('addon.mod_assign.syncblockedusercomponent') as string;
+      const $a = Translate.instant('addon.mod_assign.syncblockedusercomponent');
       this.logger.error(Translate.instant('core.errorsyncblocked', { $a }));
       result.gradesBlocked.push(userid);
       return;
@@ -241,4 +241,4 @@ const hasChanged = ({ timemodified }: AddonModAssignSubmission, { onlinetimemodi
   onlinetimemodified !== OWN_CHANGE && onlinetimemodified !== timemodified;
 
 /** Drops a change as if the site had refused it: there is something newer. */
-const refusal = (reason: string): CoreWSError => new CoreWSError({ errorcode: 'changedonsite', message: Translate.instant(reason) as string });
+const refusal = (reason: string): CoreWSError => new CoreWSError({ errorcode: 'changedonsite', message: Translate.instant(reason) });

@@ -32,7 +32,7 @@ export class AddonModChatProvider {
       'mod_chat_get_chats_by_courses', { courseids: [courseId] }, preSetsFor(chatsKey(courseId), CoreSiteUpdateFrequency.RARELY, { readingStrategy }),
     );
     const chat = chats.find(({ coursemodule }) => coursemodule === cmId);
-    if (!chat) throw new CoreError(Translate.instant('core.course.modulenotfound') as string);
+    if (!chat) throw new CoreError(Translate.instant('core.course.modulenotfound'));
     return chat;
   }
 

@@ -78,7 +78,7 @@ export async function bringUpToDate(
   const attachmentsid = files.length || post.attachments?.length
     ? await CoreFileUploader.uploadOrReuploadFiles(files, ADDON_MOD_FORUM_COMPONENT, forumId, siteId) : undefined;
   const isDone = await AddonModForum.updatePost(post.id, subject, message, { attachmentsid }, siteId);
-  if (!isDone) throw new CoreError(Translate.instant('addon.mod_forum.couldnotupdate') as string);
+  if (!isDone) throw new CoreError(Translate.instant('addon.mod_forum.couldnotupdate'));
   await CoreUtils.ignoreErrors(AddonModForum.invalidateDiscussionPosts(post.discussionid, forumId, siteId)); // what was read is from before
 }
 

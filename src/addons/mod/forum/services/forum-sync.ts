@@ -205,7 +205,7 @@ export class AddonModForumSyncProvider extends CoreCourseActivitySyncBaseProvide
     if (unsent) throw unsent; // the next sync sends it to the groups that are left
 
     // the site may well refuse some of the groups, as not all of them are open to the user
-    const failure = hasArrived ? undefined : failures[0] ?? Translate.instant('addon.mod_forum.cannotadddiscussionall') as string;
+    const failure = hasArrived ? undefined : failures[0] ?? Translate.instant('addon.mod_forum.cannotadddiscussionall');
     if (failure) this.addOfflineDataDeletedWarning(result.warnings, name || String(courseid), failure);
     result.updated = true;
     await this.deleteNewDiscussion(forumid, timecreated, siteId, userid);

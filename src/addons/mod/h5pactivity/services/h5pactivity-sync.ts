@@ -73,7 +73,7 @@ export class AddonModH5PActivitySyncProvider extends CoreCourseActivitySyncBaseP
           this.syncStatements(activity.id, statements, siteId, result, arrived), this.syncStates(activity, states, siteId, result, outdated),
         ], siteId);
       } else {
-        const reason = Translate.instant('core.course.modulenotfound') as string;
+        const reason = Translate.instant('core.course.modulenotfound');
         statements.forEach(({ extra }) => this.addOfflineDataDeletedWarning(result.warnings, extra ?? '', reason)); // it may only be hidden for now
         await this.discard(contextId, siteId);
         result.updated = true;
@@ -179,6 +179,6 @@ const versionOf = ({ component, itemid, stateid, registration, timemodified }: C
   JSON.stringify([component, itemid, stateid, registration, timemodified]);
 
 const outdatedError = (): CoreWSError =>
-  new CoreWSError({ message: Translate.instant('core.warningofflinedatadeletedreason') as string, errorcode: 'offlinedataoutdated' });
+  new CoreWSError({ message: Translate.instant('core.warningofflinedatadeletedreason'), errorcode: 'offlinedataoutdated' });
 
 export const AddonModH5PActivitySync = makeSingletonProxy(AddonModH5PActivitySyncProvider);

@@ -62,7 +62,7 @@ export class AddonModQuizHelperProvider {
     const rules = accessInfo.activerulenames ?? [];
     const unsupported = AddonModQuiz.getUnsupportedRules(rules);
     if (unsupported.length) {
-      throw new CoreError(`${Translate.instant('addon.mod_quiz.errorrulesnotsupported') as string} ${JSON.stringify(unsupported)}`);
+      throw new CoreError(`${Translate.instant('addon.mod_quiz.errorrulesnotsupported')} ${JSON.stringify(unsupported)}`);
     }
 
     const { AddonModQuizPreflightModalComponent } = await import('../components/preflight-modal/preflight-modal.module');

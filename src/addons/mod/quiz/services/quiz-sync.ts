@@ -102,7 +102,7 @@ export class AddonModQuizSyncProvider extends CoreCourseActivitySyncBaseProvider
   }
 
   private async syncAttempt(offlineAttempt: AddonModQuizOfflineAttempt, context: SyncContext): Promise<SyncOutcome> {
-    if (!CoreNetwork.isOnline()) throw new CoreNetworkError(Translate.instant('core.cannotconnect') as string);
+    if (!CoreNetwork.isOnline()) throw new CoreNetworkError(Translate.instant('core.cannotconnect'));
 
     const { quiz, siteId, options, warnings } = context;
     const { id } = offlineAttempt;
@@ -112,7 +112,7 @@ export class AddonModQuizSyncProvider extends CoreCourseActivitySyncBaseProvider
     if (!onlineAttempt || AddonModQuiz.isAttemptFinished(onlineAttempt.state)) {
       // it may well be this device that has finished it, without getting to know
       const isFinishedBefore = !!onlineAttempt && wasEndSent(sent) && isFinishedOffline;
-      if (!isFinishedBefore) warnings.push(Translate.instant('addon.mod_quiz.warningattemptfinished') as string);
+      if (!isFinishedBefore) warnings.push(Translate.instant('addon.mod_quiz.warningattemptfinished'));
       return { onlineAttempt, settledAttemptId: id, isSent: isFinishedBefore, isFinishedBefore };
     }
 
@@ -135,7 +135,7 @@ export class AddonModQuizSyncProvider extends CoreCourseActivitySyncBaseProvider
     const finish = isFinishedOffline && isComplete;
     if (!isComplete) {
       const key = isFinishedOffline ? 'addon.mod_quiz.warningdatadiscardedfromfinished' : 'addon.mod_quiz.warningdatadiscarded';
-      warnings.push(Translate.instant(key) as string);
+      warnings.push(Translate.instant(key));
     }
     await Promise.all(slots.map((slot) => CoreQuestionDelegate.prepareSyncData(
       questions[slot], valid[slot].answers, ADDON_MOD_QUIZ_COMPONENT, quiz.coursemodule, siteId,

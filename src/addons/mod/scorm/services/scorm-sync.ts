@@ -79,7 +79,7 @@ export class AddonModScormSyncProvider extends CoreCourseActivitySyncBaseProvide
     const collisions = initialCount.offline.filter((attempt) => attempt <= lastOnline);
     const wasFinished = !lastOnline || !await AddonModScorm.isAttemptIncomplete(id, lastOnline, options);
     const state: SyncState = { warnings: [], lastOnline, wasFinished, initialCount, updated: false };
-    const warnIncomplete = (): void => void state.warnings.push(Translate.instant('addon.mod_scorm.warningsynconlineincomplete') as string);
+    const warnIncomplete = (): void => void state.warnings.push(Translate.instant('addon.mod_scorm.warningsynconlineincomplete'));
     if (!collisions.length && !wasFinished) {
       warnIncomplete();
       return this.finishSync(scorm, siteId, state);

@@ -29,7 +29,7 @@ export async function findTakenTitle(stored: AddonModWikiStoredPage, siteId: str
   const onSite = textOf((await AddonModWiki.getPageContents(taken.id, options)).cachedcontent);
   const versions = getSent<string>(stored)?.versions ?? [];
   const isSame = onSite === textOf(cachedcontent);
-  const isLatest = isSame && versions.every((text) => text === cachedcontent); // the same words may have another picture now
+  const isLatest = isSame && versions.every((text) => text === cachedcontent || textOf(text) !== onSite); // the same words may have another picture now
   const isOwn = isSame || versions.some((text) => textOf(text) === onSite);
   return { freeTitle: titleOf(number), isLatest, ...isOwn && { samePageId: taken.id } };
 }

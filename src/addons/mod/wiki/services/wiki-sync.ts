@@ -162,7 +162,7 @@ export class AddonModWikiSyncProvider extends CoreSyncBaseProvider<AddonModWikiS
       if (samePageId) return samePageId;
 
       const pageId = await AddonModWiki.newPageOnline(taken.freeTitle, cachedcontent, options);
-      notices.push(Translate.instant('addon.mod_wiki.pagerenamed', { title, newtitle: taken.freeTitle }) as string);
+      notices.push(Translate.instant('addon.mod_wiki.pagerenamed', { title, newtitle: taken.freeTitle }));
       return pageId;
     }
   }

@@ -1,5 +1,5 @@
 import { Injectable } from '@angular/core';
-import { beginSending, getSent, isSameVersion } from '@/core/classes/arrived';
+import { beginSending, getSent } from '@/core/classes/arrived';
 import { CoreNetworkError } from '@/core/classes/errors/network-error';
 import { CoreWSError } from '@/core/classes/errors/ws-error';
 import { CoreCourseActivitySyncBaseProvider } from '@/core/features/course/classes/activity-sync';
@@ -140,8 +140,7 @@ export class AddonModWorkshopSyncProvider extends CoreCourseActivitySyncBaseProv
     }
 
     const work = { title, content, files };
-    const latest = arrived.describeWork(work);
-    await AddonModWorkshopOffline.noteSentWork(workshop.id, await beginSending(latest, siteId), siteId);
+    await AddonModWorkshopOffline.noteSentWork(workshop.id, await beginSending(arrived.describeWork(work), siteId), siteId);
     try {
       await AddonModWorkshop.addSubmissionOnline(workshop.id, title, content, attachmentsId, siteId);
     } catch (error) {
@@ -150,10 +149,8 @@ export class AddonModWorkshopSyncProvider extends CoreCourseActivitySyncBaseProv
       const versions = getSent<AddonModWorkshopWork>(offline)?.versions ?? [];
       const handedIn = await arrived.findHandedIn(workshop, [work, ...versions], siteId);
       if (!handedIn) throw error;
-      const isUnchanged = versions.every((version) => isSameVersion(version, latest)); // the same words may have another link or picture now
-      if (!isUnchanged || !arrived.isSubmissionOnSite(handedIn, work)) {
-        await AddonModWorkshop.updateSubmissionOnline(handedIn.id, title, content, attachmentsId, siteId);
-      }
+      if (arrived.isLatestOnSite(handedIn, work, versions)) return;
+      await AddonModWorkshop.updateSubmissionOnline(handedIn.id, title, content, attachmentsId, siteId);
     }
   }
 
@@ -234,7 +231,7 @@ const isOlder = (onSite: { timemodified?: number } | undefined, { timemodified }
   !!onSite && (onSite.timemodified ?? 0) < timemodified;
 
 /** Drops a change as if the site had refused it: there is something newer. */
-const refusal = (reason: string): CoreWSError => new CoreWSError({ errorcode: 'changedonsite', message: Translate.instant(reason) as string });
+const refusal = (reason: string): CoreWSError => new CoreWSError({ errorcode: 'changedonsite', message: Translate.instant(reason) });
 
 /**
  * What the site has now; nothing when the user can't see it any more. A site may list what it doesn't show by itself. Rejects when the site

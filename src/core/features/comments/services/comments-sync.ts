@@ -114,7 +114,7 @@ export class CoreCommentsSyncProvider extends CoreSyncBaseProvider<CoreCommentsS
   }
 
   private warningFor(error: unknown): string {
-    return Translate.instant('core.comments.warningcommentsnotsent', { error: CoreTextUtils.getErrorMessageFromError(error) }) as string;
+    return Translate.instant('core.comments.warningcommentsnotsent', { error: CoreTextUtils.getErrorMessageFromError(error) });
   }
 }
 

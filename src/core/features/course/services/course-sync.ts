@@ -99,13 +99,13 @@ export class CoreCourseSyncProvider extends CoreSyncBaseProvider<CoreCourseSyncR
     const { cmid, completed, courseid, timecompleted } = change;
     const warn = (error: string): void => {
       const params = { name: courseName || courseid, error };
-      const message = Translate.instant('core.course.warningofflinemanualcompletiondeleted', params) as string;
+      const message = Translate.instant('core.course.warningofflinemanualcompletiondeleted', params);
       result.warnings.push({ warningcode: 'apperror', message });
     };
 
     if (isNewer(onlineStatus, change)) {
       await CoreCourseOffline.deleteManualCompletion(cmid, siteId, timecompleted);
-      if (onlineStatus?.state !== completed) warn(Translate.instant('core.course.warningmanualcompletionmodified') as string);
+      if (onlineStatus?.state !== completed) warn(Translate.instant('core.course.warningmanualcompletionmodified'));
       return;
     }
     try {

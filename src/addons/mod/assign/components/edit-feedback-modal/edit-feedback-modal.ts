@@ -19,7 +19,7 @@ export class AddonModAssignEditFeedbackModalComponent {
   @ViewChild('editFeedbackForm') private form?: ElementRef<HTMLFormElement>;
 
   async closeModal(): Promise<void> {
-    const question = Translate.instant('core.confirmcanceledit') as string;
+    const question = Translate.instant('core.confirmcanceledit');
     if (await this.hasDataChanged() && await CoreUtils.promiseFails(CoreDomUtils.showConfirm(question))) return;
 
     CoreForms.triggerFormCancelledEvent(this.form?.nativeElement, CoreSites.getCurrentSiteId());

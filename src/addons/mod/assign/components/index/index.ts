@@ -195,7 +195,7 @@ export class AddonModAssignIndexComponent extends CoreCourseModuleMainActivityCo
 
   private setDates({ duedate, cutoffdate }: AddonModAssignAssign): void {
     const now = CoreSiteClock.timestamp();
-    const translate = (key: string, $a?: string): string => Translate.instant(`addon.mod_assign.${key}`, { $a }) as string;
+    const translate = (key: string, $a?: string): string => Translate.instant(`addon.mod_assign.${key}`, { $a });
     this.timeRemaining = '';
     this.lateSubmissions = '';
     if (duedate > 0) this.timeRemaining = duedate > now ? CoreTimeUtils.formatTime(duedate - now) : translate('assignmentisdue');

@@ -53,7 +53,7 @@ export class AddonModAssignSubmissionControlsComponent {
   async goToEdit(isCopied = false): Promise<void> {
     const { assign, courseId, moduleId, blindId } = this.view;
     if (!isCopied && this.startsClock) {
-      const message = Translate.instant('addon.mod_assign.confirmstart', { $a: CoreTimeUtils.formatTime(assign?.timelimit ?? 0) }) as string;
+      const message = Translate.instant('addon.mod_assign.confirmstart', { $a: CoreTimeUtils.formatTime(assign?.timelimit ?? 0) });
       const question = CoreDomUtils.showConfirm(message, undefined, Translate.instant('addon.mod_assign.beginassignment'));
       if (await CoreUtils.promiseFails(question)) return;
     }
@@ -87,7 +87,7 @@ export class AddonModAssignSubmissionControlsComponent {
     const isAccepted = !this.submissionStatement || this.acceptStatement;
     if (!assign || !attempt) return;
     if (!isAccepted) return void CoreDomUtils.showErrorModal('addon.mod_assign.acceptsubmissionstatement', true);
-    if (await CoreUtils.promiseFails(CoreDomUtils.showConfirm(Translate.instant('addon.mod_assign.confirmsubmission') as string))) return;
+    if (await CoreUtils.promiseFails(CoreDomUtils.showConfirm(Translate.instant('addon.mod_assign.confirmsubmission')))) return;
 
     const modal = await CoreDomUtils.showModalLoading('core.sending', true);
     try {

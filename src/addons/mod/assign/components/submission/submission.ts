@@ -89,7 +89,7 @@ export class AddonModAssignSubmissionComponent implements OnInit, OnDestroy {
     const total = this.assign?.maxattempts ?? 0;
     const isUnlimited = total === ADDON_MOD_ASSIGN_UNLIMITED_ATTEMPTS;
     return {
-      current: this.attempt?.currentAttempt ?? 0, total: isUnlimited ? Translate.instant('addon.mod_assign.unlimitedattempts') as string : total,
+      current: this.attempt?.currentAttempt ?? 0, total: isUnlimited ? Translate.instant('addon.mod_assign.unlimitedattempts') : total,
     };
   }
 
@@ -145,7 +145,7 @@ export class AddonModAssignSubmissionComponent implements OnInit, OnDestroy {
   showAdvancedGrade(): void {
     const { advancedgrade, gradefordisplay = '' } = this.grade?.feedback ?? {};
     if (!advancedgrade) return;
-    void CoreTextUtils.viewText(Translate.instant('core.grades.grade') as string, gradefordisplay, {
+    void CoreTextUtils.viewText(Translate.instant('core.grades.grade'), gradefordisplay, {
       component: ADDON_MOD_ASSIGN_COMPONENT, componentId: this.moduleId,
     });
   }
@@ -153,7 +153,7 @@ export class AddonModAssignSubmissionComponent implements OnInit, OnDestroy {
   /** Asked before the page is left. Rejects when the teacher wants to go on. */
   async canLeave(): Promise<boolean> {
     if (await this.hasDataToSave()) {
-      await CoreDomUtils.showConfirm(Translate.instant('core.confirmcanceledit') as string);
+      await CoreDomUtils.showConfirm(Translate.instant('core.confirmcanceledit'));
       await this.grade?.discardDrafts();
     }
     return true;

@@ -44,4 +44,4 @@ export function getTimeLeft(
 }
 
 const describe = (key: string, seconds: number): string =>
-  Translate.instant(`addon.mod_assign.${key}`, { $a: CoreTimeUtils.formatTime(seconds) }) as string;
+  Translate.instant(`addon.mod_assign.${key}`, { $a: CoreTimeUtils.formatTime(seconds) });

@@ -34,7 +34,7 @@ import { saveEdit } from './save';
 export class AddonModAssignEditPage implements OnInit, OnDestroy, CanLeave {
   moduleId = 0;
   courseId = 0;
-  title = Translate.instant('addon.mod_assign.editsubmission') as string;
+  title = Translate.instant('addon.mod_assign.editsubmission');
   assign?: AddonModAssignAssign;
   userSubmission?: AddonModAssignSubmission;
   /** What has to be accepted before the work is saved, which here also submits it. */
@@ -83,7 +83,7 @@ export class AddonModAssignEditPage implements OnInit, OnDestroy, CanLeave {
   /** Asked before the page is left. Rejects when the user wants to go on. */
   async canLeave(): Promise<boolean> {
     if (this.forceLeave) return true;
-    if (await this.hasDataChanged()) await CoreDomUtils.showConfirm(Translate.instant('core.confirmcanceledit') as string);
+    if (await this.hasDataChanged()) await CoreDomUtils.showConfirm(Translate.instant('core.confirmcanceledit'));
 
     this.clearTmpData();
     CoreForms.triggerFormCancelledEvent(this.form?.nativeElement, this.siteId);
@@ -109,9 +109,9 @@ export class AddonModAssignEditPage implements OnInit, OnDestroy, CanLeave {
   /** The clock has reached its end. What is late can still be saved. */
   async timeUp(): Promise<void> {
     this.timeUpToast = await CoreDomUtils.showToastWithOptions({
-      message: Translate.instant('addon.mod_assign.caneditsubmission') as string,
+      message: Translate.instant('addon.mod_assign.caneditsubmission'),
       duration: ToastDuration.STICKY,
-      buttons: [Translate.instant('core.dismiss') as string],
+      buttons: [Translate.instant('core.dismiss')],
       cssClass: 'core-danger-toast',
     });
     if (this.isDestroyed) await this.timeUpToast.dismiss();
@@ -140,7 +140,7 @@ export class AddonModAssignEditPage implements OnInit, OnDestroy, CanLeave {
     const options: AddonModAssignSubmissionStatusOptions = { userId: this.userId, isBlind: this.isBlind, cmId: assign.cmid };
     const { status: current, isFiltered } = await this.readStatus(assign, options);
     if (!current.lastattempt?.canedit) {
-      throw new CoreError(Translate.instant('core.nopermissions', { $a: Translate.instant('addon.mod_assign.editsubmission') }) as string);
+      throw new CoreError(Translate.instant('core.nopermissions', { $a: Translate.instant('addon.mod_assign.editsubmission') }));
     }
 
     const status = await this.startIfNeeded(assign, current, options);
@@ -211,7 +211,7 @@ export class AddonModAssignEditPage implements OnInit, OnDestroy, CanLeave {
     const inputData = this.getInputData();
     if (!assign || !submission) return;
     if (this.submissionStatement && !this.submissionStatementAccepted) {
-      throw new CoreError(Translate.instant('addon.mod_assign.acceptsubmissionstatement') as string);
+      throw new CoreError(Translate.instant('addon.mod_assign.acceptsubmissionstatement'));
     }
 
     const counting = await CoreDomUtils.showModalLoading();
@@ -245,11 +245,11 @@ export class AddonModAssignEditPage implements OnInit, OnDestroy, CanLeave {
   }
 
   private async logView({ id, name }: AddonModAssignAssign): Promise<void> {
-    const subpage = Translate.instant('addon.mod_assign.editsubmission') as string;
+    const subpage = Translate.instant('addon.mod_assign.editsubmission');
     await CoreAnalytics.logEvent({
       type: CoreAnalyticsEventType.VIEW_ITEM,
       ws: 'mod_assign_save_submission',
-      name: Translate.instant('addon.mod_assign.subpagetitle', { contextname: name, subpage }) as string,
+      name: Translate.instant('addon.mod_assign.subpagetitle', { contextname: name, subpage }),
       data: { id, category: 'assign' },
       url: `/mod/assign/view.php?action=editsubmission&id=${this.moduleId}`,
     });

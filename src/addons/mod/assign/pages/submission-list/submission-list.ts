@@ -45,7 +45,7 @@ export class AddonModAssignSubmissionListPage implements AfterViewInit, OnDestro
       source.groupId = CoreNavigator.getRouteNumberParam('groupId', { route }) || 0;
       this.stopListening = source.addListener({ onItemsUpdated: () => this.title = source.assign?.name || this.title });
       this.submissions = new CoreListItemsManager(source, AddonModAssignSubmissionListPage);
-      this.title = Translate.instant(getTitle(status)) as string;
+      this.title = Translate.instant(getTitle(status));
     } catch (error) {
       void CoreDomUtils.showErrorModal(error);
       void CoreNavigator.back();
@@ -109,7 +109,7 @@ export class AddonModAssignSubmissionListPage implements AfterViewInit, OnDestro
     await CoreAnalytics.logEvent({
       type: CoreAnalyticsEventType.VIEW_ITEM_LIST,
       ws: 'mod_assign_get_submissions',
-      name: Translate.instant('addon.mod_assign.subpagetitle', { contextname: name, subpage: Translate.instant('addon.mod_assign.grading') }) as string,
+      name: Translate.instant('addon.mod_assign.subpagetitle', { contextname: name, subpage: Translate.instant('addon.mod_assign.grading') }),
       data: { assignid: id, category: 'assign' },
       url: `/mod/assign/view.php?id=${cmid}&action=grading`,
     });

@@ -132,12 +132,12 @@ export class AddonModAssignSubmissionReviewPage implements OnInit, OnDestroy, Ca
 
   private async logView({ id, cmid, name }: AddonModAssignAssign): Promise<void> {
     this.isViewLogged = true;
-    const subpage = Translate.instant('addon.mod_assign.grading') as string;
+    const subpage = Translate.instant('addon.mod_assign.grading');
     const userId = this.blindId || this.submitId;
     await CoreAnalytics.logEvent({
       type: CoreAnalyticsEventType.VIEW_ITEM,
       ws: 'mod_assign_get_submission_status',
-      name: Translate.instant('addon.mod_assign.subpagetitle', { contextname: name, subpage }) as string,
+      name: Translate.instant('addon.mod_assign.subpagetitle', { contextname: name, subpage }),
       data: { id: userId, assignid: id, category: 'assign' },
       url: `/mod/assign/view.php?id=${cmid}&action=grader&${this.blindId ? 'blindid' : 'userid'}=${userId}`,
     });

@@ -43,7 +43,7 @@ export class AddonModAssignReads {
     );
     const { courses } = await read({ includenotenrolledcourses: true }).catch(() => read({})); // old sites don't know that parameter
     const assign = courses[0]?.assignments.find((candidate) => String(candidate[field]) === String(value));
-    if (!assign) throw new CoreError(Translate.instant('core.course.modulenotfound') as string);
+    if (!assign) throw new CoreError(Translate.instant('core.course.modulenotfound'));
     return assign;
   }
 

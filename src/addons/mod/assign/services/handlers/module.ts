@@ -1,5 +1,6 @@
 import { Injectable, type Type } from '@angular/core';
 import { CoreConstants, ModPurpose } from '@/core/constants';
+import { GRADED_FEATURES } from '@/core/features/course/classes/graded-features';
 import { CoreModuleHandlerBase } from '@/core/features/course/classes/module-base-handler';
 import type { CoreCourseModuleHandler } from '@/core/features/course/services/course-module-delegate';
 import { makeSingletonProxy } from '@/core/singletons';
@@ -14,15 +15,7 @@ export class AddonModAssignModuleHandlerService extends CoreModuleHandlerBase im
   modName = 'assign';
   override pageName = ADDON_MOD_ASSIGN_PAGE_NAME;
   supportedFeatures = {
-    [CoreConstants.FEATURE_GROUPS]: true,
-    [CoreConstants.FEATURE_GROUPINGS]: true,
-    [CoreConstants.FEATURE_MOD_INTRO]: true,
-    [CoreConstants.FEATURE_COMPLETION_TRACKS_VIEWS]: true,
-    [CoreConstants.FEATURE_COMPLETION_HAS_RULES]: true,
-    [CoreConstants.FEATURE_GRADE_HAS_GRADE]: true,
-    [CoreConstants.FEATURE_GRADE_OUTCOMES]: true,
-    [CoreConstants.FEATURE_BACKUP_KESTRO2]: true,
-    [CoreConstants.FEATURE_SHOW_DESCRIPTION]: true,
+    ...GRADED_FEATURES,
     [CoreConstants.FEATURE_ADVANCED_GRADING]: true,
     [CoreConstants.FEATURE_PLAGIARISM]: true,
     [CoreConstants.FEATURE_COMMENT]: true,

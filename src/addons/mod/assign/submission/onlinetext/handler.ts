@@ -122,5 +122,5 @@ function checkWordLimit(text: string, { wordlimitenabled = '0', wordlimit = '' }
   const count = CoreTextUtils.countWords(text);
   const limit = parseInt(wordlimit, 10);
   if (!parseInt(wordlimitenabled, 10) || !(count > limit)) return;
-  throw new CoreError(Translate.instant('addon.mod_assign_submission_onlinetext.wordlimitexceeded', { $a: { count, limit } }) as string);
+  throw new CoreError(Translate.instant('addon.mod_assign_submission_onlinetext.wordlimitexceeded', { $a: { count, limit } }));
 }

@@ -104,7 +104,7 @@ export class AddonModChatChatPage implements OnInit, OnDestroy, CanLeave {
   }
 
   async canLeave(): Promise<boolean> {
-    if (this.messages.some(({ special }) => !special)) await CoreDomUtils.showConfirm(Translate.instant('addon.mod_chat.confirmloss') as string);
+    if (this.messages.some(({ special }) => !special)) await CoreDomUtils.showConfirm(Translate.instant('addon.mod_chat.confirmloss'));
     return true;
   }
 

@@ -81,7 +81,7 @@ export class AddonModChatSessionMessagesPage implements OnInit {
     const { cmId, chatId: chatid, sessionStart: start, sessionEnd: end } = this;
     await CoreUtils.ignoreErrors(AddonModChat.logViewSessions(cmId, { start, end })); // the statistics are another matter
     await CoreAnalytics.logEvent({
-      type: CoreAnalyticsEventType.VIEW_ITEM, ws: 'mod_chat_view_sessions', name: Translate.instant('addon.mod_chat.messages') as string,
+      type: CoreAnalyticsEventType.VIEW_ITEM, ws: 'mod_chat_view_sessions', name: Translate.instant('addon.mod_chat.messages'),
       data: { chatid, category: 'chat', start, end }, url: `/mod/chat/report.php?id=${cmId}&start=${start}&end=${end}`,
     });
   }

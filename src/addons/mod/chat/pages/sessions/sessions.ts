@@ -97,7 +97,7 @@ class AddonModChatSessionsManager extends CoreListItemsManager<AddonModChatListe
     const { CM_ID, CHAT_ID } = this.getSource();
     await CoreUtils.ignoreErrors(AddonModChat.logViewSessions(CM_ID)); // the statistics are another matter
     await CoreAnalytics.logEvent({
-      type: CoreAnalyticsEventType.VIEW_ITEM_LIST, ws: 'mod_chat_view_sessions', name: Translate.instant('addon.mod_chat.chatreport') as string,
+      type: CoreAnalyticsEventType.VIEW_ITEM_LIST, ws: 'mod_chat_view_sessions', name: Translate.instant('addon.mod_chat.chatreport'),
       data: { chatid: CHAT_ID, category: 'chat' }, url: `/mod/chat/report.php?id=${CM_ID}`,
     });
   }

@@ -44,7 +44,7 @@ export class AddonModForumModuleHandlerService extends CoreModuleHandlerBase imp
     data: CoreCourseModuleHandlerData, courseId: number, moduleId: number, siteId = CoreSites.getCurrentSiteId(),
   ): Promise<void> {
     if (!siteId) return;
-    data.extraBadge = Translate.instant('core.loading') as string;
+    data.extraBadge = Translate.instant('core.loading');
     try {
       const { getUnreadPosts } = await import('../../classes/unread-posts');
       const count = (await getUnreadPosts(courseId, siteId)).get(moduleId);
@@ -65,4 +65,4 @@ export class AddonModForumModuleHandlerService extends CoreModuleHandlerBase imp
 
 export const AddonModForumModuleHandler = makeSingletonProxy(AddonModForumModuleHandlerService);
 
-const unreadText = (count: string | number): string => Translate.instant('addon.mod_forum.unreadpostsnumber', { $a: count }) as string;
+const unreadText = (count: string | number): string => Translate.instant('addon.mod_forum.unreadpostsnumber', { $a: count });

@@ -34,7 +34,7 @@ type Lines = AddonModQuizNotice['lines'];
 
 const danger = (name: string, lines: Lines): AddonModQuizNotice => ({ classes: `core-danger-card addon-mod_quiz-${name}`, lines });
 
-const texts = (...keys: string[]): Lines => keys.map((key) => ({ text: Translate.instant(key) as string }));
+const texts = (...keys: string[]): Lines => keys.map((key) => ({ text: Translate.instant(key) }));
 
 /** Texts about something, and its names below. Nothing without names. */
 const withNames = (kind: string, names: string[], ...keys: string[]): Lines => names.length ? [

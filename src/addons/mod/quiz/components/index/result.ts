@@ -44,7 +44,7 @@ export async function getResult(quiz: AddonModQuizQuizData, grades: Grades): Pro
 }
 
 function getSentence(grade: string, { gradeFormatted: quizgrade }: AddonModQuizQuizData, { method, moreAttempts }: Grades): string {
-  if (moreAttempts) return Translate.instant('addon.mod_quiz.gradesofar', { $a: { method, mygrade: grade, quizgrade } }) as string;
-  const outOf = Translate.instant('addon.mod_quiz.outofshort', { $a: { grade, maxgrade: quizgrade } }) as string;
-  return Translate.instant('addon.mod_quiz.yourfinalgradeis', { $a: outOf }) as string;
+  if (moreAttempts) return Translate.instant('addon.mod_quiz.gradesofar', { $a: { method, mygrade: grade, quizgrade } });
+  const outOf = Translate.instant('addon.mod_quiz.outofshort', { $a: { grade, maxgrade: quizgrade } });
+  return Translate.instant('addon.mod_quiz.yourfinalgradeis', { $a: outOf });
 }

@@ -76,7 +76,7 @@ export class AddonModQuizAttemptPage implements OnInit {
     const attempt = attempts.find(({ id }) => id === this.attemptId);
     if (!attempt) {
       this.attempt = undefined;
-      throw new CoreError(Translate.instant('addon.mod_quiz.errorgetattempt') as string);
+      throw new CoreError(Translate.instant('addon.mod_quiz.errorgetattempt'));
     }
     return attempt;
   }

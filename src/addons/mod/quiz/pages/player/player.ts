@@ -304,7 +304,7 @@ export class AddonModQuizPlayerPage implements OnInit, OnDestroy, CanLeave {
   }
 
   private ask(key: string): Promise<unknown> {
-    return CoreDomUtils.showConfirm(Translate.instant(key) as string, undefined, undefined, undefined, { id: QUESTION_ID });
+    return CoreDomUtils.showConfirm(Translate.instant(key), undefined, undefined, undefined, { id: QUESTION_ID });
   }
 
   /** Leaves as soon as the user looks at this page: to go back means another one elsewhere. */

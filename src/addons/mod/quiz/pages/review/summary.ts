@@ -55,9 +55,9 @@ function getMarks(
   return {
     readableMark: quiz.grade === quiz.sumgrades ? undefined : Translate.instant('addon.mod_quiz.outofshort', {
       $a: { grade: format(attempt.sumgrades), maxgrade: format(quiz.sumgrades) },
-    }) as string,
-    readableGrade: (quiz.grade === 100
+    }),
+    readableGrade: quiz.grade === 100
       ? Translate.instant('addon.mod_quiz.outof', { $a: outOf })
-      : Translate.instant('addon.mod_quiz.outofpercent', { $a: { ...outOf, percent } })) as string,
+      : Translate.instant('addon.mod_quiz.outofpercent', { $a: { ...outOf, percent } }),
   };
 }

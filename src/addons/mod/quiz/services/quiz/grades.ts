@@ -17,7 +17,7 @@ const METHODS: Record<number, string | undefined> = {
 
 /** A grade as people write it, or that there is none yet. */
 export function formatGrade(grade?: number | null, decimals?: number): string {
-  if (!isSafeNumber(grade) || grade === -1) return Translate.instant('addon.mod_quiz.notyetgraded') as string;
+  if (!isSafeNumber(grade) || grade === -1) return Translate.instant('addon.mod_quiz.notyetgraded');
   return CoreUtils.formatFloat(CoreTextUtils.roundToDecimals(grade, decimals));
 }
 
@@ -51,5 +51,5 @@ export function quizHasGrades({ grade, sumgrades }: AddonModQuizQuizWSData): boo
 /** The name of a grading method; empty for one that the app doesn't know. */
 export function getQuizGradeMethod(method?: number | string): string {
   const key = METHODS[parseInt(String(method), 10)];
-  return key ? Translate.instant(key) as string : '';
+  return key ? Translate.instant(key) : '';
 }

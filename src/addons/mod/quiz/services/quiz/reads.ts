@@ -37,7 +37,7 @@ export class AddonModQuizReads {
       { cacheKey: keys.getQuizDataCacheKey(courseId), updateFrequency: CoreSiteUpdateFrequency.RARELY },
     );
     const quiz = quizzes.find((candidate) => String(candidate[field]) === String(value));
-    if (!quiz) throw new CoreError(Translate.instant('core.course.modulenotfound') as string);
+    if (!quiz) throw new CoreError(Translate.instant('core.course.modulenotfound'));
     return quiz;
   }
 

@@ -27,12 +27,12 @@ export function getLastFinishedAttemptFromList<T extends AddonModQuizAttemptWSDa
 /** Empty for a state that the app doesn't know. */
 export function getAttemptReadableStateName(state = ''): string {
   const name = NAMES[state];
-  return name ? Translate.instant(name) as string : '';
+  return name ? Translate.instant(name) : '';
 }
 
 /** The state of an attempt in one or two lines. */
 export function getAttemptReadableState(quiz: AddonModQuizQuizWSData, attempt: AddonModQuizAttempt): string[] {
-  if (attempt.finishedOffline) return [Translate.instant('addon.mod_quiz.finishnotsynced') as string];
+  if (attempt.finishedOffline) return [Translate.instant('addon.mod_quiz.finishnotsynced')];
 
   const lines = [getAttemptReadableStateName(attempt.state)];
   const dueDate = attempt.state === OVERDUE ? getAttemptDueDate(quiz, attempt) : 0;
@@ -69,4 +69,4 @@ export function isAttemptTimeNearlyOver(quiz: AddonModQuizQuizWSData, attempt: A
   return !!dueDate && CoreSiteClock.now() + (quiz.autosaveperiod ?? 0) * 1000 >= dueDate;
 }
 
-const withDate = (key: string, time: number): string => Translate.instant(key, { $a: CoreTimeUtils.userDate(time) }) as string;
+const withDate = (key: string, time: number): string => Translate.instant(key, { $a: CoreTimeUtils.userDate(time) });

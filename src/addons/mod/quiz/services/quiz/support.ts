@@ -24,10 +24,10 @@ export function getPreventSubmitMessages(questions: CoreQuestionRecord[]): strin
   return questions.flatMap((question) => {
     const { type, slot } = question;
     if (type !== RANDOM && !CoreQuestionDelegate.isQuestionSupported(type)) {
-      return [questionMessage(slot, Translate.instant('core.question.errorquestionnotsupported', { $a: type }) as string)];
+      return [questionMessage(slot, Translate.instant('core.question.errorquestionnotsupported', { $a: type }))];
     }
     const key = CoreQuestionDelegate.getPreventSubmitMessage(question);
-    return key ? [questionMessage(slot, Translate.instant(key) as string)] : [];
+    return key ? [questionMessage(slot, Translate.instant(key))] : [];
   });
 }
 
@@ -38,4 +38,4 @@ export function shouldShowTimeLeft(rules: string[], attempt: AddonModQuizAttempt
 }
 
 const questionMessage = (slot: number, message: string): string =>
-  Translate.instant('core.question.questionmessage', { $a: slot, $b: message }) as string;
+  Translate.instant('core.question.questionmessage', { $a: slot, $b: message });

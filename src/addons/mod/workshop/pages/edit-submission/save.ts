@@ -1,11 +1,11 @@
-import { getSent, isSameVersion } from '@/core/classes/arrived';
+import { getSent } from '@/core/classes/arrived';
 import type { CoreFileEntry } from '@/core/services/file-helper';
 import { CoreUtils } from '@/core/services/utils';
 import { AddonModWorkshopAction as Action } from '../../constants';
 import { AddonModWorkshop } from '../../services/workshop';
 import { AddonModWorkshopHelper } from '../../services/workshop-helper';
 import { AddonModWorkshopOffline } from '../../services/workshop-offline';
-import { describeWork, findHandedIn, isSubmissionOnSite } from '../../services/workshop-sync/arrived';
+import { describeWork, findHandedIn, isLatestOnSite } from '../../services/workshop-sync/arrived';
 import type { AddonModWorkshopSubmission, AddonModWorkshopWork, AddonModWorkshopWorkshop } from '../../types';
 
 interface Edit {
@@ -63,7 +63,7 @@ async function add({ workshop, title, content, files, sent, siteId }: Edit, atta
     }
     const submission = await findHandedIn(workshop, [work, ...sent], siteId) ?? await findStoredOnSite(workshop, siteId);
     if (!submission) throw error;
-    if (isSubmissionOnSite(submission, work) && sent.every((version) => isSameVersion(version, work))) return submission.id;
+    if (isLatestOnSite(submission, work, sent)) return submission.id;
     return AddonModWorkshop.updateSubmission(workshop.id, submission.id, workshop.course, title, content, attachmentsId, siteId, !files.length);
   }
 }

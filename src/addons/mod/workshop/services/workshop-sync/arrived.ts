@@ -1,5 +1,5 @@
 // A change whose answer got lost looks like one that somebody else has made: what tells is what the site has now.
-import { hasSameWords } from '@/core/classes/arrived';
+import { hasSameWords, isSameVersion } from '@/core/classes/arrived';
 import { CoreFile } from '@/core/services/file';
 import type { CoreFileEntry } from '@/core/services/file-helper';
 import { CoreSitesReadingStrategy } from '@/core/services/sites';
@@ -24,6 +24,12 @@ export const describeWork = ({ title, content, files }: AddonModWorkshopWork): A
 
 export const isSubmissionOnSite = (submission: AddonModWorkshopSubmission, { title, content, files }: AddonModWorkshopWork): boolean => (
   hasSameWords(submission.title, title) && hasSameWords(submission.content, content) && getNames(submission.attachmentfiles) === getNames(files)
+);
+
+/** Whether the site has a work as it is now. Of a version with the same words but another link, nobody can tell it: then it is sent again. */
+export const isLatestOnSite = (submission: AddonModWorkshopSubmission, work: AddonModWorkshopWork, versions: AddonModWorkshopWork[]): boolean => (
+  isSubmissionOnSite(submission, work)
+  && versions.every((version) => isSameVersion(version, describeWork(work)) || !isSubmissionOnSite(submission, version))
 );
 
 /** The submission that the site has of the user, if it is one of these works. Nobody can hand in twice, so the site refuses what comes again. */

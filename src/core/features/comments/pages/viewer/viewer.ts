@@ -77,7 +77,7 @@ export class CoreCommentsViewerPage implements OnInit, OnDestroy {
         area: CoreNavigator.getRouteParam('area', { route }) ?? '',
       };
       this.list = new CoreCommentsList(this.item);
-      this.title = CoreNavigator.getRouteParam('title', { route }) || Translate.instant('core.comments.comments') as string;
+      this.title = CoreNavigator.getRouteParam('title', { route }) || Translate.instant('core.comments.comments');
       this.courseId = CoreNavigator.getRouteNumberParam('courseId', { route });
     } catch (error) {
       void CoreDomUtils.showErrorModal(error);
