@@ -4,8 +4,8 @@ const ORIGINAL_CLASS = 'collapsible-header-original-title';
 const FLOATING_CLASS = 'collapsible-header-floating-title';
 const WRAPPER_CLASS = 'collapsible-header-floating-title-wrapper';
 
-/** What makes a title look as it does. */
-const STYLES = /^(font-.+|letter-.+|overflow.*|white-space.*|text-wrap-mode|text-overflow|color)$/;
+/** What makes a title look as it does. Its colour is left to the page, as dark mode may come while it is open. */
+const STYLES = /^(font-.+|letter-.+|overflow.*|white-space.*|text-wrap-mode|text-overflow)$/;
 
 type Styles = [name: string, value: string][];
 
