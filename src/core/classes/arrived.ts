@@ -1,5 +1,7 @@
 // On a bad line, the site's answer gets lost after a change has arrived, and the app keeps the change to send it later. It must not be there
 // twice then: what tells is what the site has now.
+import { CoreFile } from '@/core/services/file';
+import type { CoreFileEntry } from '@/core/services/file-helper';
 import { CoreSites } from '@/core/services/sites';
 import { CoreSiteClock } from '@/core/services/sites/clock';
 import { CoreTextUtils } from '@/core/services/text-utils';
@@ -51,6 +53,9 @@ export async function getSendingTime(siteId?: string): Promise<number> {
 export async function getEarliestArrival(keptAt: number, siteId: string): Promise<number> {
   return (keptAt - PATIENCE + CoreSiteClock.now(await CoreSites.getSite(siteId)) - Date.now()) / 1000;
 }
+
+/** The names of attached files, to be compared: their order says nothing. */
+export const namesOf = (files: CoreFileEntry[] = []): string => files.map((file) => CoreFile.getFileName(file)).sort().join('/');
 
 /**
  * What was sent of a new item without an answer of the site. The user may go on with the item before anybody knows whether it has arrived,

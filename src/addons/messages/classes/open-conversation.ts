@@ -2,6 +2,7 @@ import { CoreError } from '@/core/classes/errors/error';
 import { CoreUser } from '@/core/features/user/services/user';
 import { CoreSites } from '@/core/services/sites';
 import { CoreUtils } from '@/core/services/utils';
+import { getErrorCode } from '@/core/services/utils/errors';
 import { ADDON_MESSAGES_LIMIT, AddonMessagesConversationType } from '../constants';
 import { AddonMessages } from '../services/messages';
 import { AddonMessagesOffline } from '../services/messages-offline';
@@ -49,7 +50,7 @@ export class AddonMessagesOpenConversation {
       } catch (error) {
         this.isSelf = userId === this.currentUserId;
         const waiting = await AddonMessagesOffline.getMessages(userId);
-        if (!waiting.length && (error as { errorcode?: string }).errorcode !== 'errorconversationdoesnotexist') throw error;
+        if (!waiting.length && getErrorCode(error) !== 'errorconversationdoesnotexist') throw error;
         return { found: false, waiting };
       }
     }

@@ -9,6 +9,7 @@ import { CoreNetwork } from '@/core/services/network';
 import { CoreSites } from '@/core/services/sites';
 import { CoreTextUtils } from '@/core/services/text-utils';
 import { CoreUtils } from '@/core/services/utils';
+import { getErrorCode } from '@/core/services/utils/errors';
 import { makeSingletonProxy, Translate } from '@/core/singletons';
 import { CoreEvents } from '@/core/singletons/events';
 import { INVALID_RESPONSE_CODE } from '@/protocol';
@@ -156,7 +157,7 @@ export class AddonMessagesSyncProvider extends CoreSyncBaseProvider<AddonMessage
         });
         return messages.filter(({ id, useridfrom }) => useridfrom === me && isUnheard(id)).map(({ text }) => text);
       } catch (error) {
-        if ((error as { errorcode?: string }).errorcode === INVALID_RESPONSE_CODE) return []; // some sites answer nothing when there are none
+        if (getErrorCode(error) === INVALID_RESPONSE_CODE) return []; // some sites answer nothing when there are none
         throw error;
       }
     }

@@ -1,7 +1,6 @@
-import { askSite, getEarliestArrival, hasSameWords, isSameVersion, PATIENCE, type Sent, wordsOf } from '@/core/classes/arrived';
+import { askSite, getEarliestArrival, hasSameWords, isSameVersion, namesOf, PATIENCE, type Sent, wordsOf } from '@/core/classes/arrived';
 import { CoreError } from '@/core/classes/errors/error';
 import { CoreFileUploader } from '@/core/features/fileuploader/services/fileuploader';
-import { CoreFile } from '@/core/services/file';
 import type { CoreFileEntry } from '@/core/services/file-helper';
 import { CoreSites, CoreSitesReadingStrategy } from '@/core/services/sites';
 import { CoreUtils } from '@/core/services/utils';
@@ -113,5 +112,3 @@ function findArrived(written: AddonModForumWrittenItem, posts: AddonModForumPost
 
 const isSame = ({ subject, message, files }: AddonModForumPostVersion, post: AddonModForumPostItem): boolean =>
   hasSameWords(post.subject, subject) && wordsOf(post.message) === wordsOf(message) && namesOf(post.attachments) === files;
-
-const namesOf = (files: CoreFileEntry[] = []): string => files.map((file) => CoreFile.getFileName(file)).sort().join('/');

@@ -7,6 +7,7 @@ import { CoreNavigator } from '@/core/services/navigator';
 import { CoreSites } from '@/core/services/sites';
 import { CoreTimeUtils } from '@/core/services/time-utils';
 import { CoreUtils } from '@/core/services/utils';
+import { getErrorCode } from '@/core/services/utils/errors';
 import { Translate } from '@/core/singletons';
 import { CoreEvents, type CoreEventObserver } from '@/core/singletons/events';
 import {
@@ -142,7 +143,7 @@ export class AddonModAssignIndexComponent extends CoreCourseModuleMainActivityCo
       this.canViewOwnSubmission = true;
     } catch (error) {
       this.canViewOwnSubmission = false;
-      if ((error as { errorcode?: string }).errorcode !== 'nopermission') throw error;
+      if (getErrorCode(error) !== 'nopermission') throw error;
     }
   }
 

@@ -5,6 +5,7 @@ import type { CoreCourseModuleData } from '@/core/features/course/types';
 import { CoreUser } from '@/core/features/user/services/user';
 import { CoreGroups } from '@/core/services/groups';
 import { CoreSitesReadingStrategy } from '@/core/services/sites';
+import { getErrorCode } from '@/core/services/utils/errors';
 import { makeSingletonProxy } from '@/core/singletons';
 import { ADDON_MOD_CHAT_PREFETCH } from '../../constants';
 import type { AddonModChatReadOptions, AddonModChatSession } from '../../types';
@@ -51,7 +52,7 @@ export class AddonModChatPrefetchHandlerService extends CoreCourseActivityPrefet
       const sessions = await AddonModChat.getSessions(chatId, groupId, showAll, options);
       if (showAll) await Promise.all(sessions.map((session) => this.prefetchSession(chatId, session, groupId, courseId, options)));
     } catch (error) {
-      if ((error as { errorcode?: string } | undefined)?.errorcode !== NOT_IN_GROUP) throw error;
+      if (getErrorCode(error) !== NOT_IN_GROUP) throw error;
     }
   }
 

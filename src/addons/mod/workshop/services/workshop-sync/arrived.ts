@@ -1,7 +1,6 @@
 // A change whose answer got lost looks like one that somebody else has made: what tells is what the site has now.
-import { hasSameWords, isSameVersion } from '@/core/classes/arrived';
+import { hasSameWords, isSameVersion, namesOf } from '@/core/classes/arrived';
 import { CoreFile } from '@/core/services/file';
-import type { CoreFileEntry } from '@/core/services/file-helper';
 import { CoreSitesReadingStrategy } from '@/core/services/sites';
 import { CoreUtils } from '@/core/services/utils';
 import type {
@@ -16,14 +15,12 @@ import { parseFields } from '../workshop/form-fields';
 const isSameGrade = (first?: string | number | null, second?: string | number | null): boolean => toGrade(first) === toGrade(second);
 const toGrade = (grade?: string | number | null): number | undefined => grade === undefined || grade === null || grade === '' ? undefined : Number(grade);
 
-const getNames = (files: CoreFileEntry[] = []): string => files.map((file) => CoreFile.getFileName(file)).sort().join('/');
-
 /** As it can be kept: a file of the device would not say its name. */
 export const describeWork = ({ title, content, files }: AddonModWorkshopWork): AddonModWorkshopWork =>
   ({ title, content, files: files.map((file) => ({ filename: CoreFile.getFileName(file) })) });
 
 export const isSubmissionOnSite = (submission: AddonModWorkshopSubmission, { title, content, files }: AddonModWorkshopWork): boolean => (
-  hasSameWords(submission.title, title) && hasSameWords(submission.content, content) && getNames(submission.attachmentfiles) === getNames(files)
+  hasSameWords(submission.title, title) && hasSameWords(submission.content, content) && namesOf(submission.attachmentfiles) === namesOf(files)
 );
 
 /** Whether the site has a work as it is now. Of a version with the same words but another link, nobody can tell it: then it is sent again. */

@@ -4,6 +4,7 @@ import { CoreFilepool } from '@/core/services/filepool';
 import { CoreGroups } from '@/core/services/groups';
 import { CoreSites } from '@/core/services/sites';
 import { CoreUtils } from '@/core/services/utils';
+import { getErrorCode } from '@/core/services/utils/errors';
 import { ADDON_MOD_ASSIGN_COMPONENT } from '../../../constants';
 import type {
   AddonModAssignAssign, AddonModAssignFeedback, AddonModAssignReadOptions, AddonModAssignSubmission, AddonModAssignSubmissionStatus,
@@ -15,7 +16,7 @@ import { readGradebook } from '../../assign/gradebook';
 import { AddonModAssignFeedbackDelegate } from '../../feedback-delegate';
 import { AddonModAssignSubmissionDelegate } from '../../submission-delegate';
 
-export const isNoPermissionError = (error: unknown): boolean => (error as { errorcode?: string } | undefined)?.errorcode === 'nopermission';
+export const isNoPermissionError = (error: unknown): boolean => getErrorCode(error) === 'nopermission';
 
 /** The files of somebody's work and feedback. */
 export async function getSubmissionFiles(
