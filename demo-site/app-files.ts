@@ -1,4 +1,4 @@
-import { createReadStream, existsSync, statSync } from 'node:fs';
+import { createReadStream, existsSync, readFileSync, statSync } from 'node:fs';
 import type { IncomingMessage, ServerResponse } from 'node:http';
 import { extname, join, normalize } from 'node:path';
 import { pipeline } from 'node:stream/promises';
@@ -11,6 +11,8 @@ const TYPES: Record<string, string> = {
 
 /** Files whose names change with their content. */
 const HASHED = /-[A-Z\d]{8}\.(?:js|css)$/;
+
+const POLICY = /http-equiv="Content-Security-Policy" content="([^"]+)"/;
 
 /** Below this path lie the device's own files: what the app doesn't have doesn't exist. */
 const LOCAL_PATH = '/_local/';
@@ -40,7 +42,17 @@ export async function sendFile(file: string | undefined, request: IncomingMessag
   response.setHeader('Content-Type', TYPES[extname(file)] ?? 'application/octet-stream');
   response.setHeader('Content-Length', statSync(file).size);
   response.setHeader('Cache-Control', HASHED.test(file) ? 'max-age=31536000, immutable' : 'no-cache');
-  response.setHeader('Content-Security-Policy', "frame-ancestors 'self'"); // else a stored page could frame the app, and lead the user's taps
+  response.setHeader('Permissions-Policy', 'unload=*'); // many packages save at that event only, which browsers are giving up
+  response.setHeader('Content-Security-Policy', getPolicy(file));
   if (request.method === 'HEAD') response.end();
   else await pipeline(createReadStream(file), response);
+}
+
+/**
+ * What the page says itself, and who may frame it, which only a header can say: else a stored page could, and lead the
+ * user's taps.
+ */
+function getPolicy(file: string): string {
+  const [, policy] = (extname(file) === '.html' && POLICY.exec(readFileSync(file, 'utf8'))) || [];
+  return [policy, "frame-ancestors 'self'"].filter((part) => part).join('; ');
 }

@@ -8,7 +8,7 @@ const options: ts.CompilerOptions = { target: ts.ScriptTarget.ES2022, module: ts
 export const angularJit = () => ({ name: 'angular-jit', enforce: 'pre' as const, transform: {
   filter: { id: /\.ts(\?|$)/, code: /@(Component|Directive|Injectable|NgModule|Pipe)\(/ },
   handler(code: string, id: string) {
-    const file = id.split('?')[0];
+    const file = id.split('?')[0].replaceAll('\\', '/'); // as the compiler names it, also on Windows
     const source = ts.createSourceFile(file, code, ts.ScriptTarget.ES2022, true); let js = '', map = '';
     const program = ts.createProgram([file], options, { getSourceFile: (n) => (n === file ? source : undefined),
       writeFile: (n, text) => { if (n.endsWith('.map')) map = text; else js = text; }, getDefaultLibFileName: () => 'lib.d.ts',
@@ -43,7 +43,7 @@ export const source = fileURLToPath(new URL('../src/', import.meta.url));
 export function packagesInUse(): string[] {
   const names = new Set(['tslib', 'zone.js']);
   for (const file of readdirSync(source, { recursive: true, encoding: 'utf8' })) {
-    if (!file.endsWith('.ts') || file.startsWith('device/workers')) continue;
+    if (!file.endsWith('.ts') || /^device.workers/.test(file)) continue;
     const imports = readFileSync(source + file, 'utf8').matchAll(/^(?:import|export|\}) (?!type )(?:.*\bfrom )?'(@?\w[^']*)'|\bimport\('(@?\w[^']*)'\)/gm);
     for (const [, name, lazy] of imports) names.add(name ?? lazy);
   }

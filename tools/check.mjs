@@ -3,12 +3,17 @@ import { spawnSync } from 'node:child_process';
 import fs from 'node:fs';
 import path from 'node:path';
 import process, { argv, pid } from 'node:process';
+import { npm } from './npm.mjs';
 
 const folders = argv.slice(2).length ? argv.slice(2) : ['src'];
 const config = `src/.check-${pid}.tsconfig.json`;
-fs.writeFileSync(config, JSON.stringify({ extends: './tsconfig.json', include: folders.map((folder) => path.relative('src', folder) || '.') }));
+fs.writeFileSync(config, JSON.stringify({
+  extends: './tsconfig.json',
+  compilerOptions: { allowJs: true }, // tools have some
+  include: folders.map((folder) => path.relative('src', folder) || '.'),
+}));
 try {
-  const run = (...args) => spawnSync('npx', args, { stdio: 'inherit' }).status;
+  const run = (...args) => spawnSync(...npm('exec', '--', ...args), { stdio: 'inherit' }).status;
   const types = run('ngc', '-p', config, '--noEmit');
   const style = run('eslint', ...folders);
   process.exitCode = types || style ? 1 : 0;

@@ -9,7 +9,7 @@ const device = fileURLToPath(new URL('../src/device', import.meta.url));
 const runtimeScript = '../addons/mod/scorm/classes/frame-runtime.ts';
 const linksScript = fileURLToPath(new URL('../src/assets/js/frame-links.js', import.meta.url));
 
-/** While you develop, the pages of an account live at "<account>.content.localhost", on the app's own port. */
+/** While you develop, the pages of a package live at "<package>.content.localhost", on the app's own port. */
 const DEVELOPMENT_HOST = /^[\w-]+\.content\.(localhost(?::\d+)?)$/;
 
 /** The two files of the content's host: the frame page for the first visit, and the worker that has it from then on. */
@@ -17,14 +17,14 @@ export function buildContentHost(appOrigin: string): { page: string; worker: str
   const script = bundle('content-frame/page/frame.ts', { define: { FRAME_LINKS: JSON.stringify(readFileSync(linksScript, 'utf8')) } });
   const scripts = [bundle(runtimeScript), script].map((text) => `<script>${text.replaceAll('</script', '<\\/script')}</script>`).join('');
   const page = `<!doctype html><title>Content</title><style>html, body, iframe { display: block; width: 100%; height: 100%; margin: 0; border: 0 }</style>
-<iframe allow="fullscreen; autoplay"></iframe>${scripts}`;
+<iframe allow="fullscreen; autoplay; unload"></iframe>${scripts}`;
   return { page, worker: bundle('workers/content-worker.ts', { define: { FRAME_PAGE: JSON.stringify(page), APP_ORIGIN: JSON.stringify(appOrigin) } }) };
 }
 
 /** Any server will do that answers like this one. */
 export function contentHost(appOrigin: string): (request: IncomingMessage, response: ServerResponse) => void {
   const { page, worker } = buildContentHost(appOrigin);
-  const headers = { 'Content-Type': 'text/html', 'Content-Security-Policy': `frame-ancestors ${appOrigin}`, 'Origin-Agent-Cluster': '?1' };
+  const headers = { 'Content-Type': 'text/html', 'Content-Security-Policy': `frame-ancestors ${appOrigin}`, 'Origin-Agent-Cluster': '?1', 'Permissions-Policy': 'unload=*' };
   return ({ url }, response) => {
     if (url === '/sw.js') response.writeHead(200, { 'Content-Type': 'text/javascript' }).end(worker);
     else if (url?.startsWith('/_frame/')) response.writeHead(200, headers).end(page);

@@ -1,5 +1,5 @@
 // Writes what is served beside the bundles, for the build, the development server and the unit tests alike:
-// the service worker, the SQL engine, the icons and the texts of all features.
+// the service worker, the SQL engine, the web manifest, the icons and the texts of all features.
 import fs from 'node:fs';
 import path from 'node:path';
 import { fileURLToPath } from 'node:url';
@@ -46,6 +46,17 @@ function writeTexts() {
   write('assets/lang/en.json', Buffer.from(JSON.stringify(readEnglishTexts(src))));
 }
 
+/** What the app is called and looks like on the home screen. */
+function writeManifest() {
+  const { config } = JSON.parse(fs.readFileSync(path.join(src, 'assets/env.json'), 'utf8'));
+  const icon = (name, size, purpose) => (
+    { src: `/assets/icon/${name}.png`, sizes: `${size}x${size}`, type: 'image/png', purpose });
+  write('manifest.webmanifest', Buffer.from(JSON.stringify({
+    name: config.appname, id: '/', start_url: '/', display: 'standalone', background_color: '#2b388f',
+    icons: [icon('icon-192', 192, 'any'), icon('icon-512', 512, 'any'), icon('icon-full-512', 512, 'maskable')],
+  })));
+}
+
 /** Files below a folder, as their addresses in the app. */
 function filesIn(root, folder) {
   return fs.readdirSync(path.join(root, folder), { recursive: true, encoding: 'utf8' }).filter((name) => path.extname(name))
@@ -58,7 +69,7 @@ function filesIn(root, folder) {
  * a site wants them.
  */
 function filesToKeep() {
-  const player = [out, src].flatMap((root) => filesIn(root, 'assets/lib/h5p')).filter((name) => /\.(js|css|svg|gif)$|\/h5p-[^/]*\.woff2$/.test(name));
+  const player = [out, src].flatMap((root) => filesIn(root, 'assets/lib/h5p')).filter((name) => /\.(html|js|css|svg|gif)$|\/h5p-[^/]*\.woff2$/.test(name));
   const icons = new Set();
   const styles = { s: 'solid', r: 'regular', b: 'brands', '': 'solid' };
   for (const name of fs.readdirSync(src, { recursive: true, encoding: 'utf8' })) {
@@ -88,6 +99,7 @@ export function generate(watch) {
   copyLibraries();
   write('assets/licenses.json', Buffer.from(JSON.stringify(listLicenses(root))));
   writeTexts();
+  writeManifest();
   writeServiceWorker();
   if (watch) fs.watch(src, { recursive: true }, (_, name) => {
     try {

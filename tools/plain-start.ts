@@ -30,7 +30,7 @@ const PHONE = { width: 412, height: 839, deviceScaleFactor: 2.625, mobile: true 
  */
 export async function timePlainStart({ folder, url, slowness, selector, text = '', use = 0 }: PlainStart): Promise<number> {
   const browser = spawn(
-    chromium.executablePath,
+    chromium.executablePath!,
     [...chromium.args, '--headless', '--no-sandbox', '--remote-debugging-pipe', `--user-data-dir=${folder}`, 'about:blank'],
     { stdio: ['ignore', 'ignore', 'ignore', 'pipe', 'pipe'] },
   );

@@ -2,6 +2,7 @@
 import { spawnSync } from 'node:child_process';
 import fs from 'node:fs';
 import { env, exit } from 'node:process';
+import { npm } from './npm.mjs';
 
 let passed = 0;
 let failed = 0;
@@ -11,7 +12,9 @@ function step(title, script, report, count) {
   const start = Date.now();
   console.log(`\n— ${title}`);
   if (report) fs.rmSync(report, { force: true });
-  const { status } = spawnSync('npm', ['run', '--silent', script], { stdio: ['ignore', 'inherit', 'inherit'], env: { ...env, CI: 'true' } });
+  const { status } = spawnSync(...npm('run', '--silent', script), {
+    stdio: ['ignore', 'inherit', 'inherit'], env: { ...env, CI: 'true' },
+  });
   const results = report && fs.existsSync(report) ? count(JSON.parse(fs.readFileSync(report, 'utf8'))) : [0, 0];
   passed += results[0];
   failed += results[1];

@@ -3,13 +3,16 @@
 import { spawnSync } from 'node:child_process';
 import fs from 'node:fs';
 import { env, exit } from 'node:process';
+import { npm } from './npm.mjs';
 
 const REPORT = 'test-results/unit.json';
 
 /** @param {string[]} options */
 function run(...options) {
   fs.rmSync(REPORT, { force: true });
-  const { status } = spawnSync('npx', ['vitest', 'run', ...options], { stdio: ['ignore', 'inherit', 'inherit'], env: { ...env, CI: 'true' } });
+  const { status } = spawnSync(...npm('exec', '--', 'vitest', 'run', ...options), {
+    stdio: ['ignore', 'inherit', 'inherit'], env: { ...env, CI: 'true' },
+  });
   return { status, report: fs.existsSync(REPORT) ? JSON.parse(fs.readFileSync(REPORT, 'utf8')) : undefined };
 }
 

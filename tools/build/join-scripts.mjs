@@ -1,3 +1,4 @@
+import { createHash } from 'node:crypto';
 import { readFileSync, rmSync, writeFileSync } from 'node:fs';
 import path from 'node:path';
 import { rolldown } from 'rolldown';
@@ -9,7 +10,7 @@ import { functionNameRemover } from './function-names.mjs';
 const FIRST_PAGES = 'src/app/first-pages.ts';
 
 /** Elements that almost every page has. The framework fetches the file of each when it meets the first one. */
-const ELEMENTS = /@ionic\/core\/dist\/esm\/ion-(app|avatar|back-button|button|card|input|item|refresher|ripple-effect|select|spinner|tab-bar)(_\d+)?\.entry\.js$/;
+const ELEMENTS = /@ionic\/core\/dist\/esm\/ion-(app|avatar|back-button|backdrop|button|card|input|item|loading|refresher|ripple-effect|select|spinner|tab-bar)(_\d+)?\.entry\.js$/;
 
 /** The scripts of the start, in their order: browsers compile them side by side. Each leaves what others import of it under its name. */
 const PARTS = ['kestroBase', 'kestroStart'];
@@ -99,8 +100,17 @@ async function addToPage(folder, scripts) {
   const [tags, first] = /<script src="(polyfills-[^"]+)".*<\/script>/.exec(html);
   const code = await toClassicScript(folder, readFileSync(path.join(folder, first), 'utf8'));
   rmSync(path.join(folder, first));
-  writeFileSync(page, html.replace(/<link rel="modulepreload"[^>]*>/g, '').replace(tags, '')
+  writeFileSync(page, allowOwnScripts(html.replace(/<link rel="modulepreload"[^>]*>/g, '').replace(tags, '')
     .replace('<link rel="stylesheet"', (sheet) => (
       `${scripts.map((script) => `<script src="${script}" defer></script>`).join('')}<script>${code}</script>${sheet}`
-    )));
+    ))));
+}
+
+/** Names the inline scripts of the page in its policy, which lets no others run. */
+function allowOwnScripts(html) {
+  const policy = '; script-src ';
+  if (html.split(policy).length !== 2) throw new Error('index.html has no policy for scripts');
+  const hashes = [...html.matchAll(/<script>([^]*?)<\/script>/g)]
+    .map(([, code]) => `'sha256-${createHash('sha256').update(code).digest('base64')}' `);
+  return html.replace(policy, policy + hashes.join(''));
 }
