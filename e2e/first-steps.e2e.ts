@@ -24,3 +24,9 @@ test('somebody logs in, looks around and logs out', async ({ page, server }) => 
   await expect(page).toHaveURL(/\/login\/sites$/);
   await expect(page.getByText('Ada Marsh')).toBeVisible(); // the account stays on the device
 });
+
+test('an old browser learns that it is too old', async ({ page, server }) => {
+  await page.addInitScript('delete AbortSignal.any');
+  await page.goto(server.url);
+  await expect(page.getByRole('heading', { name: 'This browser is too old' })).toBeVisible();
+});

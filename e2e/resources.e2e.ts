@@ -12,7 +12,7 @@ test('somebody downloads what there is to read, and reads it without a line', as
 
   await openPractice(page, 'To read and to open');
   await page.getByRole('button', { name: 'Course downloads' }).tap();
-  for (const name of ['A page with pictures', 'A folder with folders']) {
+  for (const name of ['A page with pictures', 'A folder with folders', 'A worksheet with scripts']) {
     const row = page.locator('ion-item').filter({ hasText: name });
     await row.getByRole('button', { name: 'Download' }).tap();
     await expect(row.getByRole('button', { name: 'Delete' })).toBeVisible();
@@ -25,6 +25,10 @@ test('somebody downloads what there is to read, and reads it without a line', as
   const picture = page.getByRole('img', { name: 'A beam under a load' });
   await expect(picture).toBeVisible();
   expect(await picture.evaluate((image: HTMLImageElement) => image.decode().then(() => image.naturalWidth))).toBe(640);
+
+  await back.tap();
+  await open(page, 'A worksheet with scripts'); // nobody has opened it before
+  await expect(page.frameLocator('core-iframe iframe').frameLocator('iframe').getByRole('heading').first()).toBeVisible();
 
   await back.tap();
   await open(page, 'A folder with folders');

@@ -76,6 +76,8 @@ test('a file from another app goes to the account that somebody chooses, and fro
   await userMenu.tap();
   await page.getByText('Switch account', { exact: true }).last().tap();
   await button('Add account').tap();
+  await page.locator('page-core-login-site ion-back-button').tap(); // one can change one's mind
+  await button('Add account').tap();
   await page.getByRole('textbox', { name: 'Your site’s address' }).fill(server.site.url);
   await button('Connect').tap();
   await page.getByRole('textbox', { name: 'Username' }).fill('teacher');

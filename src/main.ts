@@ -7,8 +7,11 @@ import { passOnOpenedUrl, takeDatabases } from '@/device';
 
 if (CoreConstants.BUILD.isProduction) enableProdMode();
 
-loadFirstPages();
-passOnOpenedUrl()
-  .then(takeDatabases)
-  .then(() => platformBrowser().bootstrapModule(AppModule, { applicationProviders: [provideZoneChangeDetection()] }))
-  .catch((error: unknown) => console.error(error));
+// Nobody but the writer of a text has a reason to show the app in a frame: to lead the user's taps, or to hand it an address.
+if (window === window.top) {
+  loadFirstPages();
+  passOnOpenedUrl()
+    .then(takeDatabases)
+    .then(() => platformBrowser().bootstrapModule(AppModule, { applicationProviders: [provideZoneChangeDetection()] }))
+    .catch((error: unknown) => console.error(error));
+}

@@ -1,20 +1,24 @@
 import { InjectionToken } from '@angular/core';
-import { filter, fromEvent, map, type Observable, share } from 'rxjs';
+import { defer, filter, fromEvent, map, merge, type Observable, share } from 'rxjs';
 import { keepAppFiles } from './app-files';
 import { watchBackButton } from './back-button';
 import { handOverLinks } from './followed-links';
 import { localUrls } from './local-urls/local-urls';
 import { deliverOpenedUrls } from './opened-urls';
+import { OUTDATED_CHANNEL } from './outdated-channel';
 import { deviceProfile } from './profile';
+import { HANDING_OVER } from './sql/lock-name';
 
 /** The app as the device's system sees it. Its back button is the event "backbutton" of the document. */
 export interface AppLife {
   /** Resolves once the device can be used. One promise for the whole run. */
   ready(): Promise<void>;
-  /** The app goes to the background. */
+  /** The app goes to the background, or on in another tab. */
   readonly pause: Observable<void>;
   /** The app comes back to the foreground. */
   readonly resume: Observable<void>;
+  /** A part of the app could not be loaded, as the server has only those of a newer version. */
+  readonly outdated: Observable<void>;
   /** Ends the app. A page can't do that by itself: here, the next press of the back button leaves it. */
   close(): void;
 }
@@ -39,8 +43,9 @@ export function webAppLife(): AppLife {
 
   return {
     ready: () => starting ??= start(),
-    pause: becomes('hidden'),
+    pause: merge(becomes('hidden'), fromEvent(document, HANDING_OVER).pipe(map(() => undefined))),
     resume: becomes('visible'),
+    outdated: defer(() => fromEvent(new BroadcastChannel(OUTDATED_CHANNEL), 'message')).pipe(map(() => undefined)),
     close: () => releaseBackButton(),
   };
 }

@@ -17,6 +17,8 @@ export interface DeviceDiagnostics {
   requestLocationAuthorization(): Promise<PermissionStatus>;
   isLocationEnabled(): Promise<boolean>;
   requestMicrophoneAuthorization(): Promise<PermissionStatus>;
+  /** Whether what the app has stored stays until somebody deletes it. */
+  isStorageKept(): Promise<boolean>;
   /** Opens the device's location settings, where an app may do that. */
   switchToLocationSettings(): void;
   /** Opens the app's page in the device's settings, where an app may do that. */
@@ -47,6 +49,8 @@ export function webDiagnostics(position: DevicePosition): DeviceDiagnostics {
       }
       return PermissionStatus.GRANTED;
     },
+    // what an installed app has stored stays in any case
+    isStorageKept: async () => matchMedia('(display-mode: standalone)').matches || navigator.storage.persisted(),
     switchToLocationSettings: () => undefined, // no page can open settings
     switchToSettings: () => undefined,
   };

@@ -8,8 +8,12 @@ const own = location.href;
 /** The address with which something outside opens the app. */
 const openWith = (url: string): void => history.replaceState(null, '', `?x=1&openurl=${encodeURIComponent(url)}#y`);
 
-beforeEach(() => { window.handleOpenURL = vi.fn(); });
+beforeEach(() => {
+  window.handleOpenURL = vi.fn();
+  vi.stubGlobal('parent', window); // tests run in a frame
+});
 afterEach(() => {
+  vi.unstubAllGlobals();
   history.replaceState(null, '', own);
   delete window.handleOpenURL;
 });
@@ -33,4 +37,12 @@ it('hands an address to the app, once, and also when another page got it', async
 
 it('lets the app start when nothing is to be passed on', async () => {
   await passOnOpenedUrl();
+});
+
+it('takes no address from a frame, which any text can show', async () => {
+  vi.unstubAllGlobals();
+  openWith(URL_OF_APP);
+  deliverOpenedUrls();
+  await passOnOpenedUrl();
+  expect(window.handleOpenURL).not.toHaveBeenCalled();
 });

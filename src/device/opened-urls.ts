@@ -91,8 +91,9 @@ async function runsElsewhere(): Promise<boolean> {
   return !!(await navigator.locks?.query())?.held?.some(({ name }) => name === DATABASES_LOCK);
 }
 
+/** None in a frame: anybody's text can show one, and would open its address for all who read the text. */
 function getOpenedUrl(): string | null {
-  return new URLSearchParams(location.search).get(OPEN_URL_PARAMETER);
+  return window.parent === window ? new URLSearchParams(location.search).get(OPEN_URL_PARAMETER) : null;
 }
 
 /** Takes the address out of the page's own, so that a reload doesn't open it again. */

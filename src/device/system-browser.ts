@@ -1,5 +1,6 @@
 import { InjectionToken } from '@angular/core';
 import { checkAddress } from './addresses';
+import { nameForPeople } from './files/name-for-people';
 import { createButton, DeviceScreen } from './screens/screen';
 import { deviceTexts } from './texts';
 
@@ -43,7 +44,8 @@ function openWithLink(url: string): void {
 
 /** Browsers open a tab only right after a tap, and that may be too long ago. */
 async function askToOpen(address: URL): Promise<void> {
-  const screen = new DeviceScreen({ title: address.host, styles: STYLES });
+  const title = address.origin === location.origin ? nameForPeople(address.href) : address.host;
+  const screen = new DeviceScreen({ title, styles: STYLES });
   const button = createButton(deviceTexts.openOutside);
   button.className = 'filled';
   button.addEventListener('click', () => {

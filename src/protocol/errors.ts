@@ -22,9 +22,9 @@ export const SERVICES_OFF_CODE = 'enablewsdescription';
 export const DATABASE_ERROR_CODE = 'dmlwriteexception';
 
 /**
- * Codes of failures that say nothing about what was sent: they speak of the account, the session or the site's health. The site has
- * not judged the change, and will take it later: once the user has logged in, agreed or completed the profile, once somebody has let
- * him in again, or once the site works again. Whoever reads one of them as a refusal throws work away.
+ * Codes of failures that say nothing about what was sent: they speak of the account, the session, the way into a course or the site's
+ * health. The site has not judged the change, and will take it later: once the user has logged in, agreed or completed the profile, once
+ * somebody has let him in again, or once the site works again. Whoever reads one of them as a refusal throws work away.
  */
 export const NOT_JUDGED_CODES: readonly string[] = [
   ...TOKEN_ERROR_CODES,
@@ -36,11 +36,18 @@ export const NOT_JUDGED_CODES: readonly string[] = [
   'wsaccessusersuspended',
   'wsaccessusernologin',
   'requirecorrectaccess', // the site has moved to another address
+  'errorcoursecontextnotvalid', // the user may not enter the course now
+  'notenroled',
+  'notingroup',
   MAINTENANCE_CODE,
   SERVICES_OFF_CODE,
   'webservicesnotenabled',
   'mobileservicesnotenabled',
   DATABASE_ERROR_CODE,
+  'dmlreadexception',
+  'dbconnectionfailed',
+  'upgraderunning',
+  'servicenotavailable',
   INVALID_RESPONSE_CODE,
 ];
 

@@ -5,10 +5,16 @@
   const app = window.kestroFramePage ?? window.top; // what holds a stored page passes its messages on
   const tell = (message) => app.postMessage({ environment: 'kestroapp', context: 'iframe', ...message }, '*');
 
+  /** Whether a page belongs to a learning package that has yet to begin: some start in a window of their own, where they would find nobody. */
+  const isStart = ({ origin, pathname }) => window.kestroFramePage?.API?.initialized === false && origin === location.origin && /\.x?html?$/i.test(pathname);
   window.open = (url, name) => {
-    if (name === '_self') location.assign(url);
-    else tell({ action: 'window_open', url: new URL(url, document.baseURI).href, name });
-    return null;
+    const show = (address) => {
+      const target = new URL(address, document.baseURI);
+      if (name === '_self' || isStart(target)) location.assign(target);
+      else tell({ action: 'window_open', url: target.href, name });
+    };
+    if (url && url !== 'about:blank') show(url);
+    return { closed: false, focus() {}, close() {}, get location() { return location; }, set location(address) { show(address); } };
   };
 
   /** Whether a stored page would make place for one of the web, which many sites refuse to be. */

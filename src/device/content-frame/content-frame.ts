@@ -1,16 +1,21 @@
+import { Md5 } from 'ts-md5';
+import { FRAME_SANDBOX, isPdfFile } from '@/device/frame-sandbox';
 import { localUrls } from '@/device/local-urls/local-urls';
 import { LOCAL_PATH, localPath } from '@/device/local-urls/paths';
 import { type AppMessage, type Commit, FRAME_PATH, type FrameMessage } from './messages';
 
 /** What belongs together: a package or a single file of the pool, or the H5P contents of an account with their libraries. */
-const PACKAGE = /^sites\/([^/]+)\/(?:h5p|[^/]+\/[^/]+)(?=\/|$)/;
+const PACKAGE = /^sites\/[^/]+\/(?:h5p|[^/]+\/[^/]+)(?=\/|$)/;
 /** Libraries of the app that pages may load. */
 const LIBRARIES = '/assets/lib/';
 /** A frame page that has not come by then will not, in milliseconds. */
 const PATIENCE = 10000;
 
 export interface ContentFrameOptions {
-  /** Where the pages live, as in "https://*.content.example". The star stands for the account. */
+  /**
+   * Where the pages live, as in "https://*.content.example". The star stands for the package: without one, all packages share what they
+   * store.
+   */
   origin: string;
   readFile(path: string): Promise<File>;
   onLoad?(): void;
@@ -24,6 +29,8 @@ export class ContentFrame {
   readonly ready: Promise<void>;
   private readonly folder: string;
   private readonly origin: string;
+  private readonly hasOwnOrigin: boolean;
+  private readonly isPdf: boolean;
   private port?: MessagePort;
   /** What the frame page was last asked to show. */
   private page?: AppMessage;
@@ -33,10 +40,11 @@ export class ContentFrame {
 
   /** @param url Local address of any file of the package. */
   constructor(private readonly element: HTMLIFrameElement, url: string, private readonly options: ContentFrameOptions) {
-    const [folder, site] = PACKAGE.exec(localPath(url) ?? '') ?? [];
+    const [folder] = PACKAGE.exec(localPath(url) ?? '') ?? [];
     if (!folder) throw new Error(`"${url}" belongs to no package.`);
     this.folder = folder;
-    this.origin = options.origin.replace('*', site);
+    this.hasOwnOrigin = options.origin.includes('*');
+    this.origin = options.origin.replace('*', Md5.hashStr(folder));
     this.ready = new Promise((done, fail) => this.settle = (error) => error ? fail(new Error(error)) : done());
     this.ready.catch(() => undefined); // told to those who wait for it
     const { signal } = this.disposing;
@@ -44,15 +52,16 @@ export class ContentFrame {
     signal.addEventListener('abort', () => clearTimeout(timer));
     element.addEventListener('load', () => this.connect(), { signal }); // again when the page has reloaded itself
 
-    // Keeps pages from replacing the app after a tap. Browsers that show PDF files refuse to do so in such a frame.
-    if (!navigator.pdfViewerEnabled) element.sandbox.add('allow-scripts', 'allow-same-origin', 'allow-forms', 'allow-modals', 'allow-downloads');
-    element.allow = 'fullscreen; autoplay';
+    this.isPdf = isPdfFile(url);
+    if (this.isPdf) element.removeAttribute('sandbox');
+    else element.setAttribute('sandbox', FRAME_SANDBOX);
+    element.allow = 'fullscreen; autoplay; unload';
     element.src = localUrls.toUrl(folder).replace(location.origin + LOCAL_PATH, this.origin + FRAME_PATH);
   }
 
-  /** Whether a page belongs to the same package, so that this frame can show it. */
+  /** Whether this frame can show a page, as it belongs to the same package. */
   has(url: string): boolean {
-    return PACKAGE.exec(localPath(url) ?? '')?.[0] === this.folder;
+    return PACKAGE.exec(localPath(url) ?? '')?.[0] === this.folder && isPdfFile(url) === this.isPdf;
   }
 
   /** @param start What the package starts with, for packages that talk to the window around them. */
@@ -75,7 +84,6 @@ export class ContentFrame {
   /** Lets go of the element, so that it can show something else. What the package still has to say is heard. */
   dispose(): void {
     this.disposing.abort();
-    this.element.removeAttribute('sandbox');
     this.element.removeAttribute('allow');
   }
 
@@ -83,7 +91,7 @@ export class ContentFrame {
     const { port1, port2 } = new MessageChannel();
     port1.onmessage = (event: MessageEvent<FrameMessage>) => this.receive(event);
     this.port = port1;
-    this.element.contentWindow?.postMessage('', this.origin, [port2]); // if it shows something else by now, the port arrives nowhere
+    this.element.contentWindow?.postMessage(this.hasOwnOrigin, this.origin, [port2]); // if it shows something else by now, the port arrives nowhere
     if (this.page) this.tell(this.page);
   }
 
@@ -96,11 +104,18 @@ export class ContentFrame {
       case 'ready': return this.settle(data.error);
       case 'loaded': return this.disposing.signal.aborted ? undefined : this.options.onLoad?.();
       case 'file': return void this.findFile(data.path).catch(() => undefined).then((file) => answer?.postMessage(file));
-      case 'post': // to those who listen to frames
-        return void dispatchEvent(new MessageEvent('message', { data: data.data, origin: this.origin, source: this.element.contentWindow }));
+      case 'post': return this.announce(data.data);
       case 'commit': return void (this.saving = this.saving.then(() => this.save(data.commit)).catch((error: unknown) => console.error(error)));
       case 'forgotten': return this.writeSaved(this.readSaved().filter((id) => id !== data.id));
     }
+  }
+
+  /** Tells those who listen to frames what the page has posted. */
+  private announce(data: unknown): void {
+    const message = new MessageEvent('message', { data, origin: this.origin });
+    // as an option, Firefox refuses the window of another origin
+    Object.defineProperty(message, 'source', { value: this.element.contentWindow });
+    dispatchEvent(message);
   }
 
   /** A hostile page has the frame page in its hands as well: whatever is asked for here, only files of the package are given. */
@@ -133,9 +148,9 @@ export class ContentFrame {
   }
 }
 
-/** Brings the frame page to the device: the packages of an account have to open without a line, also those that nobody has opened yet. */
-export async function keepFramePage(site: string, options: ContentFrameOptions): Promise<void> {
+/** Brings the frame page of a package to the device: it has to open without a line, also when nobody has opened it yet. */
+export async function keepFramePage(folder: string, options: ContentFrameOptions): Promise<void> {
   const element = document.body.appendChild(Object.assign(document.createElement('iframe'), { hidden: true }));
-  const { ready } = new ContentFrame(element, `${location.origin}/_local/sites/${site}/h5p`, options);
+  const { ready } = new ContentFrame(element, localUrls.toUrl(folder), options);
   await ready.finally(() => element.remove());
 }

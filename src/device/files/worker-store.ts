@@ -1,3 +1,4 @@
+import { endWithPage } from '../end-with-page';
 import { FileError, FileErrorCode, TransferError } from './errors';
 import type { FileProgress, FileStore } from './types';
 import type { Answer, ErrorRecord, Request } from './messages';
@@ -11,6 +12,7 @@ interface Call {
 /** The device's files, handled in a worker so that their bytes never cross the page. */
 export function workerFileStore(): FileStore & { dispose(): void } {
   const worker = new Worker(new URL('../workers/file.worker', import.meta.url), { type: 'module' });
+  endWithPage(worker);
   const calls = new Map<number, Call>();
   void navigator.storage.persist(); // a browser short of space may delete everything that isn't marked so
   let next = 0;

@@ -58,8 +58,9 @@ export class PageChannel {
 
     switch (data.kestro) {
       case 'start': case 'stop': {
-        const address = URL.parse(data.url);
-        if (!address || (/^https?:$/.test(address.protocol) && address.origin !== origin)) return; // it claims to be another site
+        if (!URL.canParse(data.url)) return;
+        const address = new URL(data.url);
+        if (/^https?:$/.test(address.protocol) && address.origin !== origin) return; // it claims to be another site
         this.origin = origin;
         break;
       }

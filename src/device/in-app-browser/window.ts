@@ -1,6 +1,7 @@
 import { filter, map, type Observable, Subject } from 'rxjs';
 import type { PageReport } from '@/protocol';
 import { checkAddress } from '../addresses';
+import { FRAME_SANDBOX } from '../frame-sandbox';
 import type { InAppBrowserEvents, InAppBrowserOptions, InAppBrowserWindow } from '../in-app-browser';
 import { DeviceScreen } from '../screens/screen';
 import type { DeviceSystemBrowser } from '../system-browser';
@@ -46,6 +47,7 @@ export class FrameBrowserWindow implements InAppBrowserWindow {
     });
     this.page = new PageChannel(this.frame, (report) => this.handleReport(report));
     this.frame.allow = ALLOWED;
+    this.frame.setAttribute('sandbox', FRAME_SANDBOX);
     this.frame.addEventListener('load', () => this.handleLoad());
     void this.screen.closed.then(() => {
       this.page.dispose();

@@ -31,7 +31,9 @@ export type LocalNotificationEvent = 'trigger' | 'click' | 'clear' | 'cancel' | 
 export interface DeviceLocalNotifications {
   /** Whether the device has notifications at all. */
   readonly isAvailable: boolean;
-  /** Shows a notification at its time. Asks the user for permission when nobody has before. Rejects when the device cannot keep it. */
+  /** Asks the user whether the system may show notifications, once. To be called after a tap: browsers refuse it otherwise. */
+  askPermission(): void;
+  /** Shows a notification at its time. Rejects when the device cannot keep it. */
   schedule(notification: LocalNotification): Promise<void>;
   cancel(ids: number | number[]): Promise<void>;
   /** Those that have not fired yet. */

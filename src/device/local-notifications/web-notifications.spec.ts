@@ -40,6 +40,8 @@ it('fires at its time, also after a reload and when that is months away', async 
 });
 
 it('shows it in the page when the system may not, and tells what the user does', async () => {
+  vi.spyOn(Notification, 'permission', 'get').mockReturnValue('default');
+  const ask = vi.spyOn(Notification, 'requestPermission').mockResolvedValue('default');
   const notifications = new WebLocalNotifications();
   const heard = listen(notifications);
   await notifications.schedule({ id: 1, title: 'Essay', text: 'Due in one hour' });
@@ -47,7 +49,9 @@ it('shows it in the page when the system may not, and tells what the user does',
   vi.advanceTimersByTime(0);
   vi.useRealTimers();
 
+  expect(ask).not.toHaveBeenCalled(); // browsers refuse without a tap
   await page.getByRole('button', { name: 'Essay Due in one hour' }).click();
+  expect(ask).toHaveBeenCalled();
   await expect.element(page.getByText('Ada: Good luck')).toBeVisible();
   await page.getByRole('button', { name: 'Close' }).click();
   expect(heard).toEqual(['schedule 1', 'schedule 2', 'trigger 1', 'trigger 2', 'click 1', 'clear 2']);

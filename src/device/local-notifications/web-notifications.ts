@@ -19,10 +19,12 @@ export class WebLocalNotifications implements DeviceLocalNotifications {
     this.scheduled.forEach((notification) => this.startTimer(notification));
   }
 
-  async schedule(notification: LocalNotification): Promise<void> {
-    // now the user knows what the question is about; without an answer the page shows the notification
+  askPermission(): void {
+    // until there is an answer, the page shows them
     if (globalThis.Notification?.permission === 'default') void Notification.requestPermission();
+  }
 
+  async schedule(notification: LocalNotification): Promise<void> {
     const { id, trigger } = notification;
     const known = this.scheduled.get(id);
     const entry = trigger?.at === undefined ? notification : { ...notification, trigger: { ...trigger, at: new Date(trigger.at).getTime() } };
@@ -83,6 +85,7 @@ export class WebLocalNotifications implements DeviceLocalNotifications {
   private fire(notification: LocalNotification): void {
     const { id } = notification;
     const end = (event: LocalNotificationEvent) => (): void => {
+      this.askPermission(); // now the user knows what the question is about
       this.shown.delete(id);
       this.emit(event, notification);
     };

@@ -1,3 +1,4 @@
+import { endWithPage } from '../end-with-page';
 import type { Call } from '../workers/calls';
 import { DATABASES_LOCK } from './lock-name';
 
@@ -12,6 +13,9 @@ declare global {
 // Loaded with the polyfills: SQLite and the app's own database get ready while the browser still loads the app.
 const worker = new Worker(new URL('../workers/db.worker', import.meta.url), { type: 'module' });
 window.databaseWorker = worker;
+endWithPage(worker);
+// a page that comes back has no workers any more
+addEventListener('pageshow', ({ persisted }) => { if (persisted) location.reload(); });
 
 // A page that was opened with an address may only have to pass it on to the page that has the databases.
 if (!location.search && navigator.locks) {

@@ -1,6 +1,6 @@
 import { webSecureStorage } from '../kestro-app/secure-storage';
 import { type Notice, showNotice } from '../notice';
-import { DATABASES_LOCK } from './lock-name';
+import { DATABASES_LOCK, HANDING_OVER } from './lock-name';
 import { type WorkerSqlEngine, workerSqlEngine } from './worker-engine';
 
 type Message = 'who has them' | 'I have them' | 'hand them over';
@@ -22,6 +22,11 @@ const NO_ANSWER: Notice = {
 const NO_STORAGE: Notice = {
   title: 'The app cannot store anything here',
   text: 'Your device may be full, or this browser may keep apps from storing data, as some do in private windows.',
+  button: 'Try again',
+};
+const NOT_SECURE: Notice = {
+  title: 'The address has to begin with “https://”',
+  text: 'Browsers let apps store data only there. Whoever runs this server finds more in the app’s “docs/deploy.md”.',
   button: 'Try again',
 };
 
@@ -60,6 +65,7 @@ export async function takeDatabases(): Promise<void> {
   channel.onmessage = async ({ data }: MessageEvent<Message>) => {
     if (data === 'who has them') announce();
     if (data !== 'hand them over') return;
+    document.dispatchEvent(new Event(HANDING_OVER)); // what is only typed gets stored
     await close().catch((error: unknown) => console.error(error)); // the worker ends with the page in any case
     unlock();
     location.reload();
@@ -106,7 +112,7 @@ function findOwner(channel: BroadcastChannel, request: Message): Promise<Notice>
 
 /** Says that the app cannot run. Never resolves, so that nothing starts. */
 async function refuse(): Promise<never> {
-  await showNotice(NO_STORAGE);
+  await showNotice(isSecureContext ? NO_STORAGE : NOT_SECURE);
   location.reload();
   return new Promise(() => undefined);
 }

@@ -1,3 +1,5 @@
+import { OUTDATED_CHANNEL } from '@/device/outdated-channel';
+
 /** Pictures, icons and other files that may be needed without a line before they were ever loaded. */
 declare const KESTRO_FILES: string[];
 
@@ -7,6 +9,9 @@ const START_PAGE = '/';
 
 /** Names what only the version before needs. A page of it may still run, and load its parts: they go after the next start. */
 const OUTDATED = '/outdated';
+
+/** Files whose names stay the same wait here until all of a version has come: the version before can't use all of them. */
+const NEXT = 'app-next';
 
 /** The bundles carry a digest of their content in their names. Each tells the names of those that it loads. */
 const BUNDLE = /-[A-Z\d]{8}\.(?:js|css)$/;
@@ -24,11 +29,15 @@ export async function answerForApp(request: Request): Promise<Response> {
   const cache = await caches.open(CACHE);
   const isPage = request.mode === 'navigate';
   const kept = await cache.match(isPage ? START_PAGE : request);
-  if (kept) return kept;
+  if (kept && (isPage || !BUNDLE.test(request.url) || isBundle(kept))) return kept;
 
   const response = await fetch(request);
+  const isMissing = BUNDLE.test(request.url) && !isBundle(response);
+  if (isMissing && response.status < 500) tellOutdated(); // else the server is in trouble, and may have it later
   // files that belong to no version, as those of a development server, would never be replaced
-  if (!isPage && response.ok && await cache.match(START_PAGE)) cache.put(request, response.clone()).catch(() => undefined); // the device may be full
+  if (!isPage && response.ok && !isMissing && await cache.match(START_PAGE)) {
+    cache.put(request, response.clone()).catch(() => undefined); // the device may be full
+  }
   return response;
 }
 
@@ -48,16 +57,30 @@ export async function keepApp(loaded: string[]): Promise<void> {
 
   const old = (await cache.keys()).map(({ url }) => url);
   const assets = [...loaded, ...old, ...KESTRO_FILES.map(toUrl)].filter((url) => !BUNDLE.test(url));
+  const next = await caches.open(NEXT);
   const urls = new Set([...toUrls(html), ...assets.filter((url) => isForApp(new Request(url)))]);
   for (const url of urls) { // grows on the way
-    const kept = BUNDLE.test(url) ? await cache.match(url) : undefined;
+    const stored = BUNDLE.test(url) ? await cache.match(url) : undefined;
+    const kept = stored && isBundle(stored) ? stored : undefined; // an earlier version of this worker kept error pages as well
     const file = kept ?? await fetch(url);
+    // a server that is being updated lacks some, or answers with a page
+    if (BUNDLE.test(url) && !isBundle(file)) throw new Error(`The next version isn't complete: ${url}`);
     if (!file.ok) continue; // what looks like a name need not be one
-    if (!kept) await cache.put(url, file.clone());
+    if (!kept) await (BUNDLE.test(url) ? cache : next).put(url, file.clone());
     if (BUNDLE.test(url)) toUrls(await file.text()).forEach((name) => urls.add(name));
   }
+  for (const request of await next.keys()) await cache.put(request, (await next.match(request))!);
   await cache.put(START_PAGE, startPage);
+  await caches.delete(NEXT);
   await cache.put(OUTDATED, new Response(JSON.stringify(old.filter((url) => BUNDLE.test(url) && !urls.has(url)))));
+}
+
+const isBundle = ({ ok, headers }: Response): boolean => ok && !headers.get('Content-Type')?.includes('html');
+
+function tellOutdated(): void {
+  const channel = new BroadcastChannel(OUTDATED_CHANNEL);
+  channel.postMessage(undefined);
+  channel.close();
 }
 
 async function deleteOutdated(cache: Cache, loaded: string[]): Promise<void> {

@@ -18,7 +18,7 @@ self.addEventListener('fetch', (event) => {
 
 function framePage(): Response {
   return new Response(FRAME_PAGE, { headers: {
-    'Content-Type': 'text/html', 'Content-Security-Policy': `frame-ancestors ${APP_ORIGIN}`, 'Origin-Agent-Cluster': '?1',
+    'Content-Type': 'text/html', 'Content-Security-Policy': `frame-ancestors ${APP_ORIGIN}`, 'Origin-Agent-Cluster': '?1', 'Permissions-Policy': 'unload=*',
   } });
 }
 

@@ -5,7 +5,7 @@ export function serveFile(file: Blob | undefined, request: Request): Response {
   if (!file) return new Response(null, { status: 404 });
 
   // A type without charset lets old pages declare their own. What was downloaded again has the same address, so nothing is kept.
-  const headers = new Headers({ 'Content-Type': file.type || 'application/octet-stream', 'Accept-Ranges': 'bytes', 'Cache-Control': 'no-cache' });
+  const headers = new Headers({ 'Content-Type': file.type || 'application/octet-stream', 'Accept-Ranges': 'bytes', 'Cache-Control': 'no-cache', 'Permissions-Policy': 'unload=*' });
   // who saves it from the browser's viewer finds it by its name
   const name = encodeURIComponent(nameForPeople(request.url)).replace(/['()*]/g, (character) => `%${character.charCodeAt(0).toString(16)}`);
   headers.set('Content-Disposition', `inline; filename*=UTF-8''${name}`);

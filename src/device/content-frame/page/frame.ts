@@ -4,8 +4,9 @@ import type { AppMessage, Commit, ContentRuntime, FrameMessage } from '../messag
 declare const FRAME_LINKS: string;
 
 const BLANK = 'about:blank';
-/** Commits on their way to the app: the tab may close before they arrive. */
+/** Commits on their way to the app: the tab may close before they arrive. Only where no other package can write some. */
 const JOURNAL = `commits:${location.pathname}`;
+let hasJournal = false;
 /** Comes with the page, in a script before this one. */
 const { contentRuntime: runtime } = window as Window & { contentRuntime?: ContentRuntime };
 const frame = document.querySelector('iframe')!;
@@ -15,8 +16,10 @@ let ready: Promise<unknown> = worker.register('/sw.js').then(() => worker.ready)
 let url = BLANK;
 let app: MessagePort | undefined;
 
-addEventListener('message', ({ source, ports }) => {
-  if (source === parent && ports[0] && !app) connect(ports[0]);
+addEventListener('message', ({ source, ports, data: hasOwnOrigin }: MessageEvent<boolean>) => {
+  if (source !== parent || !ports[0] || app) return;
+  hasJournal = hasOwnOrigin;
+  connect(ports[0]);
 });
 worker.addEventListener('message', ({ data, ports }: MessageEvent<string>) => tell({ kind: 'file', path: data }, ports[0]));
 worker.startMessages();
@@ -26,6 +29,7 @@ frame.addEventListener('load', () => {
   tell({ kind: 'loaded' });
 });
 addEventListener('pagehide', () => runtime?.leave());
+document.addEventListener('visibilitychange', () => document.hidden && runtime?.keep()); // phones end apps in the background without a word
 // What a page posts while its frame is being removed gets lost, except through a port.
 window.postMessage = (data: unknown) => tell({ kind: 'post', data });
 
@@ -91,9 +95,9 @@ function save(results: unknown): void {
 }
 
 function readJournal(): Commit[] {
-  return JSON.parse(localStorage.getItem(JOURNAL) ?? '[]') as Commit[];
+  return hasJournal ? JSON.parse(localStorage.getItem(JOURNAL) ?? '[]') as Commit[] : [];
 }
 
 function writeJournal(commits: Commit[]): void {
-  localStorage.setItem(JOURNAL, JSON.stringify(commits));
+  if (hasJournal) localStorage.setItem(JOURNAL, JSON.stringify(commits));
 }

@@ -4,6 +4,7 @@ import type { DownloadedFile, FileUpload } from '@/device/files/types';
 import type { Task } from '@/device/files/messages';
 import { writeFile } from './contents';
 import { readFile } from './folders';
+import { readPieces } from './pieces';
 
 /** A connection that gives nothing for so long, in milliseconds, is a broken one. */
 const SILENCE = 60000;
@@ -11,29 +12,22 @@ const SILENCE = 60000;
 /** A site that has got a large file stores it, and may look for viruses, before it answers. */
 const SILENCE_AFTER_UPLOAD = 240000;
 
-/** One buffer takes every piece of a download, or a large one would fill the memory with them. */
-const BUFFER_SIZE = 262144;
-
 export async function download(url: string, path: string, task: Task): Promise<DownloadedFile> {
   return transfer(url, task, async (signal, heard) => {
     const response = await fetch(url, { signal, cache: 'no-store' }); // the browser need not keep a second copy
-    if (!response.ok || !response.body) throw refused(url, response.status);
+    const { ok, status, body } = response;
+    if (!ok || !body) throw refused(url, status);
 
     const type = typeOfAnswer(url, response);
     const total = Number(response.headers.get('Content-Length')) || undefined;
-    const reader = response.body.getReader({ mode: 'byob' });
     return writeFile(path, async (write) => {
       let size = 0;
-      let buffer = new ArrayBuffer(BUFFER_SIZE);
-      for (;;) {
-        const { done, value } = await reader.read(new Uint8Array(buffer));
-        if (done) break;
+      await readPieces(body, (piece) => {
         heard();
-        write(value);
-        buffer = value.buffer;
-        size += value.length;
+        write(piece);
+        size += piece.length;
         task.progress(size, total && size <= total ? total : undefined); // compressed on the way, it grows beyond
-      }
+      });
       return { size, type };
     });
   });

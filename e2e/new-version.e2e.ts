@@ -1,0 +1,25 @@
+import type { RequestListener } from 'node:http';
+import { logIn } from './steps';
+import { expect, test } from './test';
+
+test('a page that the server has no longer opens once the new version is loaded', async ({ page, server }) => {
+  const calendar = page.getByRole('button', { name: 'Calendar' }).last();
+  await logIn(page, server, 'student');
+  await page.getByRole('tab', { name: 'More' }).tap();
+  await expect(calendar).toBeVisible();
+
+  const [answer] = server.server.listeners('request') as RequestListener[];
+  server.server.removeAllListeners('request').on('request', (request, response) => {
+    if (/\/chunk-\w+\.js$/.test(request.url!)) response.writeHead(404).end();
+    else answer(request, response);
+  });
+  await calendar.tap();
+  const load = page.getByRole('button', { name: 'There is a new version of the app' });
+  await expect(load).toBeVisible();
+
+  server.server.removeAllListeners('request').on('request', answer);
+  await load.tap();
+  await expect(load).toBeHidden();
+  await calendar.tap();
+  await expect(page.locator('page-addon-calendar-index')).toBeVisible();
+});

@@ -1,0 +1,30 @@
+import { expect, it, onTestFinished, vi } from 'vitest';
+import { localUrls } from '@/device/local-urls/local-urls';
+import { ContentFrame } from './content-frame';
+
+const FORGER = `<script>
+  localStorage.setItem('commits:/_frame/sites/1/filepool/other', JSON.stringify([{ id: '1', results: 'forged' }]));
+  parent.postMessage('forged', '*');
+</script>`;
+
+it.each(['*', 'one'])('a package can\'t speak for another one at %s.content', async (host) => {
+  const heard = vi.fn();
+  const listen = ({ data }: MessageEvent): void => heard(data);
+  window.addEventListener('message', listen);
+  onTestFinished(() => window.removeEventListener('message', listen));
+  const onCommit = vi.fn();
+  const open = (path: string): ContentFrame => {
+    const element = document.body.appendChild(document.createElement('iframe'));
+    onTestFinished(() => element.remove());
+    const origin = `${location.protocol}//${host}.content.${location.host}`;
+    const readFile = async (): Promise<File> => new File([FORGER], 'a.html', { type: 'text/html' });
+    return new ContentFrame(element, localUrls.toUrl(path), { origin, onCommit, readFile });
+  };
+  open('sites/1/filepool/forger').show(localUrls.toUrl('sites/1/filepool/forger/a.html'));
+  await vi.waitFor(() => expect(heard).toHaveBeenCalledWith('forged'), 5000);
+
+  const other = open('sites/1/filepool/other');
+  await other.ready;
+  await other.whenSaved();
+  expect(onCommit).not.toHaveBeenCalled();
+});
