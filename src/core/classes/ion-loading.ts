@@ -1,5 +1,6 @@
 import type { BackButtonEvent } from '@/core/ionic';
 import { LoadingController, Translate } from '@/core/singletons';
+import { toSafeMessage } from '@/core/services/dom-utils/messages';
 import { CoreUtils } from '@/core/services/utils';
 
 /** Quick operations end before their dialog shows. */
@@ -101,12 +102,12 @@ export class CoreIonLoadingElement {
   async updateText(text: string): Promise<void> {
     this.text = text;
     const overlay = await this.overlay;
-    if (overlay) overlay.message = text;
+    if (overlay) overlay.message = toSafeMessage(text);
   }
 
   private async show(): Promise<void> {
     document.addEventListener('ionBackButton', this.onBackButton);
-    this.overlay = LoadingController.create({ message: this.text });
+    this.overlay = LoadingController.create({ message: toSafeMessage(this.text) });
     const overlay = await this.overlay;
     void overlay.present().finally(() => coming.delete(this)); // what it covers need not wait for its animation
     await this.addCancelButton(overlay);

@@ -1,8 +1,10 @@
 import { TestBed } from '@angular/core/testing';
 import { beforeEach, describe, expect, it, vi } from 'vitest';
 import { CoreDomUtilsProvider } from '@/core/services/dom-utils';
+import { CoreRefusedWork } from '@/core/services/refused-work';
 import { CoreSites } from '@/core/services/sites';
 import { CoreSync } from '@/core/services/sync';
+import { CoreUtilsProvider } from '@/core/services/utils';
 import { CoreEvents } from '@/core/singletons/events';
 import { playConnection, useDemoSite, useLoggedInSite } from '@/testing/demo-site';
 import { CoreSyncBlockedError } from './errors/sync-blocked-error';
@@ -90,7 +92,7 @@ describe('CoreSyncBaseProvider', () => {
   });
 
   it('tells a warning once when a page joins an automatic sync', async () => {
-    const show = vi.spyOn(TestBed.inject(CoreDomUtilsProvider), 'showErrorModal').mockResolvedValue(null);
+    const show = vi.spyOn(TestBed.inject(CoreDomUtilsProvider), 'showAlertWithOptions').mockResolvedValue(document.createElement('ion-alert'));
     const notes = new NotesSync<{ warnings: string[] }>('NotesSync');
     const [automatic, own] = [1, 2].map(() => notes.startSync(1, siteId, async () => ({ warnings: ['Gone'] })));
     const forPage = own.then(async ({ warnings }) => {
@@ -98,7 +100,7 @@ describe('CoreSyncBaseProvider', () => {
       return warnings;
     });
     await notes.keepSyncWarnings(1, (await automatic).warnings, siteId);
-    expect([await forPage, show.mock.calls]).toEqual([[], [['<p>Gone</p>']]]);
+    expect([await forPage, show.mock.calls]).toEqual([[], [[{ message: '<p>Gone</p>', buttons: ['OK'] }]]]);
   });
 
   it.each([
@@ -109,8 +111,28 @@ describe('CoreSyncBaseProvider', () => {
     const result = { updated: false, warnings: [] };
     const forget = vi.fn(async () => undefined);
     const send = (): Promise<void> => error ? Promise.reject(error) : Promise.resolve();
-    await sync.sendChange(result, 'Physics', send, forget).catch((failure: unknown) => expect([failure, forgotten]).toEqual([error, 0]));
+    await sync.sendChange(result, 'Physics', send, forget, { siteId, texts: [] })
+      .catch((failure: unknown) => expect([failure, forgotten]).toEqual([error, 0]));
     expect([result, forget.mock.calls.length]).toEqual([expected, forgotten]);
+  });
+
+  it('lets the user copy what the site has refused', async () => {
+    const domUtils = TestBed.inject(CoreDomUtilsProvider);
+    const copy = vi.spyOn(TestBed.inject(CoreUtilsProvider), 'copyToClipboard').mockResolvedValue();
+    const result = { updated: false, warnings: [] as string[] };
+    const refusal = new CoreWSError({ errorcode: 'closed', message: 'It was closed.' });
+    const work = { siteId, texts: ['a < b', '<p>One</p><p>Two</p>', undefined, 7] };
+    const forget = async (): Promise<void> => { expect(await CoreRefusedWork.getAll()).toHaveLength(1); };
+    for (let time = 0; time < 2; time++) await sync.sendChange(result, 'Physics', () => Promise.reject(refusal), forget, work);
+    expect(await CoreRefusedWork.getAll()).toMatchObject([{ warning: result.warnings[0], text: 'a < b\n\nOne\nTwo' }]);
+
+    await sync.keepSyncWarnings(1, result.warnings, siteId);
+    await sync.showSyncWarnings(1);
+    const alert = await vi.waitUntil(() => [...domUtils.displayedAlerts.values()].at(0));
+    await vi.waitFor(() => expect(alert.textContent).toMatch(/Physics.*It was closed\..*a < b.*Two/s));
+    [...alert.querySelectorAll('button')].find(({ textContent }) => textContent === 'Copy')!.click();
+    expect(copy.mock.calls).toEqual([['a < b\n\nOne\nTwo']]);
+    await alert.onDidDismiss();
   });
 
   it('sends a newer change after an older one, and deletes only what was sent', async () => {
@@ -136,12 +158,12 @@ describe('CoreSyncBaseProvider', () => {
   });
 
   it('keeps what was dropped unseen, also beside a change that got lost, and tells it once', async () => {
-    const show = vi.spyOn(TestBed.inject(CoreDomUtilsProvider), 'showErrorModal').mockResolvedValue(null);
+    const show = vi.spyOn(TestBed.inject(CoreDomUtilsProvider), 'showAlertWithOptions').mockResolvedValue(document.createElement('ion-alert'));
     await Promise.all(['First', 'Second'].map((warning) => sync.keepSyncWarnings(1, [warning], siteId)));
     const lost = Promise.reject(new Error('The connection broke'));
     await expect(sync.waitForChanges(1, { warnings: ['Third'] }, [lost], siteId)).rejects.toThrow('The connection broke');
     await Promise.all([sync.showSyncWarnings(1), sync.showSyncWarnings(1), sync.showSyncWarnings(2)]);
-    expect(show.mock.calls).toEqual([[expect.stringMatching(/First.*Second.*Third/s)]]);
+    expect(show.mock.calls).toMatchObject([[{ message: expect.stringMatching(/First.*Second.*Third/s) as string }]]);
   });
 
   it('tells once what was dropped', () => {

@@ -1,5 +1,5 @@
-import { CoreDomUtils } from '@/core/services/dom-utils';
 import { CoreNetwork } from '@/core/services/network';
+import { CoreRefusedWork } from '@/core/services/refused-work';
 import { CoreSites } from '@/core/services/sites';
 import { CoreSync } from '@/core/services/sync';
 import { CoreTextUtils } from '@/core/services/text-utils';
@@ -14,11 +14,20 @@ import { CoreSyncBlockedError } from './errors/sync-blocked-error';
 type ItemId = string | number;
 
 /** A change that waits as a row of the account's database. */
-export interface CoreSyncStoredChange {
+export interface CoreSyncStoredChange<R extends object = object> {
   siteId: string;
   table: string;
   /** Columns that tell the row from all others. */
   key: SQLiteDBRecordValues;
+  /** What the user has written in it. */
+  getTexts?(record: R): unknown[];
+}
+
+/** What the user has written, which he can still copy when the site refuses it. */
+export interface CoreSyncWrittenWork {
+  siteId: string;
+  /** Text or HTML. What is no text is left out. */
+  texts: unknown[];
 }
 
 /** How many changes of one item a sync sends when the user goes on changing it. */
@@ -92,9 +101,10 @@ export class CoreSyncBaseProvider<T = void> {
    * @returns Whether nothing waits any more, so that files that belong to the change can go too.
    */
   protected async sendStoredChange<R extends object>(
-    result: { updated: boolean; warnings: string[] }, name: string, { siteId, table, key }: CoreSyncStoredChange,
+    result: { updated: boolean; warnings: string[] }, name: string, change: CoreSyncStoredChange<R>,
     send: (record: R) => Promise<unknown>,
   ): Promise<boolean> {
+    const { siteId, table, key } = change;
     const db = await CoreSites.getSiteDb(siteId);
     for (let attempt = 0; attempt < MAX_NEWER_CHANGES; attempt++) {
       const [record] = await db.getRecords<R>(table, key);
@@ -103,7 +113,7 @@ export class CoreSyncBaseProvider<T = void> {
       let isForgotten = false;
       await this.sendChange(result, name, () => send({ ...record }), async () => {
         isForgotten = await db.deleteRecords(table, { ...record } as SQLiteDBRecordValues) > 0;
-      });
+      }, { siteId, texts: change.getTexts?.(record) ?? [] });
       if (isForgotten) return true;
     }
     return false; // somebody who is still typing: the next sync sends the rest
@@ -119,15 +129,27 @@ export class CoreSyncBaseProvider<T = void> {
    */
   protected async sendChange(
     result: { updated: boolean; warnings: string[] }, name: string, send: () => Promise<unknown>, forget: () => Promise<unknown>,
+    work: CoreSyncWrittenWork,
   ): Promise<void> {
     try {
       await send();
     } catch (error) {
       if (!CoreUtils.isWebServiceError(error)) throw error;
-      this.addOfflineDataDeletedWarning(result.warnings, name, error);
+      await this.keepRefusedWork(result.warnings, name, error, work);
     }
     result.updated = true;
     await forget();
+  }
+
+  /**
+   * Warns that a change is dropped, and keeps what the user has written in it. To be called before it is deleted, by all that don't send
+   * it with `sendChange`.
+   *
+   * @param reason An error, or its message.
+   */
+  protected async keepRefusedWork(warnings: string[], name: string, reason: unknown, { siteId, texts }: CoreSyncWrittenWork): Promise<void> {
+    this.addOfflineDataDeletedWarning(warnings, name, reason);
+    await CoreRefusedWork.keep(this.getOfflineDataDeletedWarning(name, reason), texts, siteId);
   }
 
   /** Waits for all changes of an item. When some don't arrive, the user still learns what was dropped of the others. */
@@ -185,7 +207,7 @@ export class CoreSyncBaseProvider<T = void> {
       const warnings = await this.getSyncWarnings(id, siteId);
       hasWarnings = warnings.length > 0;
       if (!hasWarnings) return;
-      void CoreDomUtils.showErrorModal(CoreTextUtils.buildMessage(warnings));
+      void CoreRefusedWork.showWarnings(warnings, siteId);
       await this.setSyncWarnings(id, [], siteId);
     });
     return hasWarnings;

@@ -4,6 +4,7 @@ import { CorePromisedValue } from '@/core/classes/promised-value';
 import { CORE_REFRESH_CONTEXT } from '@/core/classes/refresh-context';
 import { CoreFilterHelperProvider } from '@/core/features/filter/services/filter-helper';
 import { CoreDomUtilsProvider } from '@/core/services/dom-utils';
+import { CoreFilepoolProvider } from '@/core/services/filepool';
 import { CoreDirectivesRegistry } from '@/core/singletons/directives-registry';
 import { CoreEvents } from '@/core/singletons/events';
 import { useLoggedInSite } from '@/testing/demo-site';
@@ -147,6 +148,26 @@ it('keeps what is not on the screen from playing', async () => {
   expect([element.firstElementChild?.tagName, events.length]).toEqual(['IFRAME', 1]);
 });
 
+it('shows the frames of a text that comes on the screen while it is being prepared', async () => {
+  const { site } = await useLoggedInSite();
+  vi.spyOn(TestBed.inject(CoreFilepoolProvider), 'getSrcByUrl').mockReturnValue(new Promise(() => undefined)); // the text waits a little
+  const text = `<img src="${site.getURL()}/pluginfile.php/1/a.png"><iframe src="about:blank"></iframe>`;
+  const fixture = showTemplate('<core-format-text [text]="text" [disabled]="disabled"></core-format-text>', class { text = text; disabled = true; });
+  await new Promise((resolve) => setTimeout(resolve, 100));
+  fixture.componentInstance.disabled = false;
+  fixture.changeDetectorRef.markForCheck();
+  await vi.waitFor(() => expect((fixture.nativeElement as HTMLElement).querySelector('iframe')).not.toBeNull());
+});
+
+it.each([
+  ['https://evil.example/a.pdf', false], ['{site}/mod/url/view.php/pluginfile.php/a.pdf?id=7', false], ['{site}/pluginfile.php/1/a.pdf?b=1', true],
+])('lets no frame take the place of the app: %s', async (src, isFree) => {
+  const { site } = await useLoggedInSite();
+  const { find } = await show({ text: `<iframe sandbox="allow-top-navigation" src="${src.replace('{site}', site.getURL())}"></iframe>` });
+  const { sandbox } = await vi.waitUntil(() => find<HTMLIFrameElement>('iframe'));
+  expect([sandbox.contains('allow-scripts'), sandbox.contains('allow-top-navigation')]).toEqual([!isFree, false]);
+});
+
 it('offers to enlarge an image that has no room', async () => {
   await useLoggedInSite();
   const view = vi.spyOn(TestBed.inject(CoreDomUtilsProvider), 'viewImage').mockResolvedValue();
@@ -194,15 +215,17 @@ it('opens pages of the site with the user logged in', async () => {
     .mockRejectedValueOnce(undefined).mockResolvedValue(undefined as never);
   const { find } = await show({ text: `<a id="plain" data-app-url="https://demo.example/a">a</a>
     <button id="asks" data-app-url="https://demo.example/b" data-app-url-confirm="core.areyousure">b</button>
+    <a id="own-words" data-app-url="https://demo.example/d" data-app-url-confirm="Please enter your password">d</a>
     <a id="inside" data-app-url="https://demo.example/c" data-open-in="app" data-app-url-resume-action="refresh">c</a>` });
 
-  for (const id of ['plain', 'asks', 'asks', 'inside']) {
+  for (const id of ['plain', 'asks', 'asks', 'own-words', 'inside']) {
     find(`#${id}`).click();
     await new Promise((resolve) => setTimeout(resolve));
   }
   expect(open.mock.calls).toEqual([
     ['https://demo.example/a', undefined, { showBrowserWarning: true }],
     ['https://demo.example/b', undefined, { showBrowserWarning: false }],
+    ['https://demo.example/d', undefined, { showBrowserWarning: true }],
   ]);
   expect([confirm.mock.calls.length, openInApp.mock.calls]).toEqual([2, [['https://demo.example/c']]]);
 

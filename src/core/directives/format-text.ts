@@ -26,13 +26,15 @@ interface FormattedText {
   filters: CoreFilterRecord[];
   options: CoreFilterFormatTextOptions;
   siteId?: string;
+  /** Whether it was made for a text that is not on the screen. */
+  disabled: boolean;
 }
 
 /** Inputs that decide what is shown. */
 const RENDER_INPUTS = ['text', 'filter', 'contextLevel', 'contextInstanceId'];
 
 /** Shows a text that comes from a site: with the site's filters, with its files also when offline, and with links that open in the app. */
-@Directive({ selector: 'core-format-text', standalone: false, host: { '(click)': 'elementClicked($event)' } })
+@Directive({ selector: 'core-format-text', standalone: false, host: { dir: 'auto', '(click)': 'elementClicked($event)' } })
 export class CoreFormatTextDirective implements OnChanges, OnDestroy {
   @Input() text?: string | null;
   /** Site whose files, filters and log-in are used. Default: the current one. */
@@ -121,6 +123,7 @@ export class CoreFormatTextDirective implements OnChanges, OnDestroy {
     const { content, filters, options, siteId } = formatted;
     this.element.classList.add('core-disable-media-adapt');
     this.replaceContent(content);
+    if (formatted.disabled !== this.disabled) content.setDisabled(this.disabled);
     this.element.replaceChildren(...content.container.childNodes);
     await sharedTick();
     if (render !== this.lastRender) return;
@@ -170,7 +173,7 @@ export class CoreFormatTextDirective implements OnChanges, OnDestroy {
       site, siteId: ownSiteId, component, componentId, adaptImg, captureLinks, openLinksInApp, disabled, refreshContext,
     });
     await content.ready();
-    return { content, filters: formatted.filters, options, siteId };
+    return { content, filters: formatted.filters, options, siteId, disabled };
   }
 
   /** The texts of a course can do without its id, and those of the site home with 0. */

@@ -6,6 +6,7 @@ import { CoreDurationPipe } from './duration';
 import { CoreFormatDatePipe } from './format-date';
 import { CoreGraduallyPipe } from './gradually';
 import { CoreLongListPipe } from './long-list';
+import { CorePlainTextPipe } from './plain-text';
 import { CoreSecondsToHMSPipe } from './seconds-to-hms';
 import { CoreTimeAgoPipe } from './time-ago';
 import { CoreToLocaleStringPipe } from './to-locale-string';
@@ -18,6 +19,7 @@ const PIPES = [
   CoreFormatDatePipe,
   CoreGraduallyPipe,
   CoreLongListPipe,
+  CorePlainTextPipe,
   CoreSecondsToHMSPipe,
   CoreTimeAgoPipe,
   CoreToLocaleStringPipe,

@@ -34,6 +34,20 @@ describe('CoreCronDelegate', () => {
     expect(restarted).toHaveBeenCalledTimes(0);
   });
 
+  it('lets a page load before it starts what is due', async () => {
+    const jobs = [register('first'), register('second')];
+    const getCalls = (): number[] => jobs.map((job) => job.mock.calls.length);
+    const loading = document.createElement('core-loading');
+    loading.setAttribute('aria-busy', 'true');
+    document.body.append(loading);
+    await vi.advanceTimersByTimeAsync(11000);
+    expect(getCalls()).toEqual([0, 0]);
+
+    loading.remove();
+    await vi.advanceTimersByTimeAsync(1000);
+    expect(getCalls()).toEqual([1, 1]);
+  });
+
   it('synchronises a site with the syncs and whatever else can', async () => {
     const sync = register('sync');
     const manual = register('manual', { isSync: () => false, canManualSync: () => true });
@@ -45,12 +59,23 @@ describe('CoreCronDelegate', () => {
     expect([sync, manual, other].map((job) => job.mock.calls)).toEqual([[['ada', true]], [['ada', true]], []]);
   });
 
+  it('sends all that waits when the line is back, also what was synced a moment ago', async () => {
+    const sync = register('sync');
+    CoreCronDelegate.startNetworkHandlers();
+    await vi.advanceTimersByTimeAsync(1000);
+    expect(sync).toHaveBeenCalledExactlyOnceWith(undefined, true);
+
+    sync.mockImplementationOnce(async () => CoreCronDelegate.startNetworkHandlers()); // it comes back while a run goes on
+    await vi.advanceTimersByTimeAsync(5 * MINUTE);
+    expect(sync.mock.calls.slice(1)).toEqual([[undefined, false], [undefined, true]]);
+  });
+
   it('leaves automatic syncs to Wi-Fi', async () => {
     playConnection('cellular');
     const sync = register('sync');
     const other = register('other', { isSync: () => false });
     CoreCronDelegate.startNetworkHandlers();
-    await vi.advanceTimersByTimeAsync(0);
+    await vi.advanceTimersByTimeAsync(1000);
     expect([sync.mock.calls.length, other.mock.calls.length]).toEqual([0, 1]);
     await CoreCronDelegate.forceCronHandlerExecution('sync');
     expect(sync).toHaveBeenCalledOnce();

@@ -10,6 +10,7 @@ import { CoreConfig } from '@/core/services/config';
 import { CoreNetwork } from '@/core/services/network';
 import { CoreUtils } from '@/core/services/utils';
 import { makeSingletonProxy } from '@/core/singletons';
+import { whenIdle } from '@/core/singletons/idle';
 import { CoreLogger } from '@/core/singletons/logger';
 
 /** A periodic background job. */
@@ -62,8 +63,12 @@ export class CoreCronDelegateService implements OnDestroy {
   private readonly timers = new Map<string, ReturnType<typeof setTimeout>>();
   /** Names of the handlers whose periodic run is going on. */
   private readonly running = new Set<string>();
+  /** Names of those whose next run also sends what was synced a moment ago. */
+  private readonly forced = new Set<string>();
   private readonly table = asyncInstance(() => this.openTable());
   private readonly logger = CoreLogger.getInstance('CoreCronDelegate');
+  /** Ends when the last job that is due may begin. */
+  private queue = Promise.resolve();
   private isDestroyed = false;
 
   ngOnDestroy(): void {
@@ -98,9 +103,9 @@ export class CoreCronDelegateService implements OnDestroy {
     return [...this.handlers.values()].some(syncsManually);
   }
 
-  /** Runs what had to wait for the network. Nearly every job needs it, so these are all. */
+  /** Runs what had to wait for the network. Nearly every job needs it, so these are all. Syncs also send what was synced a moment ago. */
   startNetworkHandlers(): void {
-    this.handlers.forEach((handler) => void this.runPeriodically(handler));
+    this.handlers.forEach((handler) => void this.runPeriodically(handler, true));
   }
 
   private async scheduleFirstRun(handler: CoreCronHandler): Promise<void> {
@@ -116,18 +121,24 @@ export class CoreCronDelegateService implements OnDestroy {
     this.timers.set(handler.name, setTimeout(() => void this.runPeriodically(handler), delay));
   }
 
-  private async runPeriodically(handler: CoreCronHandler): Promise<void> {
+  private async runPeriodically(handler: CoreCronHandler, force = false): Promise<void> {
+    if (force) this.forced.add(handler.name);
     this.schedule(handler, intervalOf(handler));
     if (this.running.has(handler.name)) return;
 
     this.running.add(handler.name);
     try {
-      if (isSync(handler) && await this.mustWaitForWifi()) return;
-      await this.execute(handler);
+      // most are due at the same moment, and would hold up a page that opens then; but people wait for what they have written to be sent
+      await (force ? whenIdle() : this.queue = this.queue.then(whenIdle));
+      const isForced = this.forced.delete(handler.name);
+      if (this.isDestroyed || (isSync(handler) && await this.mustWaitForWifi())) return;
+      await this.execute(handler, undefined, isForced);
     } catch (error) {
       this.logger.error(`Cron handler '${handler.name}' failed`, error);
     } finally {
       this.running.delete(handler.name);
+      // the line came back during a run that may have failed for want of it
+      if (this.forced.has(handler.name)) void this.runPeriodically(handler);
     }
   }
 

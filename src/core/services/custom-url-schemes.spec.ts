@@ -90,6 +90,14 @@ describe('the address of a site or a page', () => {
     }]]);
   });
 
+  it('asks before somebody else logs in to the same site', async () => {
+    const confirm = vi.spyOn(TestBed.inject(CoreDomUtilsProvider), 'showConfirm').mockRejectedValue(new CoreCanceledError(''));
+    vi.spyOn(TestBed.inject(CoreSitesProvider), 'checkSite')
+      .mockResolvedValue({ siteUrl: demoSite.url, code: 1, service: 's', config: {} as never });
+    await open(`${SCHEME}https://mei@demo.example`);
+    expect(confirm).toHaveBeenCalledWith(Translate.instant('core.contentlinks.confirmurlotheruser'));
+  });
+
   it('does not take anybody out of his site against his will', async () => {
     const confirm = vi.spyOn(TestBed.inject(CoreDomUtilsProvider), 'showConfirm').mockRejectedValueOnce(new CoreCanceledError(''));
     await open(`${SCHEME}${OTHER}`);

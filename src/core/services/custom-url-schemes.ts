@@ -154,7 +154,8 @@ export class CoreCustomURLSchemesProvider {
     const params = { username, urlToOpen, siteUrl: siteCheck.siteUrl, siteCheck }; // the address outlives a reload of the page
 
     if (CoreSites.isLoggedIn()) {
-      await CoreDomUtils.showConfirm(Translate.instant('core.contentlinks.confirmurlothersite'));
+      const question = CoreSites.getCurrentSite()?.containsUrl(siteCheck.siteUrl) ? 'confirmurlotheruser' : 'confirmurlothersite';
+      await CoreDomUtils.showConfirm(Translate.instant(`core.contentlinks.${question}`));
       const redirect = { redirectPath: '/login/credentials', redirectOptions: { params } };
       if (!await CoreNavigator.leaveSite(CoreConstants.NO_SITE_ID, redirect)) return;
     }

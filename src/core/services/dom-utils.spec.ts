@@ -99,10 +99,10 @@ describe('errors', () => {
     ['nothing', null, null],
     ['a silent error', new CoreSilentError('x'), null],
     ['a policy that has a page of its own', new CoreWSError({ errorcode: 'sitepolicynotagreed', message: 'x' }), null],
-    ['a text', 'a &amp; b', 'a & b'],
+    ['a text', 'a &lt;b&gt;', 'a &lt;b&gt;'],
     ['an error', new CoreError('No'), 'No'],
-    ['an object without a message', { url: '/ws?wstoken=abc123', again: 'abc123' }, '{"url":"/ws?wstoken=secret","again":"secret"}'],
-    ['several tokens', { token: 'a1', privatetoken: 'b2' }, '{"token":"secret","privatetoken":"secret"}'],
+    ['an object without a message', { url: '/ws?wstoken=abc123', again: 'abc123' }, '{&quot;url&quot;:&quot;/ws?wstoken=secret&quot;,&quot;again&quot;:&quot;secret&quot;}'],
+    ['several tokens', { token: 'a1', privatetoken: 'b2' }, '{&quot;token&quot;:&quot;secret&quot;,&quot;privatetoken&quot;:&quot;secret&quot;}'],
   ])('knows the text of %s', (_, error, message) => {
     expect(CoreDomUtils.getErrorMessage(error)).toBe(message);
   });
@@ -132,7 +132,8 @@ describe('errors', () => {
   });
 
   it('shows the default error in place of one without a message', async () => {
-    for (const error of ['', null, {}]) expect(text(await CoreDomUtils.showErrorModalDefault(error, 'Default'), '.alert-message')).toBe('Default');
+    const fault = new TypeError('x is undefined');
+    for (const error of ['', null, {}, fault]) expect(text(await CoreDomUtils.showErrorModalDefault(error, 'Default'), '.alert-message')).toBe('Default');
     expect(text(await CoreDomUtils.showErrorModalFirstWarning([{ message: 'First' }], 'Default'), '.alert-message')).toBe('First');
   });
 
@@ -150,6 +151,19 @@ describe('errors', () => {
     await vi.waitFor(() => expect(text(document.querySelector('ion-alert'), '.alert-message')).toBe('Full'));
     expect(CoreDomUtils.activeLoadingModals).toHaveLength(0);
   });
+});
+
+it('runs nothing that stands in the text of a dialog', async () => {
+  const html = '<form><input name="children"><img src="x:" onerror="window.hacked = true"></form>'; // fools the kit's cleaner
+  const loading = await CoreDomUtils.showModalLoading(html);
+  await loading.updateText(`${html}.`);
+  await CoreDomUtils.showToast(html);
+  await CoreDomUtils.showAlert('A', html);
+  void CoreDomUtils.showTextareaPrompt('A', html, []);
+  await vi.waitFor(() => expect(document.querySelectorAll('ion-alert img, ion-toast img')).toHaveLength(2));
+  await vi.waitFor(() => expect(alerts()).toHaveLength(2));
+  expect(document.querySelector('[onerror]')).toBeNull();
+  await loading.dismiss();
 });
 
 describe('sizes of downloads', () => {

@@ -115,6 +115,7 @@ export class CoreDomUtilsProvider {
   // Where elements are, and how large.
   readonly getElementWidth = measures.getElementWidth;
   readonly getElementHeight = measures.getElementHeight;
+  readonly getImageSize = measures.getImageSize;
   readonly getComputedStyleMeasure = measures.getComputedStyleMeasure;
   readonly getElementXY = measures.getElementXY;
   readonly isElementOutsideOfScreen = measures.isElementOutsideOfScreen;

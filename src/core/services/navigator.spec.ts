@@ -48,6 +48,20 @@ const useApp = () => usePages([
 ]);
 
 describe('parameters', () => {
+  it('are followed by a page that is opened again, but for those of an item beside it', async () => {
+    useApp();
+    const list = '/main/home/mod_forum/2/5';
+    await CoreNavigator.navigate(list, { params: { group: 1 } });
+    const seen: unknown[] = [];
+    CoreNavigator.watchParams(CoreNavigator.getCurrentRoute()).subscribe(({ group }) => seen.push(group));
+    await CoreNavigator.navigate(`${list}/7`, { params: { post: 3 } });
+    await CoreNavigator.navigate(`${list}/8`, { params: { post: 4 } });
+    await CoreNavigator.navigate(list, { params: { group: 1 } });
+    expect(seen).toEqual(['1']);
+    await CoreNavigator.navigate(list, { params: { group: 2 } });
+    expect(seen).toEqual(['1', '2']);
+  });
+
   it('arrive as they were given, from the path and from the navigation', async () => {
     useApp();
     const course = { id: 5 };

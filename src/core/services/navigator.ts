@@ -1,5 +1,8 @@
-import { inject, Injectable } from '@angular/core';
-import { type ActivatedRoute, type ActivatedRouteSnapshot, NavigationCancel, NavigationCancellationCode, Router } from '@angular/router';
+import { inject, Injectable, type Type } from '@angular/core';
+import {
+  type ActivatedRoute, type ActivatedRouteSnapshot, NavigationCancel, NavigationCancellationCode, type Params, Router,
+} from '@angular/router';
+import { distinctUntilChanged, filter, type Observable } from 'rxjs';
 import { CoreError } from '@/core/classes/errors/error';
 import { RECONNECT_PATH } from '@/core/features/login/constants';
 import { CoreMainMenu } from '@/core/features/mainmenu/services/mainmenu';
@@ -155,6 +158,20 @@ export class CoreNavigatorService {
   /** Like `getRouteNumberParam`; throws when the parameter is missing or no number. */
   getRequiredRouteNumberParam(name: string, options?: CoreRouteParamOptions): number {
     return required(name, this.getRouteNumberParam(name, options));
+  }
+
+  /**
+   * The parameters of a page, now and each time that it is opened with others. An open page is found again by its path
+   * alone, so a page that shows something else with other parameters has to follow them. Those of an item beside a list
+   * are not the list's.
+   */
+  watchParams(route: ActivatedRoute): Observable<Params> {
+    const pageComponent = route.component as Type<unknown>;
+    const isListOfItem = (): boolean => !!this.getCurrentRoute({ pageComponent })?.firstChild;
+    return route.queryParams.pipe(
+      filter((_, index) => !index || !isListOfItem()),
+      distinctUntilChanged((a, b) => JSON.stringify(a) === JSON.stringify(b)),
+    );
   }
 
   /** The route of the current page. With a filter, the page on the screen that fits, be it one around the current page; null without one. */

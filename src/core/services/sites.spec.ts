@@ -94,7 +94,7 @@ describe('logging in', () => {
     site.url = 'https://demo.localhost'; // where nobody answers with "www.", so that the first answer counts
     await expect(CoreSites.getUserToken(site.url, 'notallowed', 'quince')).rejects.toMatchObject({ errorcode: 'requirecorrectaccess' });
     site.offline = true;
-    await expect(CoreSites.getUserToken(site.url, 'student', 'quince')).rejects.toThrow('couldn’t find the site');
+    await expect(CoreSites.getUserToken(site.url, 'student', 'quince')).rejects.toThrow('can’t connect');
   });
 
   it('refuses sites that this app can\'t serve, and stores nothing of them', async () => {

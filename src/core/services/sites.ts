@@ -175,6 +175,9 @@ export class CoreSitesProvider {
   /** The tables that are emptied when the user deletes the data of a site. */
   getSiteTableSchemasToClear(site: CoreSite): string[] { return this.tables.getSiteTableSchemasToClear(site); }
 
+  /** Whether the device holds work of the user that the site has not got yet. */
+  async hasUnsentWork(siteId?: string): Promise<boolean> { return this.tables.hasUnsentWork(await this.getSite(siteId)); }
+
   getReadingStrategyPreSets(strategy?: CoreSitesReadingStrategy): CoreSiteWSPreSets { return readingStrategyPreSets(strategy); }
 
   // From an address to an account.

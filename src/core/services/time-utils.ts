@@ -12,7 +12,8 @@ export class CoreTimeUtilsProvider {
   /** Makes "a few seconds ago" say how many, and the larger units start where people expect them. */
   initialize(): void {
     moment.relativeTimeThreshold('s', 60);
-    moment.relativeTimeThreshold('ss', 0); // must come after "s", which sets it
+    // must come after "s", which sets it; one second are "a few", as most languages have no singular here
+    moment.relativeTimeThreshold('ss', 1);
     moment.relativeTimeThreshold('m', 60);
     moment.relativeTimeThreshold('h', 24);
     moment.relativeTimeThreshold('d', 30);

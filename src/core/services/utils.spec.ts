@@ -25,6 +25,7 @@ it.each<[error: unknown, isRefusal: boolean]>([
   [new CoreWSError({ errorcode: 'sitepolicynotagreed', message: 'Agree first' }), false],
   [new CoreWSError({ errorcode: 'tokenexpired', exception: 'x', message: 'Log in' }), false],
   [new CoreWSError({ errorcode: 'invalidresponse', message: 'Rubbish' }), false],
+  [new CoreWSError({ errorcode: 'errorcoursecontextnotvalid', exception: 'x', message: 'You are not in this course' }), false],
   [new CoreNetworkError('Offline'), false], [new CoreAjaxError('x'), false], [new CoreError('x'), false],
   [new TransferError(TransferErrorCode.CONNECTION, 'https://a.example', 'Broken', 'Failed to fetch'), false],
   ['text', false], [undefined, false],

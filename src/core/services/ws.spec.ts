@@ -64,7 +64,10 @@ it.each<[string, Partial<CoreWSPreSets>, string, unknown]>([
   ['null where data are expected', {}, 'null', undefined],
   ['a firewall\'s object where nothing is expected', { responseExpected: false }, '{"error":"blocked"}', undefined],
   ['an empty object where nothing is expected', { responseExpected: false }, '{}', undefined],
-  ['an answer without what the function promises', { membersExpected: ['status'] }, '{"ok":true}', undefined],
+  ['an answer without what the function promises', { membersExpected: { status: 'boolean' } }, '{"ok":true}', undefined],
+  ['an answer whose member is of another type', { membersExpected: { status: 'boolean' } }, '{"status":"blocked"}', undefined],
+  ['whatever a function answers that says nothing', { typeExpected: 'any' }, 'null', null],
+  ['a firewall\'s object from such a function', { typeExpected: 'any' }, '{"error":"blocked"}', undefined],
   ['a text where a number is expected', { typeExpected: 'number' }, '"5"', undefined],
 ])('reads %s', async (_, preSets, answer, expected) => {
   site.rubbish = answer;

@@ -7,6 +7,11 @@ let firstContent: Promise<void> | undefined;
 
 /** To be called once, when the app starts. */
 export function watchFirstContent(): void {
+  watch();
+  CoreEvents.on(CoreEvents.LOGIN, watch);
+}
+
+function watch(): void {
   firstContent = new Promise((resolve) => {
     const observer = CoreEvents.on(CoreEvents.CORE_LOADING_CHANGED, ({ loaded }) => {
       if (loaded) requestAnimationFrame(check); // what has just loaded may have parts that load now
@@ -24,7 +29,7 @@ export function watchFirstContent(): void {
 }
 
 /**
- * Resolves when the first page has something to read; right away later on. While the app starts, everything wants the processor, the
+ * Resolves when the first page after the start or a log-in has something to read; right away later on. Until then, everything wants the processor, the
  * databases and the line at the same time: what nobody waits for lets the first page go ahead.
  */
 export async function afterFirstContent(): Promise<void> {

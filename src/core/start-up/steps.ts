@@ -1,5 +1,6 @@
 import { type EnvironmentProviders, provideAppInitializer } from '@angular/core';
 import { watchFirstContent } from '@/core/singletons/first-content';
+import { adviseHomeScreen } from './advise-home-screen';
 import { clearTmpFolder } from './clear-tmp-folder';
 import { consumeStorageRedirect } from './consume-storage-redirect';
 import { initializeDatabases } from './initialize-databases';
@@ -7,6 +8,7 @@ import { initializeServices } from './initialize-services';
 import { initializeURLScheme } from './initialize-urlscheme';
 import { initializeUserAgent } from './initialize-user-agent';
 import { injectIOSScripts } from './inject-ios-scripts';
+import { offerNewVersion } from './offer-new-version';
 import { overrideWindowOpen } from './override-window-open';
 import { prepareDevTools } from './prepare-devtools';
 import { prepareInAppBrowser } from './prepare-inapp-browser';
@@ -21,6 +23,7 @@ import { watchStoredPages } from './watch-stored-pages';
 /** They start in this order and run side by side; the app waits for all of them. */
 const STEPS: (() => void | Promise<void>)[] = [
   watchFirstContent,
+  adviseHomeScreen,
   clearTmpFolder,
   consumeStorageRedirect,
   initializeDatabases,
@@ -28,6 +31,7 @@ const STEPS: (() => void | Promise<void>)[] = [
   initializeURLScheme,
   initializeUserAgent,
   injectIOSScripts,
+  offerNewVersion,
   overrideWindowOpen,
   prepareDevTools,
   prepareInAppBrowser,

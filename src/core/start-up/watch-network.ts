@@ -1,8 +1,20 @@
 import { CoreCronDelegate } from '@/core/services/cron-delegate';
 import { CoreNetwork } from '@/core/services/network';
+import { CoreSites } from '@/core/services/sites';
 import { Zone } from '@/core/singletons';
+import { CoreEvents } from '@/core/singletons/events';
+import { afterFirstContent } from '@/core/singletons/first-content';
+import { CoreLogger } from '@/core/singletons/logger';
 
-/** Runs what waited for a connection. */
+/** Runs what waited for a connection, or for its user to come back. */
 export function watchNetwork(): void {
   CoreNetwork.onConnectShouldBeStable().subscribe(() => Zone.run(() => CoreCronDelegate.startNetworkHandlers()));
+  CoreEvents.on(CoreEvents.LOGIN, ({ siteId }) => {
+    sendUnsentWork(siteId).catch((error) => CoreLogger.getInstance('watchNetwork').error('Error looking for unsent work', error));
+  });
+}
+
+async function sendUnsentWork(siteId?: string): Promise<void> {
+  await afterFirstContent();
+  if (CoreNetwork.isOnline() && await CoreSites.hasUnsentWork(siteId)) CoreCronDelegate.startNetworkHandlers();
 }

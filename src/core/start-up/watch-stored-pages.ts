@@ -1,3 +1,4 @@
+import { CoreConstants } from '@/core/constants';
 import { CoreIframeUtils } from '@/core/services/iframe-utils';
 import { isStoredPageUrl, keepStoredPagesReady } from '@/core/services/iframe-utils/stored-pages';
 import { CoreSites } from '@/core/services/sites';
@@ -15,11 +16,16 @@ export function watchStoredPages(): void {
   });
 
   let isStarting = true;
+  let working = Promise.resolve();
   const keepReady = (siteId = CoreSites.getCurrentSiteId()): void => {
     if (!siteId || isStarting) return;
-    keepStoredPagesReady(siteId).catch((error: unknown) => CoreLogger.getInstance('StoredPages').warn('Not ready for use without a line', error));
+    working = working.then(() => keepStoredPagesReady(siteId))
+      .catch((error: unknown) => CoreLogger.getInstance('StoredPages').warn('Not ready for use without a line', error));
   };
   CoreEvents.on(CoreEvents.LOGIN, ({ siteId }) => keepReady(siteId));
+  CoreEvents.on(CoreEvents.PACKAGE_STATUS_CHANGED, ({ siteId, status }) => {
+    if (status === CoreConstants.DOWNLOADED) keepReady(siteId);
+  });
   Zone.runOutsideAngular(() => setTimeout(() => {
     isStarting = false;
     keepReady();

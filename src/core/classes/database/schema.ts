@@ -55,6 +55,8 @@ export interface CoreSiteSchema {
   version: number;
   /** Names of the tables that are emptied when the user deletes the data of a site. */
   canBeCleared?: string[];
+  /** Names of the tables in which work waits until the site has it. */
+  unsent?: string[];
   tables?: SQLiteDBTableSchema[];
   /** The only site that has these tables. */
   siteId?: string;

@@ -49,7 +49,8 @@ export class CoreListItemsManager<
     }
 
     this.updateSelectedItem();
-    const item = this.selectedItem || !CoreScreen.isTablet || this.splitView?.isNested ? null : this.getDefaultItem();
+    const isChosen = !!this.getSelectedItemPath(this.getCurrentPageRoute()?.snapshot); // a link may lead to an item that the list doesn't have yet
+    const item = isChosen || !CoreScreen.isTablet || this.splitView?.isNested ? null : this.getDefaultItem();
     if (item) await this.select(item);
   }
 

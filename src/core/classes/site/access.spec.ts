@@ -1,7 +1,7 @@
 import { beforeEach, describe, expect, it, vi } from 'vitest';
 import type { DemoSite } from '../../../../demo-site/site';
 import { CoreSitesReadingStrategy } from '@/core/services/sites/reading-strategy';
-import { playConnection, useLoggedInSite } from '@/testing/demo-site';
+import { logIn, playConnection, useLoggedInSite } from '@/testing/demo-site';
 import { CoreSite } from './site';
 import type { CoreSiteInfo } from './types';
 
@@ -58,6 +58,16 @@ describe('a page of the site', () => {
     vi.setSystemTime(Date.now() + 361000);
     expect(await site.getAutoLoginUrl(page(), false)).toContain('key=');
     vi.useRealTimers();
+  });
+
+  it('opens in the session of nobody else', async () => {
+    const openAs = (user: CoreSite): Promise<string> => user.getAutoLoginUrl(page(), false);
+    const teacher = await logIn(demoSite, 'teacher');
+    expect(await openAs(teacher)).toContain('key=');
+    expect(await openAs(site)).toContain('key=');
+    expect(await openAs(site)).toBe(page());
+    demoSite.offline = true;
+    await expect(openAs(teacher)).rejects.toThrow();
   });
 
   it.each<[string, () => unknown, string | undefined]>([

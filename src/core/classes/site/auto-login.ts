@@ -16,27 +16,35 @@ const NOTICE_TIME = 3000;
 
 export type CoreSiteOpenOptions = NonNullable<Parameters<typeof CoreUtils.openInApp>[1]>;
 
+/** Who was logged in last in the browser, and when (in seconds), by the site's address: its accounts share one session there. */
+const lastLogins = new Map<string, { userId: number; time: number }>();
+
 /** Opens pages of a site in a browser that is logged in already. */
 export class CoreSiteAutoLogin {
   private readonly logger = CoreLogger.getInstance('CoreSite');
-  /** In seconds; 0 before the first time. */
-  private lastAutoLogin = 0;
 
   constructor(private readonly site: CoreSite) {}
 
+  /** Rejects when the page would open in the session of somebody else. */
   async getUrl(url: string, showModal: boolean): Promise<string> {
     const privatetoken = this.site.getPrivateToken();
-    if (!privatetoken || !this.site.containsUrl(url) || await this.isTooEarly()) return url;
+    if (!privatetoken || !this.site.containsUrl(url)) return url;
 
     const userId = this.site.getUserId();
+    const siteUrl = this.site.getURL();
+    const last = lastLogins.get(siteUrl);
+    const isOthersSession = !!last && last.userId !== userId;
+    if (last && !isOthersSession && await this.isTooEarly(last.time)) return url;
+
     const modal = showModal ? await CoreDomUtils.showModalLoading() : undefined;
     try {
       const { autologinurl, key } = await this.site.write<{ autologinurl?: string; key?: string }>(FUNCTION, { privatetoken });
       if (!autologinurl || !key) return url;
 
-      this.lastAutoLogin = CoreTimeUtils.timestamp();
+      lastLogins.set(siteUrl, { userId, time: CoreTimeUtils.timestamp() });
       return `${autologinurl}?userid=${userId}&key=${key}&urltogo=${encodeURIComponent(url)}`;
     } catch (error) {
+      if (isOthersSession) throw error;
       this.logger.debug('No auto-login: the page will ask for the password', error);
       return url;
     } finally {
@@ -46,7 +54,13 @@ export class CoreSiteAutoLogin {
 
   /** @param alertMessage Told before the page opens, instead of the warning that the app is left. */
   async open(inApp: boolean, url: string, options: CoreSiteOpenOptions = {}, alertMessage?: string): Promise<InAppBrowserWindow | void> {
-    const autoLoginUrl = await this.getUrl(url, true);
+    let autoLoginUrl: string;
+    try {
+      autoLoginUrl = await this.getUrl(url, true);
+    } catch (error) {
+      void CoreDomUtils.showErrorModal(error);
+      return;
+    }
     const openOptions = { ...options, originalUrl: url };
     if (alertMessage) {
       const alert = await CoreDomUtils.showAlert(Translate.instant('core.notice'), alertMessage, undefined, NOTICE_TIME);
@@ -58,10 +72,8 @@ export class CoreSiteAutoLogin {
   }
 
   /** Sites refuse a second key so soon, as the browser still has its session. */
-  private async isTooEarly(): Promise<boolean> {
-    if (!this.lastAutoLogin) return false;
-
+  private async isTooEarly(lastTime: number): Promise<boolean> {
     const pause = await CoreUtils.ignoreErrors(this.site.getConfig('tool_mobile_autologinmintimebetweenreq'));
-    return CoreTimeUtils.timestamp() - this.lastAutoLogin < Number(pause ?? DEFAULT_PAUSE);
+    return CoreTimeUtils.timestamp() - lastTime < Number(pause ?? DEFAULT_PAUSE);
   }
 }

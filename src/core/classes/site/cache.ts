@@ -10,6 +10,7 @@ import { CoreTextUtils } from '@/core/services/text-utils';
 import { CoreUtils } from '@/core/services/utils';
 import { CoreEvents } from '@/core/singletons/events';
 import { CoreSiteUpdateFrequency } from './constants';
+import { isRefusal } from './failures';
 import type { CoreSite } from './site';
 import type { CoreSiteWSCacheRecord, CoreSiteWSPreSets } from './types';
 
@@ -86,19 +87,23 @@ export class CoreSiteCache {
     if (!this.site.hasDb()) return;
 
     const data = JSON.stringify(response); // before the first wait, while nobody else has the answer
-    if (isOld && await this.isStoredFresh(id)) return; // the answer to a later question was faster
-
     const { cacheKey, component, componentId } = preSets;
-    if (preSets.uniqueCacheKey && cacheKey) await CoreUtils.ignoreErrors(this.table.delete({ key: cacheKey }));
+    const uniqueKey = preSets.uniqueCacheKey ? cacheKey : undefined;
+    if (isOld && await this.isStoredFresh(uniqueKey ? { key: uniqueKey } : { id })) return; // the answer to a later question was faster
 
-    await this.table.insert({
+    const entry: CoreSiteWSCacheRecord = {
       id,
       data,
       expirationTime: isOld ? 0 : Math.max(Date.now(), this.getInvalidationTime() + 1),
       ...(cacheKey ? { key: cacheKey } : {}),
       ...(component ? { component } : {}),
       ...(component && componentId ? { componentId } : {}),
-    });
+    };
+    if (!uniqueKey) return this.table.insert(entry);
+
+    const db = this.site.getDb();
+    const { sql, params } = db.getSqlInsertQuery(WS_CACHE_TABLE_NAME, { ...entry });
+    await db.executeBatch([[`DELETE FROM ${WS_CACHE_TABLE_NAME} WHERE key = ?`, [uniqueKey]], [sql, params]]); // of two at once, one stays
   }
 
   /**
@@ -111,6 +116,7 @@ export class CoreSiteCache {
     const changing = this.changing.then(async () => {
       for (const { id, data } of await this.table.getMany({ key })) {
         const answer = JSON.parse(data) as T;
+        if (isRefusal(answer)) continue;
         const other = change(answer);
         await this.table.update({ data: JSON.stringify(other === undefined ? answer : other) }, { id });
       }
@@ -179,9 +185,8 @@ export class CoreSiteCache {
     return CoreNetwork.isNetworkAccessLimited() ? delay * SLOWER_ON_MOBILE_DATA : delay;
   }
 
-  private async isStoredFresh(id: string): Promise<boolean> {
-    const [entry] = await this.table.getMany({ id });
-    return !!entry && entry.expirationTime > this.getInvalidationTime();
+  private async isStoredFresh(conditions: Partial<CoreSiteWSCacheRecord>): Promise<boolean> {
+    return (await this.table.getMany(conditions)).some(({ expirationTime }) => expirationTime > this.getInvalidationTime());
   }
 
   private outdate(isMeant: (cacheKey?: string) => boolean): void {

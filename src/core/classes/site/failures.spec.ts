@@ -63,6 +63,7 @@ describe.each<[string, () => Promise<unknown>]>([
     ['the profile is incomplete', () => { demoSite.user('student').sessionProblem = 'usernotfullysetup'; }],
     ['the user is suspended', () => { demoSite.user('student').sessionProblem = 'wsaccessusersuspended'; }],
     ['the site\'s database is full', () => demoSite.failNext('dmlwriteexception', { functionName: WRITE })],
+    ['the site\'s database can\'t be reached', () => demoSite.failNext('dbconnectionfailed', { functionName: WRITE })],
     ['a firewall answers with an error of its own', () => { demoSite.rubbish = '{"error":"blocked"}'; }],
   ])('did not arrive when %s', async (__, arrange) => {
     arrange();

@@ -45,17 +45,20 @@ export interface CoreSiteWSPreSets {
   skipQueue?: boolean;
   /** Whether an equal call that waits in the queue will do. */
   reusePending?: boolean;
-  /** Type of the answer when it is neither a record nor a list. */
+  /** Type of the answer when it is neither a record nor a list. "any" where the answer says nothing: all counts that is no error. */
   typeExpected?: CoreWSTypeExpected;
   /** `false` for functions that answer nothing. */
   responseExpected?: boolean;
   /** Members that every answer of the function has: without them, somebody else has answered, and nobody knows what became of the call. */
-  membersExpected?: string[];
+  membersExpected?: CoreWSMembersExpected;
   /** A list parameter that the site takes in portions only. */
   splitRequest?: CoreWSSplitRequest;
 }
 
-export type CoreWSTypeExpected = 'boolean' | 'number' | 'jsonstring';
+export type CoreWSTypeExpected = 'boolean' | 'number' | 'jsonstring' | 'any';
+
+/** Types by name, as `typeof` tells them. "any" for what may be empty. */
+export type CoreWSMembersExpected = Record<string, 'boolean' | 'number' | 'string' | 'object' | 'any'>;
 
 export interface CoreWSSplitRequest {
   /** Name of the parameter. */

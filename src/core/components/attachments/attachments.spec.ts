@@ -67,6 +67,14 @@ it('takes no more files than allowed, and gives them back one by one', async () 
   expect(selectFile.mock.lastCall?.[3]).toEqual(['image/png', 'application/pdf']);
 });
 
+it('leaves a file that waits to be sent where it is, in case the user goes without saving', async () => {
+  files.push(await CoreFile.writeFile('offlineforum/a.txt', ''));
+  await show('');
+  await page.getByRole('button', { name: 'Delete', exact: true }).click();
+  await vi.waitFor(() => expect(files).toEqual([]));
+  await CoreFile.getFile('offlineforum/a.txt');
+});
+
 it('needs a connection unless told otherwise', async () => {
   const { find } = await show('allowOffline="false"');
   playConnection('none');

@@ -4,7 +4,7 @@ import { CoreCourses } from '@/core/features/courses/services/courses';
 import { CoreFileUploader, type CoreFileUploaderTypeList } from '@/core/features/fileuploader/services/fileuploader';
 import { CoreFileUploaderHelper } from '@/core/features/fileuploader/services/fileuploader-helper';
 import { CoreDomUtils } from '@/core/services/dom-utils';
-import type { FileEntry } from '@/core/services/file';
+import { CoreFileProvider, type FileEntry } from '@/core/services/file';
 import type { CoreFileEntry } from '@/core/services/file-helper';
 import { CoreNetwork } from '@/core/services/network';
 import { CoreSites } from '@/core/services/sites';
@@ -75,6 +75,11 @@ export class CoreAttachmentsComponent implements OnInit {
   async delete(index: number, askConfirm?: boolean): Promise<void> {
     if (askConfirm && await CoreUtils.promiseFails(CoreDomUtils.showDeleteConfirm('core.confirmdeletefile'))) return;
     this.files!.splice(index, 1);
+  }
+
+  /** Whether a file waits to be sent as it is: whoever leaves without saving wants to find it again. */
+  isStored({ fullPath }: FileEntry): boolean {
+    return !fullPath.startsWith(`${CoreFileProvider.TMPFOLDER}/`);
   }
 
   renamed(index: number, { file }: { file: FileEntry }): void {

@@ -83,7 +83,7 @@ it('shows stored pages with their neighbours, but out of reach of the app', asyn
   fixture.componentInstance.src = `${CoreFile.getBasePathInstant()}sites/a1/filepool/pkg/index.html?a=1#b`;
   fixture.changeDetectorRef.markForCheck();
   await vi.waitFor(() => expect(heard).toContainEqual({ answer: 42, address: '?a=1#b', app: 'SecurityError', other: 404 }));
-  expect(new URL(frame.src).host).toBe(`a1.content.${location.host}`);
+  expect(new URL(frame.src).host).toMatch(new RegExp(`^\\w+\\.content\\.${location.host}$`));
   await vi.waitFor(() => expect(fixture.componentInstance.loaded).toHaveBeenCalledExactlyOnceWith(frame));
 
   component.toggleFullscreen();

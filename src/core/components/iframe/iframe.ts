@@ -7,6 +7,7 @@ import { isNotOff, isOn } from '@/core/directives/flags';
 import { CoreDomUtils } from '@/core/services/dom-utils';
 import { CoreFile } from '@/core/services/file';
 import { CoreIframeUtils } from '@/core/services/iframe-utils';
+import { protectFromFrame } from '@/core/services/iframe-utils/frames';
 import { createContentFrame, isStoredFileUrl } from '@/core/services/iframe-utils/stored-pages';
 import { CoreScreen, CoreScreenOrientation } from '@/core/services/screen';
 import { CoreSites } from '@/core/services/sites';
@@ -88,7 +89,7 @@ export class CoreIframeComponent implements OnChanges, OnDestroy {
   async ngOnChanges({ src, play: newPlay }: SimpleChanges): Promise<void> {
     if (!src && !newPlay) return;
     const { src: requested, play } = this;
-    const url = requested && await this.prepareUrl(requested);
+    const url = requested && await this.prepareUrl(requested).catch((error) => void CoreDomUtils.showErrorModal(error));
     if (requested !== this.src || play !== this.play || this.destroying.signal.aborted) return; // there is a newer one
 
     const frame = this.frame.nativeElement;
@@ -97,6 +98,7 @@ export class CoreIframeComponent implements OnChanges, OnDestroy {
     if (this.url && isStoredFileUrl(this.url)) return this.showStoredPage(frame, this.url);
     this.content?.dispose();
     this.content = undefined;
+    protectFromFrame(frame, requested ?? '');
     if (this.url) frame.src = this.url;
     else frame.removeAttribute('src');
   }

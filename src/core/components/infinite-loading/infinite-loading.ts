@@ -64,6 +64,8 @@ export class CoreInfiniteLoadingComponent implements OnChanges {
   private async checkScrollDistance(): Promise<void> {
     if (!this.canLoad()) return;
     await CoreUtils.nextTick();
+    // the kit's rows have no height before they are ready
+    await Array.from(this.hostElement.parentElement?.querySelectorAll<HTMLIonItemElement>('ion-item') ?? []).at(-1)?.componentOnReady?.();
 
     const scrollElement = await CoreDom.closest<HTMLIonContentElement>(this.hostElement, 'ion-content')?.getScrollElement();
     if (!scrollElement) return;

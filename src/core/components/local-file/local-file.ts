@@ -23,6 +23,9 @@ export class CoreLocalFileComponent implements OnInit {
   /** Whether a tap is told to whoever listens, and opens nothing. */
   @Input({ transform: isOn }) overrideClick = false;
 
+  /** Whether a deletion leaves the file where it is, and is only told. */
+  @Input({ transform: isOn }) overrideDelete = false;
+
   @Output() readonly onDelete = new EventEmitter<void>();
   @Output() readonly onRename = new EventEmitter<{ file: FileEntry }>();
   @Output() readonly onClick = new EventEmitter<void>();
@@ -100,9 +103,11 @@ export class CoreLocalFileComponent implements OnInit {
     try {
       await CoreDomUtils.showDeleteConfirm('core.confirmdeletefile');
       loading = await CoreDomUtils.showModalLoading('core.deleting', true);
-      await CoreFile.removeFile(this.relativePath).catch((error: unknown) => {
-        if (!isNotFound(error)) throw error; // nobody could ever get rid of a file that is gone
-      });
+      if (!this.overrideDelete) {
+        await CoreFile.removeFile(this.relativePath).catch((error: unknown) => {
+          if (!isNotFound(error)) throw error; // nobody could ever get rid of a file that is gone
+        });
+      }
       this.onDelete.emit();
     } catch (error) {
       void CoreDomUtils.showErrorModalDefault(error, Translate.instant('core.errordeletefile'));

@@ -32,10 +32,12 @@ test.each([
 });
 
 test('the button answers the keyboard', async () => {
-  const { fixture, sent } = await show(0);
+  const { fixture, area, sent } = await show(0);
+  document.body.append(fixture.nativeElement as HTMLElement);
   const button = (fixture.nativeElement as HTMLElement).querySelector('ion-button')!;
   button.dispatchEvent(new KeyboardEvent('keyup', { key: 'Enter', bubbles: true }));
   expect(sent.mock.calls).toEqual([['a<br>b']]);
+  expect(document.activeElement).toBe(area); // for the next message
 });
 
 test('sends once, and nothing while it is busy', async () => {

@@ -46,13 +46,14 @@ export class CoreSendMessageFormComponent implements OnInit, OnDestroy {
     if (!text || this.sendDisabled) return;
 
     this.message = '';
+    this.form?.nativeElement.querySelector('textarea')?.focus(); // the button, which is switched off now, would lose it
     CoreForms.triggerFormSubmittedEvent(this.form?.nativeElement, false, CoreSites.getCurrentSiteId());
-    this.onSubmit.emit(CoreTextUtils.replaceNewLines(text, '<br>'));
+    this.onSubmit.emit(CoreTextUtils.replaceNewLines(CoreTextUtils.escapeHTML(text), '<br>'));
   }
 
   /** Takes back what could not be sent, as `onSubmit` has given it. The user may have begun another message meanwhile. */
   putBack(text: string): void {
-    this.message = [text.replaceAll('<br>', '\n'), this.message].filter((part) => part).join('\n');
+    this.message = [CoreTextUtils.decodeHTML(text.replaceAll('<br>', '\n')), this.message].filter((part) => part).join('\n');
   }
 
   textareaResized(): void {

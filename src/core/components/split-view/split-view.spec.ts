@@ -3,6 +3,7 @@ import { TestBed } from '@angular/core/testing';
 import type { ActivatedRouteSnapshot } from '@angular/router';
 import { Subject } from 'rxjs';
 import { beforeEach, expect, it, vi } from 'vitest';
+import { conditionalRoutes } from '@/core/classes/routes';
 import { CoreNavigator } from '@/core/services/navigator';
 import { CoreScreenService } from '@/core/services/screen';
 import { CoreSharedModule } from '@/core/shared.module';
@@ -17,7 +18,12 @@ class OtherPage {}
 
 let page: ListPage;
 
-@Component({ template: '<ion-content><core-split-view><p>list</p></core-split-view></ion-content>', imports: [CoreSharedModule] })
+@Component({
+  template: `
+    <ion-header><ion-toolbar><ion-back-button></ion-back-button></ion-toolbar></ion-header>
+    <ion-content><core-split-view><p>list</p></core-split-view></ion-content>`,
+  imports: [CoreSharedModule],
+})
 class ListPage {
   @ViewChild(CoreSplitViewComponent) view!: CoreSplitViewComponent;
   constructor() { page = this; } // eslint-disable-line @typescript-eslint/no-this-alias -- for the test to look at
@@ -59,6 +65,50 @@ it('shows the list, the item, or both', async () => {
   await CoreNavigator.navigate('/list');
   await vi.waitFor(() => expect(classes()).toBe('menu-and-content'));
   expect(routes.map((route) => route?.params['id'] as string | undefined)).toEqual([undefined, '5', '5', undefined]);
+});
+
+it('leads back to the list when the device was turned while an item was open beside it', async () => {
+  const app = usePages([
+    ...conditionalRoutes(
+      [{ path: 'list', component: ListPage }, { path: 'list/:id', component: ItemPage }], () => screen.isMobile,
+    ),
+    ...conditionalRoutes(
+      [{ path: 'list', component: ListPage, children: [{ path: ':id', component: ItemPage }] }], () => screen.isTablet,
+    ),
+    { path: '', pathMatch: 'full', component: OtherPage },
+  ]);
+  const open = async (): Promise<void> => {
+    playLayout(false);
+    await CoreNavigator.navigate('/list/5');
+    playLayout(true);
+    expect(page.view.nativeElement.className).toBe('content-only outlet-activated');
+    await vi.waitUntil(() => page.view.nativeElement.checkVisibility());
+  };
+  const expectList = (): Promise<void> => vi.waitFor(() => {
+    expect(page.view.nativeElement.className).toBe('menu-only');
+    expect(CoreNavigator.getCurrentPath()).toBe('/list');
+    expect(page.view.outletRoute).toBeNull();
+  });
+
+  await open();
+  await CoreNavigator.navigate('/list'); // as the tab does
+  await expectList();
+
+  await open();
+  (app.nativeElement as HTMLElement).querySelector<HTMLElement>('ion-back-button')!.click();
+  await expectList();
+
+  await open();
+  const goBack = (): boolean => {
+    const handlers = new Map<number, () => void>();
+    const register = (priority: number, handler: () => void): unknown => handlers.set(priority, handler);
+    document.dispatchEvent(new CustomEvent('ionBackButton', { detail: { register } }));
+    handlers.get(50)?.();
+    return handlers.has(50);
+  };
+  expect(goBack()).toBe(true);
+  await expectList();
+  expect(goBack()).toBe(false); // from the list, back leads on
 });
 
 @Component({

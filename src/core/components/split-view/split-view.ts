@@ -1,7 +1,10 @@
-import { type AfterViewInit, Component, ElementRef, inject, Input, type OnChanges, type OnDestroy, ViewChild } from '@angular/core';
-import { ActivatedRoute, type ActivatedRouteSnapshot } from '@angular/router';
-import { BehaviorSubject, type Observable, type Subscription } from 'rxjs';
-import { IonRouterOutlet } from '@/core/ionic';
+import {
+  type AfterViewInit, Component, ElementRef, HostListener, inject, Input, type OnChanges, type OnDestroy, ViewChild,
+} from '@angular/core';
+import { ActivatedRoute, type ActivatedRouteSnapshot, NavigationEnd, Router } from '@angular/router';
+import { BehaviorSubject, filter, type Observable, type Subscription } from 'rxjs';
+import { findHeader } from '@/core/components/nav-bar-buttons/header';
+import { type BackButtonEvent, IonRouterOutlet } from '@/core/ionic';
 import { CoreNavigator } from '@/core/services/navigator';
 import { CoreScreen } from '@/core/services/screen';
 import { setRole } from '@/core/singletons/dom/names';
@@ -13,6 +16,9 @@ export enum CoreSplitViewMode {
 }
 
 const NO_SCROLL_CLASS = 'disable-scroll-y';
+
+/** Open dialogs go first, the pages and tabs around the view after it. */
+const BACK_BUTTON_PRIORITY = 50;
 
 /** A list with the page of the chosen item beside it, or in its place where the screen is small. */
 @Component({ selector: 'core-split-view', templateUrl: './split-view.html', styleUrl: './split-view.scss', standalone: false })
@@ -31,6 +37,7 @@ export class CoreSplitViewComponent implements AfterViewInit, OnChanges, OnDestr
   @ViewChild(IonRouterOutlet) private outlet!: IonRouterOutlet;
   @ViewChild('menu', { read: ElementRef }) private menu?: ElementRef<HTMLIonContentElement>;
   private readonly route = inject(ActivatedRoute, { optional: true });
+  private readonly router = inject(Router);
   private readonly outletRouteSubject = new BehaviorSubject<ActivatedRouteSnapshot | null>(null);
   private readonly subscriptions: Subscription[] = [];
   private contentWithoutScroll?: Element;
@@ -65,13 +72,49 @@ export class CoreSplitViewComponent implements AfterViewInit, OnChanges, OnDestr
       this.outlet.stackWillChange.subscribe(() => this.updateOutletRoute()),
       this.outlet.deactivateEvents.subscribe(() => this.updateOutletRoute()),
       CoreScreen.layoutObservable.subscribe(() => this.updateClasses()),
+      // only now it is known whether the item was left alone, or the whole page with it
+      this.router.events.pipe(filter((event) => event instanceof NavigationEnd)).subscribe(() => {
+        if (this.outletActivated !== !!this.outletRoute) this.updateOutletRoute();
+      }),
     );
+    document.addEventListener('click', this.onClick, true); // before the arrow itself hears of it
     this.updateOutletRoute();
   }
 
   ngOnDestroy(): void {
     this.subscriptions.forEach((subscription) => subscription.unsubscribe());
+    document.removeEventListener('click', this.onClick, true);
     this.contentWithoutScroll?.classList.remove(NO_SCROLL_CLASS);
+  }
+
+  @HostListener('document:ionBackButton', ['$event'])
+  onBackButton(event: Event): void {
+    if (!this.isListCovered()) return;
+    (event as BackButtonEvent).detail.register(BACK_BUTTON_PRIORITY, () => void this.showList());
+  }
+
+  /** The arrow of the header leads back to the list first, like the device's button. */
+  private readonly onClick = (event: Event): void => {
+    const arrow = (event.target as Element).closest('ion-back-button');
+    if (!arrow || !this.isListCovered() || !findHeader(this.nativeElement)?.contains(arrow)) return;
+    event.preventDefault();
+    event.stopPropagation();
+    void this.showList();
+  };
+
+  /** Whether an item stands in the place of the list: it was opened beside it, before the device was turned. */
+  private isListCovered(): boolean {
+    const isCovered = !this.mode && this.getCurrentMode() === CoreSplitViewMode.CONTENT_ONLY;
+    return isCovered && this.nativeElement.checkVisibility();
+  }
+
+  private async showList(): Promise<void> {
+    if (!this.route) return;
+    const { snapshot } = this.route; // as the list was opened
+    const values = Object.keys(snapshot.queryParams).map((name) => (
+      [name, CoreNavigator.getRouteParam<unknown>(name, { params: snapshot.queryParams })]
+    ));
+    await CoreNavigator.navigate(CoreNavigator.getRouteFullPath(snapshot), { params: Object.fromEntries(values) });
   }
 
   private updateOutletRoute(): void {

@@ -82,12 +82,14 @@ export class CoreTabsOutletComponent extends CoreTabsBaseComponent<CoreTabsOutle
   protected override async loadTab(tab: CoreTabsOutletTabInfo): Promise<boolean> {
     this.isPostponed = this.selected === undefined && this.isLeft();
     if (this.isPostponed) return false;
+    // the app may have been started again with something open inside the tab
+    if (this.selected === undefined && CoreNavigator.getCurrentPath().startsWith(`${tab.page}/`)) return true;
     // the way back does not lead to the page without a tab
     return CoreNavigator.navigate(tab.page, { params: tab.pageParams, animated: false, replace: this.selected === undefined });
   }
 
   protected override calculateInitialTab(): CoreTabsOutletTabInfo | undefined {
-    const tab = this.tabs.find(({ page }) => CoreNavigator.isCurrent(page));
+    const tab = this.tabs.find(({ page }) => `${CoreNavigator.getCurrentPath()}/`.startsWith(`${page}/`));
     return tab?.enabled ? tab : super.calculateInitialTab();
   }
 

@@ -33,8 +33,7 @@ test.each<[string, CoreUserAvatarData, string]>([
   ['the picture', { ...ADA, userpictureurl: PICTURE }, PICTURE],
   ['the initials', ADA, 'AM'],
   ['the initials instead of a picture of the theme', { ...ADA, profileimageurl: THEME_PICTURE }, 'AM'],
-  ['a picture of the theme without a name', { userfullname: 'Ada Marsh', profileimageurl: THEME_PICTURE }, THEME_PICTURE],
-  ['the picture for anybody', { userfullname: 'Ada Marsh' }, 'assets/img/user-avatar.png'],
+  ['the initials also of a full name', { userfullname: 'Ada Marsh', profileimageurl: THEME_PICTURE }, 'AM'],
 ])('shows %s', async (_, user, expected) => {
   const { element, image } = showAvatar(user);
   await expect.poll(() => image()?.getAttribute('src') ?? element.textContent?.trim()).toBe(expected);
@@ -65,7 +64,7 @@ test('keeps nothing of somebody else', () => {
   expect(image()?.alt).toBe('Picture of Ada Marsh');
 
   show({ id: 6, userfullname: 'Mei Lin' });
-  expect([image()?.getAttribute('src'), image()?.alt]).toEqual(['assets/img/user-avatar.png', 'Picture of Mei Lin']);
+  expect([image(), element.textContent?.trim()]).toEqual([null, 'ML']);
   element.querySelector<HTMLElement>('[role="button"]')!.click();
   expect(navigate).toHaveBeenCalledWith('user', { params: { userId: 6, courseId: undefined } });
 });
@@ -80,8 +79,8 @@ test('keeps nothing of somebody else without a record either', () => {
   Object.assign(fixture.componentInstance, { id: 6, name: 'Mei Lin', picture: undefined });
   fixture.changeDetectorRef.markForCheck();
   fixture.detectChanges();
-  const image = (fixture.nativeElement as HTMLElement).querySelector('img')!;
-  expect([image.getAttribute('src'), image.alt]).toEqual(['assets/img/user-avatar.png', 'Picture of Mei Lin']);
+  const element = fixture.nativeElement as HTMLElement;
+  expect([element.querySelector('img'), element.textContent?.trim()]).toEqual([null, 'ML']);
 });
 
 test('takes a new picture of its user', async () => {
@@ -116,7 +115,7 @@ test('a link inside of a link opens one profile', () => {
       <core-user-avatar [userId]="5" fullname="Ada" linkProfile="false"></core-user-avatar>
     </div>
   `);
-  const [link, plain] = (nativeElement as HTMLElement).querySelectorAll('img');
+  const [link, plain] = (nativeElement as HTMLElement).querySelectorAll<HTMLElement>('.userinitials');
   link.click();
   plain.click();
   expect(navigate.mock.calls.map(([, options]) => options?.params)).toEqual([{ userId: 5, courseId: undefined }, { userId: 7, courseId: 2 }]);

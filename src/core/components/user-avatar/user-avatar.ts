@@ -49,14 +49,12 @@ export class CoreUserAvatarComponent implements OnChanges, OnDestroy {
     const { data } = this;
     const userId = this.userId ?? data?.userid ?? data?.id;
     const isOther = this.shownUserId !== undefined && userId !== this.shownUserId && !!(data || userId);
-    if (isOther) {
-      this.avatarUrl = this.shownName = this.shownUserId = this.shownCourseId = undefined; // all of it was somebody else's
-      this.initials = '';
-    }
+    // all of it was somebody else's
+    if (isOther) this.avatarUrl = this.shownName = this.shownUserId = this.shownCourseId = undefined;
     this.shownUserId = userId ?? this.shownUserId;
     this.shownName = this.fullname ?? data?.fullname ?? data?.userfullname ?? this.shownName;
     this.shownCourseId = this.courseId ?? data?.courseid ?? this.shownCourseId;
-    if (data) this.initials = CoreUserHelper.getUserInitials(data);
+    this.initials = CoreUserHelper.getUserInitials({ ...data, fullname: this.shownName });
     if (isOther || user || profileUrl) this.setPicture();
   }
 

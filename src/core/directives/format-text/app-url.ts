@@ -17,12 +17,14 @@ export function treatAppUrl(element: HTMLElement, settings: FormatTextSettings):
 }
 
 async function open({ dataset }: HTMLElement, { site = CoreSites.getCurrentSite(), refreshContext }: FormatTextSettings): Promise<void> {
-  const { appUrl: url, appUrlConfirm: confirmation, appUrlResumeAction: resumeAction, openIn } = dataset;
+  const { appUrl: url, appUrlConfirm: key, appUrlResumeAction: resumeAction, openIn } = dataset;
   if (!site || !url) return;
 
-  if (confirmation) {
+  const question = key && Translate.instant(key);
+  const isConfirmed = !!question && question !== key; // anybody's own words would look like the app's
+  if (isConfirmed) {
     try {
-      await CoreDomUtils.showConfirm(Translate.instant(confirmation));
+      await CoreDomUtils.showConfirm(question);
     } catch {
       return; // the user stays
     }
@@ -33,7 +35,7 @@ async function open({ dataset }: HTMLElement, { site = CoreSites.getCurrentSite(
     await site.openInAppWithAutoLogin(url);
     if (resumeAction === 'refresh') CoreEvents.once(CoreEvents.IAB_EXIT, refresh);
   } else {
-    await site.openInBrowserWithAutoLogin(url, undefined, { showBrowserWarning: !confirmation });
+    await site.openInBrowserWithAutoLogin(url, undefined, { showBrowserWarning: !isConfirmed });
     if (resumeAction === 'refresh') CoreSubscriptions.once(CorePlatform.resume, refresh);
   }
 }

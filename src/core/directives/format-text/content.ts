@@ -2,6 +2,7 @@ import { CoreExternalContentDirective } from '@/core/directives/external-content
 import { CoreLinkDirective } from '@/core/directives/link';
 import { CoreDomUtils } from '@/core/services/dom-utils';
 import { CoreIframeUtils, type CoreFrameElement, CoreIframeUtilsProvider } from '@/core/services/iframe-utils';
+import { protectFromFrame } from '@/core/services/iframe-utils/frames';
 import { CoreUrlUtils } from '@/core/services/url-utils';
 import { CoreUtils } from '@/core/services/utils';
 import { CoreDom } from '@/core/singletons/dom';
@@ -116,6 +117,7 @@ export class CoreFormatTextContent {
   }
 
   private treatIframe(frame: HTMLIFrameElement): void {
+    protectFromFrame(frame, frame.src);
     const controller = new FrameElementController(frame, !this.settings.disabled);
     this.controllers.push(controller);
     controller.firstEnabled.then(() => treatIframe(frame, this.settings, () => this.waitToBeInDOM(frame)))

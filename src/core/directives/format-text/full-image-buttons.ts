@@ -20,16 +20,17 @@ export async function addFullImageButtons(element: HTMLElement, attached: () => 
   const availableWidth = await getWidth(element);
   for (const image of images) {
     if (image.closest('a')) continue;
-    const addWhereNeeded = (): void => {
-      if (widthOf(image) > availableWidth) addButton(image, owner);
+    const addWhereNeeded = async (): Promise<void> => {
+      const width = givenWidth(image) || (await CoreDomUtils.getImageSize(image)).width;
+      if (width > availableWidth) addButton(image, owner);
     };
-    if (widthOf(image)) addWhereNeeded();
-    else image.addEventListener('load', addWhereNeeded, { once: true }); // on a slow line it comes later
+    if (givenWidth(image) || image.naturalWidth) void addWhereNeeded();
+    else image.addEventListener('load', () => void addWhereNeeded(), { once: true }); // on a slow line it comes later
   }
 }
 
-/** Nothing before the image has come, unless the page says it. */
-const widthOf = (image: HTMLImageElement): number => Number(image.getAttribute('width')) || image.naturalWidth;
+/** The width that the page gives an image, if it does. */
+const givenWidth = (image: HTMLImageElement): number => Number(image.getAttribute('width'));
 
 /** The width that is there for an element that may be empty or inline. */
 async function getWidth(element: HTMLElement): Promise<number> {

@@ -1,10 +1,11 @@
 import { Md5 } from 'ts-md5';
-import { type AlertOptions, IonicSafeString } from '@/core/ionic';
+import type { AlertOptions } from '@/core/ionic';
 import { AlertController, Translate } from '@/core/singletons';
 import { CoreDomUtils } from '@/core/services/dom-utils';
 import { CoreLang } from '@/core/services/lang';
 import { CoreSites } from '@/core/services/sites';
 import { CoreTextUtils } from '@/core/services/text-utils';
+import { textOf, toSafeMessage } from './messages';
 
 /** The last version of a site that leaves the choice of the language in a text to the app. */
 const FIRST_VERSION_FILTERING_TEXTS = '3.7';
@@ -47,10 +48,6 @@ function alertKey({ header, message }: AlertOptions): string {
   return Md5.hashStr(`${header || ''}#${textOf(message)}`);
 }
 
-function textOf(message: AlertOptions['message']): string {
-  return (message instanceof IonicSafeString ? message.value : message) || '';
-}
-
 async function openAlert(options: AlertOptions, first: boolean, onDismissed: () => void): Promise<HTMLIonAlertElement> {
   let { message } = options;
   const hasHTML = CoreTextUtils.hasHTMLTags(textOf(message));
@@ -58,7 +55,7 @@ async function openAlert(options: AlertOptions, first: boolean, onDismissed: () 
     message = await CoreLang.filterMultilang(textOf(message));
   }
 
-  const alert = await AlertController.create({ ...options, message });
+  const alert = await AlertController.create({ ...options, message: toSafeMessage(message) });
   if (!options.header && !options.subHeader) nameByMessage(alert);
   if (first) await Promise.all([...CoreDomUtils.activeLoadingModals].reverse().map((loading) => loading.pause()));
 

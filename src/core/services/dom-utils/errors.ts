@@ -10,6 +10,9 @@ import { CoreSites } from '@/core/services/sites';
 import { CoreTextUtils } from '@/core/services/text-utils';
 import { getErrorCode } from '@/core/services/utils/errors';
 import { Translate } from '@/core/singletons';
+import { CoreLogger } from '@/core/singletons/logger';
+
+const logger = CoreLogger.getInstance('CoreDomUtils');
 
 const DETAILS_CLASS = 'core-error-info-container';
 
@@ -49,7 +52,7 @@ export async function showErrorModal(error: unknown, needsTranslate?: boolean, a
   return alert;
 }
 
-/** Shows an error, or the default one when it has no message. */
+/** Shows an error, or the default one when it has no message for people. */
 export async function showErrorModalDefault(
   error: unknown,
   defaultError: unknown,
@@ -57,7 +60,9 @@ export async function showErrorModalDefault(
   autocloseTime?: number,
 ): Promise<HTMLIonAlertElement | null> {
   if (isCanceledError(error) || isSilentError(error)) return null;
-  const hasMessage = !!(typeof error === 'string' ? error : error && CoreTextUtils.getErrorMessageFromError(error));
+  const isFault = isFaultOfCode(error);
+  if (isFault) logger.error('Something unexpected', error);
+  const hasMessage = !isFault && !!CoreTextUtils.getErrorMessageFromError(error);
   return CoreDomUtils.showErrorModal(hasMessage ? error : defaultError, needsTranslate, autocloseTime);
 }
 
@@ -73,7 +78,7 @@ export function showErrorModalFirstWarning(
 
 /** The text that an error shows, as HTML; null when it shows none. */
 export function getErrorMessage(error: unknown, needsTranslate?: boolean): string | null {
-  if (typeof error === 'string') return decode(error, needsTranslate);
+  if (typeof error === 'string') return needsTranslate ? Translate.instant(error) : error;
   if (!error || isSilentError(error)) return null;
 
   const { debuginfo, backtrace } = error as ErrorForDialog;
@@ -81,10 +86,10 @@ export function getErrorMessage(error: unknown, needsTranslate?: boolean): strin
   if (debugging) console.error(error);
 
   const message = CoreTextUtils.getErrorMessageFromError(error);
-  if (!message) return decode(hideTokens([JSON.stringify(error)])[0], needsTranslate);
+  if (!message) return CoreTextUtils.escapeHTML(hideTokens([JSON.stringify(error)])[0]);
 
   const [text, ...extra] = hideTokens([message, ...(debugging ? [debuginfo, backtrace] : [])]);
-  return decode(text, needsTranslate) + extra
+  return (needsTranslate ? Translate.instant(text) : text) + extra
     .filter((part) => part)
     .map((part) => `<br><br>${CoreTextUtils.replaceNewLines(CoreTextUtils.escapeHTML(part, false), '<br>')}`)
     .join('');
@@ -113,8 +118,9 @@ export function isSilentError(error: unknown): boolean {
   return error instanceof CoreSilentError || getErrorCode(error) === 'sitepolicynotagreed';
 }
 
-function decode(message: string, needsTranslate?: boolean): string {
-  return CoreTextUtils.decodeHTML(needsTranslate ? Translate.instant(message) : message);
+/** Whether the app, or a browser, met what nobody thought of. Such a message is for developers. */
+function isFaultOfCode(error: unknown): boolean {
+  return [TypeError, RangeError, ReferenceError].some((type) => error instanceof type);
 }
 
 /** Replaces the tokens found in any of the texts, wherever they stand. */

@@ -28,6 +28,19 @@ export function getElementHeight(element: HTMLElement, usePadding?: boolean, use
   return measure(element, HEIGHT, usePadding, useMargin, useBorder, innerMeasure);
 }
 
+/**
+ * How large an image is in itself, 0 for a broken one. Its own `naturalWidth` doesn't always say so: of a drawing on a page,
+ * Safari tells there how large it is shown.
+ */
+export async function getImageSize({ src }: HTMLImageElement): Promise<{ width: number; height: number }> {
+  const image = new Image();
+  await new Promise((done) => {
+    image.onload = image.onerror = done;
+    image.src = src;
+  });
+  return { width: image.naturalWidth, height: image.naturalHeight };
+}
+
 /** A length of a computed style in pixels, 0 when it is none. */
 export function getComputedStyleMeasure(style: CSSStyleDeclaration, name: string): number {
   return parseInt(style[name as 'width'], 10) || 0;

@@ -4,6 +4,7 @@ import { CoreDomUtils } from '@/core/services/dom-utils';
 import { CorePlatform } from '@/core/services/platform';
 import { CoreUtils } from '@/core/services/utils';
 import { ToastController, Translate } from '@/core/singletons';
+import { toSafeMessage } from './messages';
 import { ToastDuration } from './constants';
 
 const DEFAULT_DURATION = 2000;
@@ -25,9 +26,13 @@ export function showToast(
 }
 
 /** Shows a toast. */
-export async function showToastWithOptions({ duration = DEFAULT_DURATION, ...options }: CoreToastOptions): Promise<HTMLIonToastElement> {
+export async function showToastWithOptions(
+  { duration = DEFAULT_DURATION, message, ...options }: CoreToastOptions,
+): Promise<HTMLIonToastElement> {
   const milliseconds = CoreConstants.CONFIG.toastDurations[duration] ?? duration;
-  const toast = await ToastController.create({ position: 'bottom', ...options, duration: milliseconds });
+  const toast = await ToastController.create({
+    position: 'bottom', ...options, message: toSafeMessage(message), duration: milliseconds,
+  });
   await toast.present();
   return toast;
 }

@@ -2,6 +2,7 @@ import { CoreCanceledError } from '@/core/classes/errors/canceled-error';
 import type { AlertButton, AlertInput, AlertOptions } from '@/core/ionic';
 import { CoreDomUtils } from '@/core/services/dom-utils';
 import { AlertController, Translate } from '@/core/singletons';
+import { toSafeMessage } from './messages';
 
 type Resolve<T> = (value: T) => void;
 type Reject = (reason?: unknown) => void;
@@ -87,7 +88,9 @@ export async function showTextareaPrompt(
   placeholder?: string,
 ): Promise<string | undefined> {
   const name = 'textarea-prompt';
-  const alert = await AlertController.create({ header, message, inputs: [{ name, type: 'textarea', placeholder }], buttons });
+  const alert = await AlertController.create({
+    header, message: toSafeMessage(message), inputs: [{ name, type: 'textarea', placeholder }], buttons,
+  });
   await alert.present();
   const { data, role } = await alert.onWillDismiss<{ values?: Record<string, string> }>();
   return role === 'cancel' ? undefined : data?.values?.[name];

@@ -41,6 +41,16 @@ it('leaves the page as it is', () => {
   expect(form.innerHTML).toBe('<form action="https://evil.example" target="_blank"><button>x</button></form>');
 });
 
+it('keeps style sheets to their text', () => {
+  const html = '<style>b { color: rgb(1, 2, 3) } } .app { display: none } @media all { .app { display: none } }</style><b>x</b>';
+  const text = document.createElement('div');
+  const app = Object.assign(document.createElement('div'), { className: 'app' });
+  onTestFinished(() => [text, app].forEach((element) => element.remove()));
+  document.body.append(text, app);
+  text.append(...CoreDomUtils.toSafeElement(html).childNodes);
+  expect([getComputedStyle(text.querySelector('b')!).color, getComputedStyle(app).display]).toEqual(['rgb(1, 2, 3)', 'block']);
+});
+
 it('keeps camera, microphone and position for the app', () => {
   const frame = CoreDomUtils.toSafeElement('<iframe allow="camera *;autoplay; microphone; geolocation https://x.example" src="https://x.example"></iframe>');
   expect(frame.querySelector('iframe')!.allow).toBe(';autoplay');
@@ -49,7 +59,7 @@ it('keeps camera, microphone and position for the app', () => {
 it.each([
   'Fish &amp; chips, 1 &lt; 2',
   '<p id="title" class="lead" style="color: red; background: url(&quot;a.png&quot;)" lang="fr" dir="rtl" data-x="<b>x</b>" aria-label="y">x</p>',
-  '<style>.a > b { color: red; }</style><font color="red">x</font><center>y</center>',
+  '<style>@scope {\n  .a > b { color: red; }\n}</style><font color="red">x</font><center>y</center>',
   '<table border="1" cellpadding="2"><tbody><tr><td colspan="2" bgcolor="#eee" nowrap="">x</td></tr></tbody></table>',
   '<input type="text" name="q12:1_answer" id="q12:1_answer" value=" javascript: a word " size="5" readonly="readonly"><label for="q12:1_answer">x</label>',
   '<select name="q1:2_p1"><option value="">Choose</option><option value="1" selected="selected">b</option></select>',

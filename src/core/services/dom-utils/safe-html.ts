@@ -68,6 +68,7 @@ function cleanMore(element: HTMLElement): void {
   // what these load becomes a part of the page
   removeWhere('use', ['href', 'xlink:href'], (address) => !address.startsWith('#'));
   removeWhere('ion-icon', ['src'], (address) => !ICON.test(address));
+  element.querySelectorAll('style').forEach((style) => { style.textContent = keepInside(style.textContent); });
   element.querySelectorAll('iframe').forEach((frame) => {
     if (frame.allow) frame.allow = frame.allow.replace(ALLOWED_TO_APP, '');
   });
@@ -75,6 +76,14 @@ function cleanMore(element: HTMLElement): void {
     form.setAttribute('target', '_blank'); // sent, it would replace the app
     form.removeAttribute('rel'); // the same could the page that it opens, if this says so
   });
+}
+
+/** Lets the rules of a style sheet hold only in the element around it. They could hide the app's own buttons. */
+function keepInside(css: string): string {
+  const sheet = new CSSStyleSheet();
+  sheet.replaceSync(css); // as text it could end the block that it is put into
+  const rules = [...sheet.cssRules].map(({ cssText }) => cssText);
+  return rules.map((rule) => (rule.startsWith('@scope {') ? rule : `@scope { ${rule} }`)).join(' ');
 }
 
 /** Lets an element go on opening the windows that its handler opened. */

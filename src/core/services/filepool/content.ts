@@ -24,6 +24,7 @@ export class CoreFilepoolContent {
       if (url && CoreUrlUtils.isDownloadableUrl(url)) urls.add(url);
     };
     for (const element of container.querySelectorAll('a, img, audio, video, source, track')) {
+      if (element instanceof SVGElement) continue; // a link in a drawing, whose address is no text
       add((element as HTMLAnchorElement).href || (element as HTMLImageElement).src);
       if (element instanceof HTMLVideoElement) add(element.poster);
     }

@@ -33,6 +33,9 @@ export class CoreFilepoolRecords {
     onDestroy: () => delete this.links[siteId],
   })));
 
+  /** What is being deleted. */
+  private readonly removals = new Map<string, Promise<void>>();
+
   // Files.
 
   /** The record of a stored file, or nothing. */
@@ -139,8 +142,18 @@ export class CoreFilepoolRecords {
 
   // Removal.
 
-  /** Deletes a file with all that is known of it. */
-  async removeFileById(siteId: string, fileId: string): Promise<void> {
+  /**
+   * Deletes a file with all that is known of it. Two activities that are emptied together may have the same one, and the
+   * device can't remove it twice at once.
+   */
+  removeFileById(siteId: string, fileId: string): Promise<void> {
+    const key = `${siteId}#${fileId}`;
+    const removal = this.removals.get(key) ?? this.removeFile(siteId, fileId).finally(() => this.removals.delete(key));
+    this.removals.set(key, removal);
+    return removal;
+  }
+
+  private async removeFile(siteId: string, fileId: string): Promise<void> {
     const [file, path, links] = await Promise.all([
       this.getFile(siteId, fileId),
       this.getStoredPath(siteId, fileId),

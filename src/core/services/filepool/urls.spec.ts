@@ -1,6 +1,7 @@
+import { TestBed } from '@angular/core/testing';
 import { beforeEach, expect, it, vi } from 'vitest';
 import { CoreConstants } from '@/core/constants';
-import { CoreFile } from '@/core/services/file';
+import { CoreFile, CoreFileProvider } from '@/core/services/file';
 import { CoreFilepool } from '@/core/services/filepool';
 import { CorePluginFileDelegate } from '@/core/services/plugin-file-delegate';
 import { playConnection } from '@/testing/demo-site';
@@ -66,6 +67,14 @@ it('fetches a file again that was deleted behind its back', async () => {
   expect(pool.told.slice(2)).toEqual(['a: deleted', 'a: downloading', 'a: download']);
 });
 
+it('deletes a file of two activities once, when both are emptied together', async () => {
+  const url = pool.addFile('a.txt');
+  for (const id of [1, 2]) await CoreFilepool.downloadUrl(siteId, url, false, COMPONENT, id);
+  const remove = vi.spyOn(TestBed.inject(CoreFileProvider), 'removeFile');
+  await Promise.all([1, 2].map((id) => CoreFilepool.removeFilesByComponent(siteId, COMPONENT, id)));
+  expect(remove).toHaveBeenCalledOnce();
+});
+
 it('finds and frees a file in the folder of its package', async () => {
   const url = pool.addFile('a.txt');
   const path = `${CoreFilepool.getFilepoolFolderPath(siteId)}/package/a.txt`;
@@ -127,7 +136,8 @@ it('lists the files of HTML once', () => {
   const video = pool.addFile('v.mp4');
   const poster = pool.addFile('p.png');
   CorePluginFileDelegate.registerHandler({ name: 'x', isEnabled: async () => true });
-  const html = `<a href="${image}">x</a><img src="${image}"><video src="${video}" poster="${poster}"></video><a href="https://other.example">y</a>`;
+  const html = `<a href="${image}">x</a><img src="${image}"><video src="${video}" poster="${poster}"></video><a href="https://other.example">y</a>
+    <svg><a href="https://other.example"><circle r="3"/></a></svg>`;
   expect(CoreFilepool.extractDownloadableFilesFromHtml(html)).toEqual([image, video, poster]);
 });
 

@@ -117,7 +117,9 @@ export class CoreFilepoolUrls {
   async getInternalUrlById(siteId: string, fileId: string, form: CoreFilepoolUrlForm = 'url'): Promise<string> {
     assertFileSystem();
     const url = await this.getInternalUrlByPath(await this.records.getStoredPath(siteId, fileId));
-    return form === 'src' ? CoreFile.convertFileSrc(url) : url;
+    if (form !== 'src') return url;
+    // browsers show the picture that they have seen at an address for as long as the app runs: a new copy needs a new one
+    return `${CoreFile.convertFileSrc(url)}?v=${(await this.records.getFile(siteId, fileId))?.downloadTime}`;
   }
 
   async getInternalUrlByPath(path: string): Promise<string> {

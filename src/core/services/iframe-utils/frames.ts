@@ -1,4 +1,6 @@
+import { CoreSites } from '@/core/services/sites';
 import { CoreUrlUtils } from '@/core/services/url-utils';
+import { FRAME_SANDBOX, isPdfFile } from '@/device';
 
 /** An element that shows another page. */
 export type CoreFrameElement = HTMLIFrameElement | HTMLFrameElement | HTMLObjectElement | HTMLEmbedElement;
@@ -13,6 +15,22 @@ export function getFrameUrl(frame: CoreFrameElement): string {
 export function setFrameUrl(frame: CoreFrameElement, url: string): void {
   if ('data' in frame) frame.data = url;
   else frame.src = url;
+}
+
+/**
+ * Keeps the page of a frame from taking the place of the app. It only helps before the frame gets an address.
+ *
+ * @param url What the frame is to show.
+ */
+export function protectFromFrame(frame: HTMLIFrameElement, url: string): void {
+  if (isPdfOfSite(url)) frame.removeAttribute('sandbox');
+  else frame.setAttribute('sandbox', FRAME_SANDBOX);
+}
+
+/** Other servers may send a page under such a name, and so may the site's own pages, which take a path behind theirs. */
+function isPdfOfSite(url: string): boolean {
+  if (!URL.canParse(url) || !CoreSites.getCurrentSite()?.containsUrl(url) || !isPdfFile(url)) return false;
+  return new URL(url).pathname.split('.php')[0].endsWith('pluginfile');
 }
 
 /** What is inside a frame, as far as the app may look: only its own pages, and those of the device. */

@@ -1,8 +1,9 @@
 import { CoreConstants } from '@/core/constants';
+import { CoreFile } from '@/core/services/file';
 import { getSingletonsInjector, Zone } from '@/core/singletons';
 import { ContentFrame, type ContentFrameOptions, FILE_STORE, keepFramePage, localUrls } from '@/device';
 
-/** Where stored pages of others live. The star stands for the account. */
+/** Where stored pages of others live. The star stands for the package. */
 const ORIGIN = CoreConstants.CONFIG.contentorigin || `${location.protocol}//*.content.${location.host}`;
 const [START, END = ''] = ORIGIN.split('*');
 
@@ -50,9 +51,23 @@ export async function fetchLeftResults(url: string, onCommit: (results: unknown)
   }
 }
 
-/** Brings what shows stored pages to the device, so that an account's packages open without a line. */
+/**
+ * Brings what shows stored pages to the device, so that an account's packages open without a line. Each package needs its own, and a new
+ * one after an update of the app.
+ */
 export async function keepStoredPagesReady(siteId: string): Promise<void> {
-  await Zone.runOutsideAngular(() => keepFramePage(siteId, getOptions()));
+  const site = CoreFile.getSiteFolder(siteId);
+  const build = String(CoreConstants.BUILD.compilationTime);
+  const options = getOptions();
+  const files = getSingletonsInjector().get(FILE_STORE);
+  const items = ORIGIN.includes('*') ? await files.list(`${site}/filepool`).catch(() => []) : [];
+  const packages = items.filter(({ folder }) => folder).map(({ name }) => `${site}/filepool/${name}`);
+  for (const folder of [`${site}/h5p`, ...packages]) {
+    const key = `frame-page:${folder}`;
+    if (localStorage.getItem(key) === build) continue;
+    await Zone.runOutsideAngular(() => keepFramePage(folder, options));
+    localStorage.setItem(key, build);
+  }
 }
 
 function getOptions(): ContentFrameOptions {

@@ -23,6 +23,16 @@ export const CoreSiteClock = {
   },
 
   /**
+   * When something is changed that the site has, in milliseconds: later than what the user saw of it, though the device's clock may have
+   * been set back since.
+   *
+   * @param seen When the site's copy had been changed, in seconds.
+   */
+  timeOfChange(site: CoreSite, seen = 0): number {
+    return Math.max(CoreSiteClock.now(site), (seen + 1) * 1000);
+  },
+
+  /**
    * Learns from an answer what the time is on its site.
    *
    * @param date The answer's `Date`: whole seconds, from some moment between question and answer.

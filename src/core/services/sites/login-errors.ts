@@ -1,5 +1,6 @@
 import { CoreLoginError, type CoreLoginErrorOptions } from '@/core/classes/errors/login-error';
 import { CoreSites } from '@/core/services/sites';
+import { CoreTextUtils } from '@/core/services/text-utils';
 import { Translate } from '@/core/singletons';
 
 /**
@@ -13,6 +14,8 @@ export function createCannotConnectLoginError(
   const site = siteUrl ?? (CoreSites.isLoggedIn() ? CoreSites.getRequiredCurrentSite().getURL() : null);
   return new CoreLoginError({
     ...options,
-    message: site === null ? Translate.instant('core.sitenotfoundhelp') : Translate.instant('core.siteunavailablehelp', { site }),
+    message: site === null
+      ? Translate.instant('core.sitenotfoundhelp')
+      : Translate.instant('core.siteunavailablehelp', { site: CoreTextUtils.escapeHTML(site) }),
   });
 }

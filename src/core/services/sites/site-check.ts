@@ -86,7 +86,7 @@ export class CoreSitesSiteCheck {
   private async treatGetPublicConfigError(siteUrl: string, error: unknown): Promise<CoreLoginError> {
     const { errorcode, errorDetails, supportConfig } = error as Partial<CoreLoginErrorOptions>;
     const title = Translate.instant('core.cannotconnect');
-    const message = Translate.instant('core.siteunavailablehelp', { site: siteUrl });
+    const message = Translate.instant('core.siteunavailablehelp', { site: CoreTextUtils.escapeHTML(siteUrl) });
     const details = errorDetails || CoreTextUtils.getErrorMessageFromError(error) || '';
 
     if (error instanceof CoreAjaxError || errorcode === undefined) {

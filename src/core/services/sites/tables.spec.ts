@@ -39,6 +39,13 @@ describe('tables of a site', () => {
     expect(CoreSites.getSiteTableSchemasToClear(other)).not.toContain('notes');
   });
 
+  it('knows whether work waits in them', async () => {
+    const { site } = await useLoggedInSite('student', { schemas: [notes(1, { unsent: ['notes'] })] });
+    expect(await CoreSites.hasUnsentWork(site.id)).toBe(false);
+    await site.getDb().insertRecord('notes', { id: 1 });
+    expect(await CoreSites.hasUnsentWork(site.id)).toBe(true);
+  });
+
   it('opens a table once, and again after a failure', async () => {
     const { site } = await useLoggedInSite();
     const table = CoreSites.getSiteTable<CoreSiteConfigDBRecord, 'name'>('site_config', { primaryKeyColumns: ['name'] });

@@ -80,9 +80,18 @@ export class CoreSitesTables {
   }
 
   getSiteTableSchemasToClear(site: CoreSite): string[] {
-    return [...this.schemas.values(), ...this.pluginsSchemas.values()]
-      .filter((schema) => !schema.siteId || schema.siteId === site.getId())
-      .flatMap((schema) => schema.canBeCleared ?? []);
+    return this.getSchemasOf(site).flatMap((schema) => schema.canBeCleared ?? []);
+  }
+
+  /** Whether the device holds work of the user that the site has not got yet. */
+  async hasUnsentWork(site: CoreSite): Promise<boolean> {
+    const tables = this.getSchemasOf(site).flatMap((schema) => schema.unsent ?? []);
+    const counts = await Promise.all(tables.map((table) => site.getDb().countRecords(table)));
+    return counts.some((count) => count > 0);
+  }
+
+  private getSchemasOf(site: CoreSite): CoreSiteSchema[] {
+    return [...this.schemas.values(), ...this.pluginsSchemas.values()].filter((schema) => !schema.siteId || schema.siteId === site.getId());
   }
 
   private async openTable<DBRecord extends SQLiteDBRecord<DBRecord>, PrimaryKeyColumn extends keyof DBRecord>(

@@ -60,7 +60,7 @@ export class CoreSitesTokenRequests {
     if (!CoreNetwork.isOnline()) throw new CoreNetworkError();
 
     const response = await this.post(siteUrl, { username, password, service }).catch(() => null);
-    if (!response) throw new CoreError(createCannotConnectLoginError(null).message);
+    if (!response) throw new CoreError(createCannotConnectLoginError(siteUrl).message); // it was there a moment ago
 
     const { token, privatetoken, error, errorcode } = response;
     if (token !== undefined) return { token, siteUrl, privateToken: privatetoken };

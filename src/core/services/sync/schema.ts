@@ -1,6 +1,7 @@
 import type { CoreSiteSchema } from '@/core/classes/database/schema';
 
 export const SYNC_TABLE_NAME = 'sync';
+export const REFUSED_WORK_TABLE_NAME = 'refused_work';
 
 export interface CoreSyncRecord {
   component: string;
@@ -11,9 +12,19 @@ export interface CoreSyncRecord {
   warnings?: string | null;
 }
 
+/** What the user did offline, and the site did not take. */
+export interface CoreRefusedWorkRecord {
+  /** Names what was refused, and tells why. */
+  warning: string;
+  /** What the user has written, without formats. Empty when there is nothing to read. */
+  text: string;
+  /** Of the refusal, in milliseconds. */
+  time: number;
+}
+
 export const SYNC_SITE_SCHEMA: CoreSiteSchema = {
   name: 'CoreSyncProvider',
-  version: 1,
+  version: 2,
   tables: [{
     name: SYNC_TABLE_NAME,
     columns: [
@@ -23,5 +34,13 @@ export const SYNC_SITE_SCHEMA: CoreSiteSchema = {
       { name: 'warnings', type: 'TEXT' },
     ],
     primaryKeys: ['component', 'id'],
+  }, {
+    name: REFUSED_WORK_TABLE_NAME,
+    columns: [
+      { name: 'warning', type: 'TEXT', notNull: true },
+      { name: 'text', type: 'TEXT', notNull: true },
+      { name: 'time', type: 'INTEGER' },
+    ],
+    primaryKeys: ['warning', 'text'], // also when the app ends before the work is deleted, it is there once
   }],
 };

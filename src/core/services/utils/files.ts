@@ -5,13 +5,14 @@ import type { FileEntry } from '@/core/services/file';
 import type { CoreFileEntry } from '@/core/services/file-helper';
 import { CoreMimetypeUtils } from '@/core/services/mimetype-utils';
 import { Http, Translate } from '@/core/singletons';
+import { escapeHTML } from '../text-utils/html';
 
 /** What to tell when two files have the same name, or false. */
 export function hasRepeatedFilenames(files: readonly CoreFileEntry[]): string | false {
   const names = new Set<string>();
   for (const file of files) {
     const name = isFileEntry(file) ? file.name : file.filename ?? '';
-    if (names.has(name)) return Translate.instant('core.filenameexist', { $a: name });
+    if (names.has(name)) return Translate.instant('core.filenameexist', { $a: escapeHTML(name) });
     names.add(name);
   }
   return false;

@@ -6,6 +6,7 @@ import { CoreWSError } from '@/core/classes/errors/ws-error';
 import { CoreNetwork } from '@/core/services/network';
 import { Translate } from '@/core/singletons';
 import { INVALID_RESPONSE_CODE, isSiteErrorAnswer } from '@/protocol';
+import { escapeHTML } from '../text-utils/html';
 import type { CoreWSPreSets } from './types';
 
 type Expectations = Pick<CoreWSPreSets, 'siteUrl' | 'typeExpected' | 'responseExpected' | 'membersExpected'>;
@@ -30,12 +31,12 @@ export function parseAnswer(method: string, text: string, siteUrl: string): unkn
 
 /** As `parseAnswer`, for a call that has told what it expects. */
 export function readAnswer<T>(
-  method: string, text: string, { siteUrl, typeExpected, responseExpected, membersExpected = [] }: Expectations,
+  method: string, text: string, { siteUrl, typeExpected, responseExpected, membersExpected = {} }: Expectations,
 ): T {
   const answer = parseAnswer(method, text, siteUrl);
   if (responseExpected === false && !answer) return {} as T;
   if (responseExpected !== false && !isOfType(answer, typeExpected)) throw invalidResponseError(method, siteUrl);
-  if (isForeign(answer, responseExpected) || !membersExpected.every((name) => hasMember(answer, name))) {
+  if (isForeign(answer, responseExpected) || !Object.entries(membersExpected).every(([name, type]) => hasMember(answer, name, type))) {
     throw invalidResponseError(method, siteUrl);
   }
   return answer as T;
@@ -78,7 +79,7 @@ function refusalIn(error: unknown): CoreWSError | undefined {
 }
 
 function siteUnavailable(site: string): string {
-  return Translate.instant('core.siteunavailablehelp', { site });
+  return Translate.instant('core.siteunavailablehelp', { site: escapeHTML(site) });
 }
 
 /**
@@ -91,11 +92,14 @@ function isForeign(answer: unknown, responseExpected?: boolean): boolean {
   return names.length ? names.length === 1 && names[0] === 'error' : responseExpected === false;
 }
 
-function hasMember(answer: unknown, name: string): boolean {
-  return typeof answer === 'object' && answer !== null && name in answer;
+/** Others say `{"status":"blocked"}`. */
+function hasMember(answer: unknown, name: string, type: string): boolean {
+  if (typeof answer !== 'object' || answer === null || !(name in answer)) return false;
+  return type === 'any' || typeof (answer as Record<string, unknown>)[name] === type;
 }
 
 function isOfType(answer: unknown, type: CoreWSPreSets['typeExpected']): boolean {
+  if (type === 'any') return answer !== undefined;
   if (type === 'jsonstring') return typeof answer === 'string';
   if (type) return typeof answer === type;
   return typeof answer === 'object' && answer !== null;

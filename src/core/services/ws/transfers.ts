@@ -33,7 +33,7 @@ export async function uploadFile(
     abort,
   ));
 
-  return readAnswer<UploadedFile>('upload', text, { siteUrl, membersExpected: ['itemid'] });
+  return readAnswer<UploadedFile>('upload', text, { siteUrl, membersExpected: { itemid: 'number' } });
 }
 
 /** Stores a file of a server. */

@@ -1,4 +1,4 @@
-import type { CoreWSSplitRequest, CoreWSTypeExpected } from '@/core/classes/site/types';
+import type { CoreWSMembersExpected, CoreWSSplitRequest, CoreWSTypeExpected } from '@/core/classes/site/types';
 import type { FileEntry } from '@/core/services/file/entry';
 import type { FormRecord } from '@/protocol';
 
@@ -14,7 +14,7 @@ export interface CoreWSPreSets {
   cleanUnicode?: boolean;
   typeExpected?: CoreWSTypeExpected;
   responseExpected?: boolean;
-  membersExpected?: string[];
+  membersExpected?: CoreWSMembersExpected;
   splitRequest?: CoreWSSplitRequest;
 }
 

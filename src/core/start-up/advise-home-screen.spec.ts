@@ -1,0 +1,33 @@
+import { TestBed } from '@angular/core/testing';
+import { expect, it, vi } from 'vitest';
+import { CoreConstants } from '@/core/constants';
+import { CoreDomUtilsProvider } from '@/core/services/dom-utils';
+import { CoreEvents } from '@/core/singletons/events';
+import { DIAGNOSTICS } from '@/device';
+import { playDevice } from '@/device/profile';
+import { useDatabases } from '@/testing/databases';
+import { adviseHomeScreen } from './advise-home-screen';
+
+const SOMETHING_TO_LOSE = [
+  () => CoreEvents.trigger(CoreEvents.PACKAGE_STATUS_CHANGED, { component: 'page', status: CoreConstants.DOWNLOADED }),
+  () => CoreEvents.trigger(CoreEvents.FORM_ACTION, { action: 'submit', online: false }),
+];
+
+it.each(SOMETHING_TO_LOSE)('tells once how an iPhone keeps what is stored there', async (happens) => {
+  playDevice('ios');
+  await useDatabases();
+  const isStorageKept = vi.fn(() => Promise.resolve(false));
+  TestBed.overrideProvider(DIAGNOSTICS, { useValue: { isStorageKept } });
+  const showToast = vi.spyOn(TestBed.inject(CoreDomUtilsProvider), 'showToastWithOptions')
+    .mockResolvedValue(document.createElement('ion-toast'));
+
+  adviseHomeScreen();
+  expect(isStorageKept).not.toHaveBeenCalled();
+  happens();
+  happens();
+  await vi.waitFor(() => expect(showToast).toHaveBeenCalledOnce());
+  adviseHomeScreen(); // the next start
+  happens();
+  await new Promise((done) => setTimeout(done, 100));
+  expect(showToast).toHaveBeenCalledOnce();
+});
