@@ -36,7 +36,12 @@ export interface CoreEnvironmentConfig {
   defaultZoomLevel: string;
   zoomlevels: Record<string, number>;
   customurlscheme: string;
-  /** Where stored pages of others live, as "https://*.content.school.example". Default: "*.content" below the app's own host. */
+  /** Where this app will be, as "https://app.school.example": the build then makes the files of the content's host. */
+  apporigin?: string;
+  /**
+   * Where stored pages of others live, as "https://*.content.school.example"; the star stands for a package. Default: "*.content" below
+   * the app's own host.
+   */
   contentorigin?: string;
   sites: CoreFixedSite[];
   multisitesdisplay: string;

@@ -3,7 +3,9 @@ import { beforeEach, describe, expect, it, test, vi } from 'vitest';
 import type { DemoSite } from '../../../../demo-site/site';
 import { CoreConstants } from '@/core/constants';
 import { CoreConfig } from '@/core/services/config';
+import { CoreDomUtilsProvider } from '@/core/services/dom-utils';
 import { CoreNavigator } from '@/core/services/navigator';
+import { CoreRefusedWork } from '@/core/services/refused-work';
 import { CoreSites } from '@/core/services/sites';
 import { CoreUtilsProvider } from '@/core/services/utils';
 import { initializeDatabases } from '@/core/start-up/initialize-databases';
@@ -17,7 +19,10 @@ let demoSite: DemoSite, app: HTMLElement;
 
 beforeEach(async () => {
   demoSite = await useDemoSite();
-  app = usePages([{ path: 'settings', loadChildren: async () => (await import('./settings-lazy.module')).CoreSettingsLazyModule }]).nativeElement as HTMLElement;
+  app = usePages([
+    { path: 'settings', loadChildren: async () => (await import('./settings-lazy.module')).CoreSettingsLazyModule },
+    { path: 'preferences', loadChildren: async () => (await import('./settings-site-lazy.module')).CoreettingsSiteLazyModule },
+  ]).nativeElement as HTMLElement;
   await initializeDatabases();
 });
 
@@ -60,12 +65,23 @@ describe('the accounts', () => {
     });
     vi.spyOn(helper, 'deleteSiteStorage').mockRejectedValueOnce(new Error()).mockResolvedValue({ spaceUsage: 1024, cacheEntries: 0 });
     await CoreNavigator.navigate('/settings/spaceusage');
-    await shows(/Ada Marsh *3 KB *Tomás Ribeiro *Total *3 KB/);
+    await shows(/Ada Marsh *3 KB *TR *Tomás Ribeiro *Total *3 KB/);
     const trash = app.querySelector<HTMLElement>('ion-button[color=danger]')!;
     trash.click(); // declined
     trash.click();
     await shows(/Total *1 KB/);
   });
+});
+
+test('the preferences list what the site has refused, until the user deletes it', async () => {
+  await logIn(demoSite, 'student');
+  await CoreRefusedWork.keep('Too late', ['My words']);
+  await CoreNavigator.navigate('/preferences');
+  await shows(/Synchronise now.*Too late.*My words/s);
+  vi.spyOn(TestBed.inject(CoreDomUtilsProvider), 'showDeleteConfirm').mockResolvedValue(undefined);
+  (await vi.waitUntil(() => button('Delete'))).click();
+  await vi.waitFor(() => expect(app.textContent).not.toContain('My words'));
+  expect(await CoreRefusedWork.getAll()).toEqual([]);
 });
 
 test.each([

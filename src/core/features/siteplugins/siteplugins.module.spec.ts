@@ -1,4 +1,5 @@
 import { TestBed } from '@angular/core/testing';
+import { Router } from '@angular/router';
 import { expect, it, vi } from 'vitest';
 import { loadCompiler } from '@/core/features/compile/testing';
 import { type CoreNavigationParams, CoreNavigatorService } from '@/core/services/navigator';
@@ -6,6 +7,7 @@ import { CoreEvents } from '@/core/singletons/events';
 import { logIn, useDemoSite } from '@/testing/demo-site';
 import { usePages } from '@/testing/pages';
 import { initializeDatabases } from '@/core/start-up/initialize-databases';
+import { toPageArgs } from './classes/plugin-page';
 import { CoreSitePlugins } from './services/siteplugins';
 import { CoreSitePluginsModule } from './siteplugins.module';
 import { addPlugin } from './testing';
@@ -58,4 +60,30 @@ it('passes on to a template what happens to its page, which can refuse to be lef
   expect([await navigator.navigate('/elsewhere'), await navigator.navigate('/elsewhere')]).toEqual([false, false]);
   expect(await navigator.navigate('/elsewhere')).toBe(true);
   expect(calls.slice(0, 3)).toEqual(['canLeave', 'canLeave', 'canLeave']);
+});
+
+it('shows the same content after a reload, when only the texts of an address are left', async () => {
+  TestBed.configureTestingModule({ imports: [CoreSitePluginsModule] });
+  const demoSite = await useDemoSite();
+  addPlugin(demoSite, {
+    component: 'local_x',
+    lang: { en: { title: 'Their rooms' } },
+    handlers: { person: { delegate: 'CoreUserDelegate', init: 'prepare', method: 'view', displaydata: {} } },
+    methods: {
+      prepare: () => ({ javascript: '({ shout: function(text) { return text + "!"; } })' }),
+      view: ({ userid }) => ({ templates: { main: '{{ shout(CONTENT_OTHERDATA.user) }}' }, otherdata: { user: `User ${userid as string}` } }),
+    },
+  });
+  const app = usePages([
+    { path: 'content/:component/:method/:hash', loadChildren: async () => (await import('./plugin-lazy.module')).CoreSitePluginsPluginLazyModule },
+  ]);
+  await initializeDatabases();
+  await logIn(demoSite, 'student');
+  const { argsText } = toPageArgs({ userid: 5 });
+  await TestBed.inject(Router).navigate(['/content/local_x/view/0'], {
+    queryParams: { title: 'plugin.local_x.title', args: 'object-ref-1', argsText, initResult: 'object-ref-2' },
+  });
+  const element = app.nativeElement as HTMLElement;
+  await vi.waitFor(() => expect(element.querySelector('core-compile-html')?.textContent?.trim()).toBe('User 5!'), 20_000);
+  expect(element.querySelector('h1')?.textContent?.trim()).toBe('Their rooms');
 });

@@ -1,5 +1,6 @@
 import { Injectable } from '@angular/core';
 import { CoreSites } from '@/core/services/sites';
+import { CoreSiteClock } from '@/core/services/sites/clock';
 import { CoreTimeUtils } from '@/core/services/time-utils';
 import { makeSingletonProxy } from '@/core/singletons';
 import {
@@ -44,9 +45,9 @@ export class CoreCommentsOfflineProvider {
   async saveComment(
     content: string, contextLevel: string, instanceId: number, component: string, itemId: number, area = '', siteId?: string,
   ): Promise<CoreCommentsDBRecord> {
-    const db = await CoreSites.getSiteDb(siteId);
-    const record = { ...columnsOf(contextLevel, instanceId, component, itemId, area), content, lastmodified: CoreTimeUtils.timestamp() };
-    await db.insertRecord(CORE_COMMENTS_TABLE, record);
+    const site = await CoreSites.getSite(siteId);
+    const record = { ...columnsOf(contextLevel, instanceId, component, itemId, area), content, lastmodified: CoreSiteClock.timestamp(site) };
+    await site.getDb().insertRecord(CORE_COMMENTS_TABLE, record);
     return record;
   }
 

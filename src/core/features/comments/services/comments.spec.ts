@@ -115,6 +115,18 @@ test('a comment of which only the site knows that it has arrived is not sent aga
   expect([callsOf(demoSite, ADD).length, await CoreCommentsOffline.getAllComments()]).toEqual([2, []]);
 });
 
+test('a comment that has arrived is not sent again after the device’s clock was set back', async () => {
+  const { demoSite } = await useSite();
+  demoSite.breaksAfter = ADD;
+  await CoreComments.addComment('Once', ...ITEM);
+  demoSite.offline = false;
+  const now = Date.now();
+  vi.spyOn(Date, 'now').mockReturnValue(now - 7_200_000);
+  demoSite.clockAhead = 7_200_000;
+  await CoreCommentsSync.syncComments(...ITEM);
+  expect(callsOf(demoSite, ADD)).toHaveLength(1);
+});
+
 test('a deletion of which only the site knows that it has arrived keeps no other one back', async () => {
   const { demoSite } = await useSite();
   const [first, second, third] = seed(demoSite, 3);

@@ -1,5 +1,5 @@
 import { Injectable } from '@angular/core';
-import { askSite, getEarliestArrival, hasSameWords } from '@/core/classes/arrived';
+import { askSite, hasSameWords, PATIENCE } from '@/core/classes/arrived';
 import { CoreError } from '@/core/classes/errors/error';
 import { CoreSiteUpdateFrequency } from '@/core/classes/site/constants';
 import { CoreNetwork } from '@/core/services/network';
@@ -19,6 +19,9 @@ export type * from '../types';
 
 const CACHE_PREFIX = 'qzComments:comments:';
 const ADD_FUNCTION = 'core_comment_add_comments';
+
+/** So many pages of the newest comments are looked through. */
+const MAX_PAGES = 10;
 
 /** What people say of the items of a site. */
 @Injectable({ providedIn: 'root' })
@@ -86,7 +89,7 @@ export class CoreCommentsProvider {
     const read = async (page: number): Promise<{ count: number; isTotal?: boolean }> => {
       try {
         const { count, comments } = await this.getComments(contextLevel, instanceId, component, itemId, area, page, siteId);
-        return count === undefined ? { count: comments.length } : { count, isTotal: true };
+        return typeof count === 'number' ? { count, isTotal: true } : { count: comments.length };
       } catch {
         return { count: -1 };
       }
@@ -128,16 +131,20 @@ export class CoreCommentsProvider {
     { contextlevel, instanceid, component, itemid, area, content, lastmodified }: CoreCommentsDBRecord, siteId: string,
   ): Promise<CoreCommentsData | undefined> {
     const userId = (await CoreSites.getSite(siteId)).getUserId();
-    const earliest = await getEarliestArrival(lastmodified * 1000, siteId);
-    const newest = await askSite(async () => (
-      await this.getComments(contextlevel, instanceid, component, itemid, area, 0, siteId, CoreSitesReadingStrategy.ONLY_NETWORK)
-    ).comments);
-    return newest.find((comment) => comment.userid === userId && comment.timecreated >= earliest && hasSameWords(comment.content, content));
+    const earliest = lastmodified - PATIENCE / 1000;
+    for (let page = 0; page < MAX_PAGES; page++) { // others go on meanwhile
+      const comments = await askSite(async () => (
+        await this.getComments(contextlevel, instanceid, component, itemid, area, page, siteId, CoreSitesReadingStrategy.ONLY_NETWORK)
+      ).comments);
+      const found = comments.find((comment) => comment.userid === userId && comment.timecreated >= earliest && hasSameWords(comment.content, content));
+      if (found || !comments.length || comments.some(({ timecreated }) => timecreated < earliest)) return found; // the rest is older
+    }
+    return undefined;
   }
 
   async addCommentsOnline(comments?: CoreCommentsCommentBasicData[], siteId?: string): Promise<CoreCommentsData[]> {
     if (!comments?.length) return [];
-    return (await CoreSites.getSite(siteId)).write<CoreCommentsData[]>(ADD_FUNCTION, { comments }, { membersExpected: ['0'] });
+    return (await CoreSites.getSite(siteId)).write<CoreCommentsData[]>(ADD_FUNCTION, { comments }, { membersExpected: { 0: 'object' } });
   }
 
   /** Answers false when the site doesn't know yet, or never knew the comment. */
@@ -163,7 +170,7 @@ export class CoreCommentsProvider {
     ids: number[], contextLevel: string, instanceId: number, component: string, itemId: number, area = '', siteId?: string,
   ): Promise<void> {
     const site = await CoreSites.getSite(siteId);
-    await site.write('core_comment_delete_comments', { comments: ids }, { membersExpected: ['length'] }); // a list
+    await site.write('core_comment_delete_comments', { comments: ids }, { typeExpected: 'any' });
     await CoreUtils.ignoreErrors(this.invalidateCommentsData(contextLevel, instanceId, component, itemId, area, siteId));
   }
 

@@ -37,6 +37,7 @@ const ITEM_COLUMNS: SQLiteDBColumnSchema[] = [
 export const CORE_COMMENTS_SCHEMA: CoreSiteSchema = {
   name: 'CoreCommentsOfflineProvider',
   version: 1,
+  unsent: [CORE_COMMENTS_TABLE, CORE_COMMENTS_DELETED_TABLE],
   tables: [
     {
       name: CORE_COMMENTS_TABLE,

@@ -23,9 +23,13 @@ export class CoreContentLinksModuleListHandler extends CoreContentLinksHandlerBa
   ): CoreLinkHandlerAction[] | Promise<CoreLinkHandlerAction[]> {
     return [{
       action: (siteId) => {
-        const title = this.title || Translate.instant(`addon.mod_${this.modName}.modulenameplural`);
-        return CoreNavigator.navigateToSitePath(`course/${id}/list-mod-type`, { params: { modName: this.modName, title }, siteId });
+        const params = { modName: this.modName, title: this.title || this.getActivitiesName() };
+        return CoreNavigator.navigateToSitePath(`course/${id}/list-mod-type`, { params, siteId });
       },
     }];
+  }
+
+  protected getActivitiesName(): string {
+    return Translate.instant(`addon.mod_${this.modName}.modulenameplural`);
   }
 }

@@ -1,6 +1,7 @@
 import { Directive, inject, Input, type OnDestroy, type OnInit } from '@angular/core';
 import { IonContent } from '@/core/ionic';
 import { CoreDomUtils } from '@/core/services/dom-utils';
+import { CoreRefusedWork } from '@/core/services/refused-work';
 import { CoreSync } from '@/core/services/sync';
 import { CoreUtils } from '@/core/services/utils';
 import { CoreEvents, type CoreEventObserver } from '@/core/singletons/events';
@@ -65,8 +66,7 @@ export class CoreCourseModuleMainActivityComponent extends CoreCourseModuleMainR
     this.isSyncing = true;
     try {
       const result = await this.sync();
-      const [warning] = result.warnings ?? [];
-      if (warning) void CoreDomUtils.showAlert(undefined, warning);
+      void CoreRefusedWork.showWarnings(result.warnings ?? [], this.siteId);
       return this.hasSyncSucceed(result);
     } catch (error) {
       if (showErrors) void CoreDomUtils.showErrorModalDefault(error, 'core.errorsync', true);

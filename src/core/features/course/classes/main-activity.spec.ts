@@ -123,11 +123,12 @@ test('tells the course when an activity was completed meanwhile', async () => {
   expect([viewed.mock.calls.length, getModule.mock.calls.length]).toEqual([3, 2]);
 });
 
-test('shows the first warning of a sync, and reads again what was sent in the background', async () => {
-  const showAlert = vi.spyOn(dom, 'showAlert').mockResolvedValue(undefined as never);
+test('shows the warnings of a sync, and reads again what was sent in the background', async () => {
+  const showAlert = vi.spyOn(dom, 'showAlertWithOptions').mockResolvedValue(undefined as never);
   const showError = vi.spyOn(dom, 'showErrorModalDefault').mockResolvedValue(null);
   const { activity } = create();
-  expect([await activity.send(), showAlert.mock.calls]).toEqual([true, [[undefined, 'First']]]);
+  expect(await activity.send()).toBe(true);
+  await vi.waitFor(() => expect(showAlert.mock.calls).toMatchObject([[{ message: '<p>First</p><p>Second</p>' }]]));
   activity.sync.mockRejectedValue(new Error('No'));
   expect([await activity.send(), showError.mock.calls.length, await activity.send(true), showError.mock.lastCall?.[1]])
     .toEqual([false, 0, false, 'core.errorsync']);

@@ -156,7 +156,7 @@ export class CoreCourseModuleMainResourceComponent extends CoreCourseDownloadabl
       // what is stored may be older than the activity
       if (!refresh && this.isNotFoundError(error) && !CoreSites.getCurrentSite()?.isOfflineDisabled()) return await this.refreshContent(sync);
       this.hasFailed = !this.hasContent;
-      void CoreDomUtils.showErrorModalDefault(error, this.fetchContentDefaultError, true);
+      if (!this.isDestroyed) void CoreDomUtils.showErrorModalDefault(error, this.fetchContentDefaultError, true);
     } finally {
       this.showLoading = false;
     }

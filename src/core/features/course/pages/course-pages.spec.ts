@@ -1,7 +1,9 @@
 import { TestBed } from '@angular/core/testing';
 import { beforeEach, describe, expect, it, test, vi } from 'vitest';
+import { ACTION_PROGRESS_CHANGED, EVENT_MY_COURSES_UPDATED } from '@/core/features/courses/constants';
 import { CoreCoursesProvider } from '@/core/features/courses/services/courses';
 import { CoreNavigator } from '@/core/services/navigator';
+import { CoreSites } from '@/core/services/sites';
 import { CoreUtils } from '@/core/services/utils';
 import { CoreEvents } from '@/core/singletons/events';
 import { initializeDatabases } from '@/core/start-up/initialize-databases';
@@ -11,11 +13,13 @@ import { CoreCourseCompletionState, CoreCourseCompletionTracking } from '../cons
 import { COURSE_CONTENTS_TAB, CoreCourseIndexRoutingModule, matchCoursePages } from '../course-routing.module';
 import { CoreCourse, CoreCourseProvider } from '../services/course';
 import { CoreCourseFormatDelegate } from '../services/course-format-delegate';
+import { CoreCourseModuleDelegateService } from '../services/course-module-delegate';
 import { CoreCourseOptionsDelegateService } from '../services/course-options-delegate';
 import { COURSE_SCHEMAS } from '../services/database';
 import { BRIDGES, useCourses } from '../testing';
 import type { CoreCourseModuleCompletionData } from '../types';
 import { createCompletionUpdater } from './contents/sections';
+import { toggleManualCompletion } from '../classes/manual-completion';
 import { getNewProgress } from '../classes/progress';
 
 const { COMPLETION_COMPLETE, COMPLETION_INCOMPLETE } = CoreCourseCompletionState;
@@ -71,6 +75,30 @@ describe('a course', () => {
     expect(CoreNavigator.getCurrentPath()).toBe(`${PATH}/grades`);
     CoreCourse.selectCourseTab();
     await arrive(PATH);
+  });
+
+  it('knows what was done elsewhere with activities that are not shown for now', async () => {
+    const onDestroy = vi.fn();
+    vi.spyOn(TestBed.inject(CoreCourseModuleDelegateService), 'getModuleDataFor').mockImplementation(async (_, { name: title }) => ({ title, onDestroy }));
+    await CoreNavigator.navigate(PATH);
+    await arrive(PATH);
+    const { id, section, completiondata } = await CoreCourse.getModule(203, BRIDGES); // as the page of the activity before it finds it
+    await toggleManualCompletion(completiondata!);
+    for (const sectionId of [22, section]) {
+      CoreEvents.trigger(CoreEvents.SELECT_COURSE_TAB, { courseId: BRIDGES, sectionId });
+      await vi.waitFor(() => expect(document.querySelector('.core-course-module-list-wrapper')?.id).toBe(String(sectionId)));
+    }
+    const text = completiondata!.state ? 'Done' : 'Mark as done';
+    await vi.waitFor(() => expect(document.querySelector(`#core-course-module-${id} .chip`)?.textContent?.trim()).toBe(text));
+    expect(onDestroy).not.toHaveBeenCalled();
+  });
+
+  it('shows how much is done when the site has completed an activity', async () => {
+    await CoreNavigator.navigate(PATH);
+    await arrive(PATH);
+    const update = { action: ACTION_PROGRESS_CHANGED, courseId: BRIDGES, progress: 77 } as const;
+    CoreEvents.trigger(EVENT_MY_COURSES_UPDATED, update, CoreSites.getCurrentSiteId());
+    await vi.waitFor(() => expect(document.querySelector('core-progress-bar')?.textContent).toContain('77'));
   });
 
   it('is read again only when something depends on what was marked', async () => {

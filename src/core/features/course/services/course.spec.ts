@@ -146,12 +146,14 @@ test('keeps on the device what was marked as done, for when the line is gone nex
   const states = async (): Promise<unknown[]> => {
     const sections = await CoreCourse.getSections(BRIDGES);
     const statuses = await CoreCourse.getActivitiesCompletionStatus(BRIDGES);
-    return [CoreCourse.getSectionsModules(sections).find(({ id }) => id === FORUM)?.completiondata?.state, statuses[FORUM].state];
+    const alone = await CoreCourse.getModule(FORUM, BRIDGES);
+    return [CoreCourse.getSectionsModules(sections).find(({ id }) => id === FORUM), alone].map((module) => module?.completiondata?.state)
+      .concat(statuses[FORUM].state);
   };
-  expect(await states()).toEqual([1, 1]);
+  expect(await states()).toEqual([1, 1, 1]);
   await CoreCourse.markCompletedManually(FORUM, false, BRIDGES);
   playConnection('none');
-  expect(await states()).toEqual([0, 0]);
+  expect(await states()).toEqual([0, 0, 0]);
 });
 
 test('has a course read again when a view may have completed something', async () => {

@@ -91,6 +91,7 @@ export const COURSE_SCHEMAS: CoreSiteSchema[] = [
   {
     name: 'CoreCourseOfflineProvider',
     version: 1,
+    unsent: [MANUAL_COMPLETION_TABLE],
     tables: [
       {
         name: MANUAL_COMPLETION_TABLE,

@@ -2,6 +2,7 @@ import { Injectable } from '@angular/core';
 import { CoreError } from '@/core/classes/errors/error';
 import { CoreNative } from '@/core/features/native/services/native';
 import { makeSingletonProxy } from '@/core/singletons';
+import { CoreEvents } from '@/core/singletons/events';
 
 /** What an encrypted text begins with. Texts from before there was encryption don't. */
 const MARK = 'encrypted:';
@@ -23,6 +24,10 @@ interface Keys {
 @Injectable({ providedIn: 'root' })
 export class CorePasswordCipherProvider {
   private readonly keys = new Map<string, Promise<Keys>>();
+
+  constructor() {
+    CoreEvents.on(CoreEvents.SITE_DELETED, ({ siteId }) => this.keys.delete(siteId)); // the same account may be added again
+  }
 
   async encrypt(text: string, siteId: string): Promise<string> {
     const { encryption, signature } = await this.getKeys(siteId);

@@ -53,7 +53,13 @@ export class EditorDraft {
 
     const timer = Zone.runOutsideAngular(() => setInterval(() => void this.autoSave(), DRAFT_AUTOSAVE_FREQUENCY));
     const pauses = CorePlatform.pause.subscribe(() => void this.autoSave()); // many a device ends what is not on the screen
-    this.listeners.push({ off: () => clearInterval(timer) }, { off: () => pauses.unsubscribe() }, CoreEvents.on(CoreEvents.FORM_ACTION, ({ form, action }) => {
+    const onClick = ({ target }: Event): void => {
+      // it may be the button that sends the form, and the app may be ended before that has worked
+      if (!this.editor.element.contains(target as Node)) void this.autoSave(false);
+    };
+    Zone.runOutsideAngular(() => document.addEventListener('click', onClick, true));
+    const clicks = { off: () => document.removeEventListener('click', onClick, true) };
+    this.listeners.push({ off: () => clearInterval(timer) }, { off: () => pauses.unsubscribe() }, clicks, CoreEvents.on(CoreEvents.FORM_ACTION, ({ form, action }) => {
       if (action === 'cancel' && isSessionOver()) return;
       if (form && form === this.editor.element.closest('form')) void this.end();
     }, this.siteId));
@@ -88,12 +94,13 @@ export class EditorDraft {
     if (!isSame(text, draft.originalcontent)) editor.showMessage('core.editor.textrecovered', RESTORE_MESSAGE_CLEAR_TIME);
   }
 
-  private async autoSave(): Promise<void> {
+  private async autoSave(isTold = true): Promise<void> {
     const text = this.editor.control.value;
-    if (isSame(text, this.saved) || !await this.save(text)) return;
-    this.saved = text;
+    if (isSame(text, this.saved)) return;
     this.isOver = false;
-    Zone.run(() => this.editor.showMessage('core.editor.autosavesucceeded', SAVE_MESSAGE_CLEAR_TIME));
+    if (!await this.save(text) || this.isOver) return; // the form may have been sent meanwhile
+    this.saved = text;
+    if (isTold) Zone.run(() => this.editor.showMessage('core.editor.autosavesucceeded', SAVE_MESSAGE_CLEAR_TIME));
   }
 
   private async end(): Promise<void> {

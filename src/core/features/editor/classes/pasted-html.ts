@@ -18,7 +18,8 @@ const PICTURE = /^https?:/i;
 export function cleanPasted(html: string): { html: string; hasLostPictures: boolean } {
   const { body } = new DOMParser().parseFromString(html, 'text/html');
   let hasLostPictures = false;
-  body.querySelectorAll(DROPPED).forEach((element) => element.remove());
+  // a form's own `remove` may be one of its fields
+  body.querySelectorAll(DROPPED).forEach((element) => Element.prototype.remove.call(element));
   for (const element of Array.from(body.querySelectorAll<HTMLElement>('*')).reverse()) { // from the inside out
     const { localName, style: { fontWeight, fontStyle } } = element;
     if (localName === 'img' && !PICTURE.test(element.getAttribute('src') ?? '')) {

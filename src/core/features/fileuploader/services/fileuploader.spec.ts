@@ -88,7 +88,7 @@ describe('sending files to the site', () => {
     expect(await CoreFileUploader.getStoredFilesFromOfflineFilesObject(stored, 'offline')).toHaveLength(4);
     expect(await CoreFileUploader.getStoredFilesFromOfflineFilesObject(stored, 'gone')).toEqual([online]);
     expect(await CoreFileUploader.storeFilesToUpload('offline', [])).toEqual({ online: [], offline: 0 });
-    expect(await namesIn('offline')).toHaveLength(3);
+    expect(await namesIn('offline')).toEqual([]);
   });
 
   it('clears only temporary copies', async () => {

@@ -110,9 +110,9 @@ export class CoreFileUploaderProvider {
 
   /** Keeps the files of a list in a folder until they can be sent. Other files in the folder go. */
   async storeFilesToUpload(folderPath: string, files?: CoreFileEntry[]): Promise<CoreFileUploaderStoreFilesResult> {
+    await CoreFile.removeUnusedFiles(folderPath, files ?? []);
     if (!files?.length) return { online: [], offline: 0 };
 
-    await CoreFile.removeUnusedFiles(folderPath, files);
     const onDevice = files.filter(CoreUtils.isFileEntry);
     const folder = `${folderPath.replace(/^\/|\/$/g, '')}/`;
     const isStored = ({ fullPath }: FileEntry): boolean => fullPath.startsWith(folder);

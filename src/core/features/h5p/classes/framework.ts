@@ -65,7 +65,8 @@ export class CoreH5PFramework extends CoreH5PLibraryRecords {
     const db = await this.getDb(siteId);
     if (library) library.libraryId ??= (await this.getLatestLibraryVersion(library.machineName, siteId)).id;
     if (typeof title === 'string') {
-      content.params = JSON.stringify({ ...CoreTextUtils.parseJSON<object | null>(content.params, null), title });
+      const params = CoreTextUtils.parseJSON<StoredParams | null>(content.params, null);
+      content.params = JSON.stringify({ ...params, metadata: { title, ...params?.metadata } }); // many contents have a title of their own
     }
     const [earlier] = await db.getRecords<CoreH5PContentDBRecord>(CONTENTS, content.id ? { id: content.id } : { foldername: folderName });
     const now = Date.now();

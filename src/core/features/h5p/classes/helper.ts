@@ -96,7 +96,8 @@ export class CoreH5PHelper {
   /** Has the player on the device before a content is first opened without a line. */
   private static async keepPlayer(): Promise<void> {
     const core = CoreH5P.h5pCore.h5pFS.getCoreH5PPath();
-    const paths = ['kestro/js/params.js', 'kestro/js/embed.js', 'fonts/h5p-core-30.woff2', ...CoreH5PCore.STYLES].map((path) => core + path);
+    const own = ['kestro/frame.html', 'kestro/js/params.js', 'kestro/js/embed.js'];
+    const paths = [...own, 'fonts/h5p-core-30.woff2', ...CoreH5PCore.STYLES].map((path) => core + path);
     const urls = [...paths, ...CoreH5P.h5pCore.getScripts()];
     // the service worker keeps what it fetches once it has the app itself, which is some time after the first start
     for (let wait = 0; wait < MAX_WAITS && !await caches.match('/'); wait++) await CoreUtils.wait(WAIT);

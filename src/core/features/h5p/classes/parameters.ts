@@ -153,6 +153,7 @@ function cleanText(value: unknown, tags?: string[]): string {
 }
 
 function cleanSelection(value: unknown, { options = [], multiple }: CoreH5PSemantics): unknown {
+  if (!options.length) return escapeAll(value); // the editor has offered what the content itself holds, such as its drop zones
   const values = options.map((option) => String(typeof option === 'string' ? option : option.value));
   const isOption = (candidate: unknown): boolean => values.includes(String(candidate));
   if (multiple) return (Array.isArray(value) ? value : [value]).filter(isOption).map(escapeAll);

@@ -21,6 +21,7 @@ export interface CoreRatingDBRecord {
 export const CORE_RATING_SCHEMA: CoreSiteSchema = {
   name: 'CoreRatingOfflineProvider',
   version: 1,
+  unsent: [CORE_RATING_TABLE],
   tables: [{
     name: CORE_RATING_TABLE,
     columns: [

@@ -76,18 +76,18 @@ export class CoreRatingProvider {
     ratedUserId: number, aggregateMethod: number, siteId?: string,
   ): Promise<CoreRatingAddRatingResult> {
     const site = await CoreSites.getSite(siteId);
-    const result = await site.write<CoreRatingAddRatingResult>('core_rating_add_rating', {
+    const result = await site.write<CoreRatingAddRatingResult | null>('core_rating_add_rating', {
       contextlevel: contextLevel, instanceid: instanceId, component, ratingarea: ratingArea, itemid: itemId, scaleid: scaleId, rating,
       rateduserid: ratedUserId, aggregation: aggregateMethod,
-    }, { membersExpected: ['success'] });
+    }, { typeExpected: 'any' });
     // the rating is there, whatever happens to stored answers
     await CoreUtils.ignoreErrors(
       this.invalidateRatingItems(contextLevel, instanceId, component, ratingArea, itemId, scaleId, undefined, site.getId()),
     );
     CoreEvents.trigger(CORE_RATING_AGGREGATE_CHANGED, {
-      contextLevel, instanceId, component, ratingArea, itemId, aggregate: result.aggregate, count: result.count,
+      contextLevel, instanceId, component, ratingArea, itemId, aggregate: result?.aggregate, count: result?.count,
     }, site.getId());
-    return result;
+    return result ?? {};
   }
 
   /** The ratings of one item, with who has given them. */

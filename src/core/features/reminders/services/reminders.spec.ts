@@ -4,6 +4,7 @@ import type { CoreSite } from '@/core/classes/site/site';
 import { SQLiteDB } from '@/core/classes/sqlitedb';
 import { CoreConstants } from '@/core/constants';
 import { CoreLocalNotificationsProvider } from '@/core/services/local-notifications';
+import { CoreSites } from '@/core/services/sites';
 import { useLoggedInSite } from '@/testing/demo-site';
 import { CoreReminders, type CoreReminderData, CoreRemindersService, CoreRemindersUnits } from './reminders';
 import { importCalendarReminders } from './reminders/calendar-import';
@@ -65,6 +66,19 @@ describe('reminders', () => {
     scheduled.clear();
     await CoreReminders.scheduleAllNotifications();
     expect([...scheduled.keys()]).toEqual([id]);
+  });
+
+  test('are silent while their owner is logged out', async () => {
+    await CoreReminders.initialize();
+    const { id } = await add();
+    await CoreSites.logout({ forceLogout: true });
+    await expect.poll(() => scheduled.size).toBe(0);
+    await CoreReminders.scheduleAllNotifications();
+    expect(scheduled.size).toBe(0);
+
+    await CoreSites.setSiteLoggedOut(site.getId(), false);
+    await CoreSites.loadSite(site.getId());
+    await expect.poll(() => [...scheduled.keys()]).toEqual([id]);
   });
 
   test('without a setting, the default is an hour', async () => {

@@ -8,7 +8,7 @@ import { CoreSites } from '@/core/services/sites';
 import { CoreTimeUtils } from '@/core/services/time-utils';
 import { CoreUtils } from '@/core/services/utils';
 import { ApplicationInit, makeSingletonProxy, Translate } from '@/core/singletons';
-import { CoreEvents } from '@/core/singletons/events';
+import { CoreEvents, type CoreEventSiteData } from '@/core/singletons/events';
 import { CoreLogger } from '@/core/singletons/logger';
 import {
   CoreRemindersUnits, DEFAULT_NOTIFICATION_TIME_CHANGED, DEFAULT_NOTIFICATION_TIME_SETTING, DEFAULT_REMINDER_TIMEBEFORE, REMINDERS_DISABLED,
@@ -40,6 +40,7 @@ export class CoreRemindersService implements OnDestroy {
   static readonly DEFAULT_NOTIFICATION_TIME_CHANGED = DEFAULT_NOTIFICATION_TIME_CHANGED;
 
   private readonly logger = CoreLogger.getInstance('CoreRemindersService');
+  private readonly adding = new Map<string, Promise<void>>();
   private isDestroyed = false;
 
   ngOnDestroy(): void {
@@ -53,6 +54,9 @@ export class CoreRemindersService implements OnDestroy {
     CoreEvents.on(DEFAULT_NOTIFICATION_TIME_CHANGED, ({ siteId }) => {
       this.rescheduleDefaults(siteId).catch((error) => this.logger.error('Error applying the new default time', error));
     });
+    CoreEvents.onMultiple<string, CoreEventSiteData>([CoreEvents.LOGIN, CoreEvents.LOGOUT], ({ siteId }) => {
+      if (siteId && ApplicationInit.done) void CoreUtils.ignoreErrors(this.rescheduleAll(siteId)); // an account may be gone by now
+    });
   }
 
   isEnabled(): boolean {
@@ -63,10 +67,17 @@ export class CoreRemindersService implements OnDestroy {
   async addReminder(reminder: CoreReminderData, siteId?: string): Promise<void> {
     const site = await CoreSites.getSite(siteId);
     const { component, instanceId, type, timebefore } = reminder;
-    await this.removeReminders({ component, instanceId, type, timebefore }, site.getId()); // with its notification
-
-    const id = await site.getDb().insertRecord(REMINDERS_TABLE_NAME, reminder);
-    await this.scheduleNotification(Object.assign(reminder, { id: Number(id) }), site.getId());
+    const key = [site.getId(), component, instanceId, type, timebefore].join('#');
+    // one after the other: of two at once, the row would be that of the second, and nobody could cancel the notification of the first
+    const add = (this.adding.get(key) ?? Promise.resolve()).catch(() => undefined).then(async () => {
+      await this.removeReminders({ component, instanceId, type, timebefore }, site.getId()); // with its notification
+      const id = await site.getDb().insertRecord(REMINDERS_TABLE_NAME, reminder);
+      await this.scheduleNotification(Object.assign(reminder, { id: Number(id) }), site.getId());
+    });
+    this.adding.set(key, add);
+    await add.finally(() => {
+      if (this.adding.get(key) === add) this.adding.delete(key);
+    });
   }
 
   async updateReminder(reminder: CoreReminderRecord, siteId?: string): Promise<void> {
@@ -122,14 +133,15 @@ export class CoreRemindersService implements OnDestroy {
     await CoreLocalNotifications.cancel(reminderId, component, siteId ?? CoreSites.getCurrentSiteId());
   }
 
-  /** Lets the device remind at the right time, or not at all when that time is over. */
+  /** Lets the device remind at the right time; not when that time is over, and not of what belongs to somebody who has logged out. */
   async scheduleNotification(reminder: CoreReminderRecord, siteId = CoreSites.getCurrentSiteId()): Promise<void> {
     if (!this.isEnabled()) return;
 
     const { id, component, instanceId, time, title } = reminder;
     const timebefore = reminder.timebefore === DEFAULT_REMINDER_TIMEBEFORE ? await this.getDefaultNotificationTime(siteId) : reminder.timebefore;
     const at = (time - timebefore) * 1000;
-    if (timebefore === REMINDERS_DISABLED || at <= Date.now()) return this.cancelReminder(id, component, siteId);
+    const isLoggedOut = (await CoreSites.getSite(siteId)).isLoggedOut();
+    if (isLoggedOut || timebefore === REMINDERS_DISABLED || at <= Date.now()) return this.cancelReminder(id, component, siteId);
 
     const data: CoreReminderNotificationData & { siteId: string } = { reminderId: id, instanceId, siteId };
     await CoreLocalNotifications.schedule({
@@ -148,7 +160,7 @@ export class CoreRemindersService implements OnDestroy {
     if (!CoreLocalNotifications.isPluginAvailable()) return;
 
     const siteIds = await CoreSites.getSitesIds();
-    await Promise.all(siteIds.map(async (siteId) => this.scheduleReminders(await this.getAllReminders(siteId), siteId)));
+    await Promise.all(siteIds.map((siteId) => this.rescheduleAll(siteId)));
   }
 
   /** How long before a date a site reminds by default, in seconds; `DISABLED` for not at all. */
@@ -184,6 +196,10 @@ export class CoreRemindersService implements OnDestroy {
     await ApplicationInit.donePromise;
     await CoreUtils.wait(START_DELAY);
     if (!this.isDestroyed) await this.scheduleAllNotifications();
+  }
+
+  private async rescheduleAll(siteId: string): Promise<void> {
+    await this.scheduleReminders(await this.getAllReminders(siteId), siteId);
   }
 
   private async rescheduleDefaults(siteId: string): Promise<void> {

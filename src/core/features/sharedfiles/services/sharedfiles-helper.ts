@@ -9,6 +9,7 @@ import { CoreFile, type FileEntry } from '@/core/services/file';
 import { CoreNavigator } from '@/core/services/navigator';
 import { CorePlatform } from '@/core/services/platform';
 import { CoreSites } from '@/core/services/sites';
+import { CoreTextUtils } from '@/core/services/text-utils';
 import { CoreUtils } from '@/core/services/utils';
 import { ApplicationInit, makeSingletonProxy, Translate, Zone } from '@/core/singletons';
 import { CoreEvents } from '@/core/singletons/events';
@@ -56,7 +57,7 @@ export class CoreSharedFilesHelperProvider {
   async askRenameReplace(originalName: string, newName: string): Promise<string> {
     const alert = await CoreDomUtils.showAlertWithOptions({
       header: translate('core.sharedfiles.sharedfiles'),
-      message: Translate.instant('core.sharedfiles.chooseactionrepeatedfile', { $a: newName }),
+      message: Translate.instant('core.sharedfiles.chooseactionrepeatedfile', { $a: CoreTextUtils.escapeHTML(newName) }),
       buttons: [
         { text: translate('core.sharedfiles.rename'), role: 'rename' },
         { text: translate('core.sharedfiles.replace'), role: 'replace' },

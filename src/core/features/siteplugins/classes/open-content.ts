@@ -3,7 +3,7 @@ import { CoreNavigator } from '@/core/services/navigator';
 import { CoreUtils } from '@/core/services/utils';
 import type { CoreSitePluginsPluginContentComponent } from '../components/plugin-content/plugin-content';
 import type { CoreSitePluginsArgs, CoreSitePluginsFlag } from '../types';
-import { getContentPath } from './plugin-page';
+import { getContentPath, toPageArgs } from './plugin-page';
 
 /** What other content to open, and where. What is not given is as in the content around. */
 export interface CoreSitePluginsNewContent {
@@ -29,6 +29,6 @@ export async function openNewContent(
     return;
   }
   await CoreNavigator.navigateToSitePath(getContentPath(component || parent?.component || '', method || parent?.method || '', args), {
-    params: { title: title || parent?.pageTitle, args, initResult: parent?.initResult, jsData: data, preSets, ptrEnabled },
+    params: { title: title || parent?.pageTitle, ...toPageArgs(args), initResult: parent?.initResult, jsData: data, preSets, ptrEnabled },
   });
 }

@@ -22,6 +22,11 @@ export function getContentPath(component: string, method: string, args?: CoreSit
   return `${SITE_PLUGINS_PAGE}/content/${component}/${method}/${args ? Md5.hashStr(JSON.stringify(args)) : '0'}`;
 }
 
+/** Arguments for the address of that page. As text they outlive a reload; without them it would ask for something else. */
+export function toPageArgs(args: CoreSitePluginsArgs): { args: CoreSitePluginsArgs; argsText: string } {
+  return { args, argsText: JSON.stringify(args) };
+}
+
 /** What opens the page of a handler. */
 export function describeHandlerPage(
   { component }: CoreSitePluginsPlugin, title: string, { method = '', ptrenabled }: CoreSitePluginsHandlerData,

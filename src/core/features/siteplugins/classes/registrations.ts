@@ -100,7 +100,8 @@ export class CoreSitePluginsRegistrations {
   private registerModuleHandler(declaration: CoreSitePluginsDeclaration): boolean {
     if (!this.hasDisplayData(declaration)) return false;
     this.logger.debug('Register site plugin in module delegate:', declaration.plugin, declaration.handlerSchema, declaration.initResult);
-    registerModuleHandler(declaration, getTypeName(declaration, 'mod_'));
+    const textPrefix = this.helper.getPrefixForStrings(declaration.plugin.addon);
+    registerModuleHandler(declaration, getTypeName(declaration, 'mod_'), textPrefix);
     return true;
   }
 

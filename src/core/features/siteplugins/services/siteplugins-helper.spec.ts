@@ -6,6 +6,7 @@ import { AddonModAssignSubmissionDelegate } from '@/addons/mod/assign/services/s
 import { AddonModQuizAccessRuleDelegate } from '@/addons/mod/quiz/services/access-rules-delegate';
 import { CoreBlockDelegate } from '@/core/features/block/services/block-delegate';
 import { loadCompiler } from '@/core/features/compile/testing';
+import { CoreContentLinksDelegate } from '@/core/features/contentlinks/services/contentlinks-delegate';
 import { CoreCourseFormatDelegate } from '@/core/features/course/services/course-format-delegate';
 import { CoreCourseModuleDelegate } from '@/core/features/course/services/course-module-delegate';
 import { CoreCourseOptionsDelegate, CoreCourseOptionsDelegateService } from '@/core/features/course/services/course-options-delegate';
@@ -13,6 +14,7 @@ import { CoreEnrolAction, CoreEnrolDelegate } from '@/core/features/enrol/servic
 import { CoreMainMenuDelegate } from '@/core/features/mainmenu/services/mainmenu-delegate';
 import { CoreQuestionDelegate } from '@/core/features/question/services/question-delegate';
 import { EVENT_MY_COURSES_CHANGED } from '@/core/features/courses/constants';
+import { CoreNavigatorService } from '@/core/services/navigator';
 import { CoreSites } from '@/core/services/sites';
 import { Translate } from '@/core/singletons';
 import { CoreEvents } from '@/core/singletons/events';
@@ -63,6 +65,15 @@ it('brings what plugins declare to all parts of the app', async () => {
   expect(await AddonModAssignSubmissionDelegate.isPluginSupportedForEdit('sketch')).toBe(true); // its script says so
   expect([...document.head.querySelectorAll('style[id^="siteplugin-"]')].map(({ id }) => id)).toEqual(['siteplugin-mod_escaperoom_room']);
 }, 60_000); // it loads parts of many features
+
+it('names the list of a plugin\'s activities as the plugin does', async () => {
+  installPlugins(demoSite);
+  await load();
+  const navigate = vi.spyOn(TestBed.inject(CoreNavigatorService), 'navigateToSitePath').mockResolvedValue(true);
+  const [link] = await CoreContentLinksDelegate.getActionsFor(`${demoSite.url}/mod/escaperoom/index.php?id=${BRIDGES}`);
+  await link.action(CoreSites.getCurrentSiteId());
+  expect(navigate.mock.lastCall?.[1]?.params).toEqual({ modName: 'escaperoom', title: 'Escape room' });
+}, 60_000);
 
 it('goes on without a handler that fails, that has changed its mind, or that lacks what it takes', async () => {
   vi.spyOn(console, 'error').mockReturnValue();

@@ -1,4 +1,5 @@
 import { Injectable } from '@angular/core';
+import type { CoreSiteWSPreSets } from '@/core/classes/site/types';
 import { CoreCompile } from '@/core/features/compile/services/compile';
 import { EVENT_MY_COURSES_CHANGED } from '@/core/features/courses/constants';
 import { CoreLang } from '@/core/services/lang';
@@ -13,7 +14,7 @@ import { CoreSitePluginsRegistrations } from '../classes/registrations';
 import { CoreSitePluginsStyles } from '../classes/styles';
 import { HANDLER_DISABLED } from '../constants';
 import type { CoreSitePluginsContent, CoreSitePluginsHandlerData, CoreSitePluginsPlugin } from '../types';
-import { CoreSitePlugins } from './siteplugins';
+import { CoreSitePlugins, readInTime } from './siteplugins';
 
 /** A handler that is for certain courses only. */
 interface CourseRestrictHandler {
@@ -82,7 +83,7 @@ export class CoreSitePluginsHelperProvider {
     const uniqueName = CoreSitePlugins.getHandlerUniqueName(plugin, handlerName);
     try {
       const [initResult, css] = await Promise.all([
-        this.executeHandlerInit(plugin, handlerSchema),
+        this.executeHandlerInit(plugin, handlerSchema, true),
         this.styles.downloadStyles(uniqueName, handlerSchema, siteId).catch((error: unknown) => {
           this.logger.error('Error getting styles for plugin', handlerName, handlerSchema, error); // the plugin works without them
           return '';
@@ -103,14 +104,21 @@ export class CoreSitePluginsHelperProvider {
     }
   }
 
-  async executeHandlerInit(plugin: CoreSitePluginsPlugin, { init }: CoreSitePluginsHandlerData): Promise<CoreSitePluginsContent | null> {
-    return init ? this.executeMethodAndJS(plugin, init, true) : null;
+  /** @param isStart Whether others wait for the plugin. Then its last answer will do when the new one takes long. */
+  async executeHandlerInit(
+    plugin: CoreSitePluginsPlugin, { init }: CoreSitePluginsHandlerData, isStart = false,
+  ): Promise<CoreSitePluginsContent | null> {
+    return init ? this.executeMethodAndJS(plugin, init, true, isStart) : null;
   }
 
   /** Asks a method of a plugin, and runs the script that it answers. The site is asked each time, as long as it can be reached. */
-  async executeMethodAndJS(plugin: CoreSitePluginsPlugin, method: string, isInit = false): Promise<CoreSitePluginsContent> {
+  async executeMethodAndJS(
+    plugin: CoreSitePluginsPlugin, method: string, isInit = false, isStart = false,
+  ): Promise<CoreSitePluginsContent> {
     const siteId = CoreSites.getCurrentSiteId();
-    const content = await CoreSitePlugins.getContent(plugin.component, method, {}, { getFromCache: false, deleteCacheIfWSError: isInit });
+    const read = (preSets: CoreSiteWSPreSets): Promise<CoreSitePluginsContent> =>
+      CoreSitePlugins.getContent(plugin.component, method, {}, { ...preSets, deleteCacheIfWSError: isInit });
+    const content = await (isStart ? readInTime(read) : read({ getFromCache: false }));
     if (!content.javascript) return content;
 
     const libraries = await CoreCompile.getLazyLibraries();

@@ -9,7 +9,7 @@ import { CoreAppProvider } from '@/core/services/app';
 import { playConnection, useLoggedInSite } from '@/testing/demo-site';
 import { CoreSitePluginsModulePrefetchHandler } from '../classes/handlers/module-prefetch-handler';
 import { addPlugin } from '../testing';
-import { CoreSitePlugins } from './siteplugins';
+import { CoreSitePlugins, CoreSitePluginsProvider, readInTime } from './siteplugins';
 
 const BRIDGES = 2;
 const TOLL_HOUSE = 246;
@@ -99,4 +99,29 @@ it('brings to the device what an activity needs there, and its page can have it 
   const appProvider = TestBed.inject(CoreAppProvider);
   vi.spyOn(appProvider, 'isWide').mockReturnValue(!appProvider.isWide()); // the plugin is told of it
   expect(await escapers()).toBe(1);
+});
+
+it('has a downloaded answer of a web service read anew when a template wants it', async () => {
+  const name = 'core_course_get_courses_by_field';
+  const params = { field: 'id', value: '2' };
+  await CoreSitePlugins.prefetchFunctions('mod_x', { ...params, cmid: 5 }, { offlinefunctions: { [name]: ['field', 'value'] } });
+  await CoreSitePlugins.callWS(name, params);
+  await CoreSitePlugins.invalidateCallWS(name, params);
+  await CoreSitePlugins.callWS(name, params);
+  expect(demoSite.received.filter((call) => call.name === name).length).toBe(2);
+});
+
+it('does not hold up the app when a plugin is slow', async () => {
+  const never = new Promise<string>(() => undefined);
+  const read = readInTime(({ forceOffline }) => forceOffline ? Promise.resolve('last answer') : never);
+  expect(await read).toBe('last answer');
+
+  const plugins = TestBed.runInInjectionContext(() => new CoreSitePluginsProvider());
+  expect(await plugins.giveTimeToFetchPlugins()).toBe(true); // nobody looks for any
+  plugins.expectPlugins();
+  expect(await plugins.giveTimeToFetchPlugins()).toBe(false);
+  const start = Date.now();
+  expect([await plugins.giveTimeToFetchPlugins(), Date.now() - start < 1000]).toEqual([false, true]); // that was once
+  plugins.setPluginsFetched();
+  expect(await plugins.giveTimeToFetchPlugins()).toBe(true);
 });

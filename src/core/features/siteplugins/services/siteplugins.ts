@@ -27,6 +27,24 @@ export type * from '../types';
 
 const CACHE_PREFIX = 'CoreSitePlugins:';
 
+/** How long a new answer is waited for when there is an older one, in milliseconds. */
+const ANSWER_PATIENCE = 1500;
+
+/** How long plugins are waited for where the app can go on without them, in milliseconds. */
+const PLUGINS_PATIENCE = 3000;
+
+/** Finds what is stored, and leaves the site alone. */
+const STORED: CoreSiteWSPreSets = {
+  getFromCache: true, omitExpires: true, forceOffline: true, getCacheUsingCacheKey: true,
+};
+
+/** Asks the site. When it takes long, its last answer will do: the new one is stored meanwhile, for the next start. */
+export function readInTime<T>(read: (preSets: CoreSiteWSPreSets) => Promise<T>): Promise<T> {
+  const answer = read({ getFromCache: false });
+  const lastAnswer = CoreUtils.timeoutPromise(answer, ANSWER_PATIENCE).catch(() => read(STORED)).catch(() => answer);
+  return Promise.race([answer, lastAnswer]);
+}
+
 /** The plugins that a site brings to the app: what they are, what they answer, and which of their handlers are at work. */
 @Injectable({ providedIn: 'root' })
 export class CoreSitePluginsProvider {
@@ -44,6 +62,8 @@ export class CoreSitePluginsProvider {
   private readonly moduleHandlerInstances = new Map<string, CoreCourseModuleHandler>();
   /** Resolved once the plugins of the current site are there. Absent while nobody looks for them. */
   private fetchPluginsDeferred?: CorePromisedValue<void>;
+  /** Plugins that were waited for long enough. */
+  private latePlugins?: CorePromisedValue<void>;
 
   constructor() {
     CoreEvents.once(CoreEvents.SITE_PLUGINS_LOADED, () => { this.sitePluginsFinishedLoading = true; });
@@ -59,9 +79,9 @@ export class CoreSitePluginsProvider {
   /** Those that are switched on. The site is asked each time, as long as it can be reached. */
   async getPlugins(siteId?: string): Promise<CoreSitePluginsPlugin[]> {
     const site = await CoreSites.getSite(siteId);
-    const { plugins } = await site.read<{ plugins: CoreSitePluginsPlugin[] }>(
-      'tool_mobile_get_plugins_supporting_mobile', {}, { getFromCache: false, cacheKey: this.getPluginsCacheKey() },
-    );
+    const { plugins } = await readInTime((preSets) => site.read<{ plugins: CoreSitePluginsPlugin[] }>(
+      'tool_mobile_get_plugins_supporting_mobile', {}, { ...preSets, cacheKey: this.getPluginsCacheKey() },
+    ));
     return plugins.filter((plugin) => this.isSitePluginEnabled(plugin, site));
   }
 
@@ -152,8 +172,11 @@ export class CoreSitePluginsProvider {
     return `${CACHE_PREFIX}ws:${method}`;
   }
 
-  async invalidateCallWS(method: string, data?: object, preSets: CoreSiteWSPreSets = {}, siteId?: string): Promise<void> {
-    await (await CoreSites.getSite(siteId)).invalidateWsCacheForKey(preSets.cacheKey || this.getCallWSCacheKey(method, data));
+  /** Reaches all calls of the function: a download has the same answers under keys of its own. */
+  async invalidateCallWS(method: string, _data?: object, { cacheKey }: CoreSiteWSPreSets = {}, siteId?: string): Promise<void> {
+    const site = await CoreSites.getSite(siteId);
+    if (cacheKey) await site.invalidateWsCacheForKey(cacheKey);
+    else await site.invalidateWsCacheForKeyStartingWith(`${this.getCallWSCommonCacheKey(method)}:`);
   }
 
   /** Also reaches functions whose names begin with this one. */
@@ -207,6 +230,12 @@ export class CoreSitePluginsProvider {
     return this.sitePlugins.get(name);
   }
 
+  /** What the init method behind a page has answered; of a page that no handler names, that of the plugin's first one. */
+  findInitResult(component: string, method: string): CoreSitePluginsContent | undefined {
+    const handlers = [...this.sitePlugins.values()].filter(({ plugin, initResult }) => plugin.component === component && initResult);
+    return (handlers.find(({ handlerSchema }) => handlerSchema.method === method) ?? handlers[0])?.initResult ?? undefined;
+  }
+
   /** The plugins behind the handlers; one with several handlers comes several times. */
   getCurrentSitePluginList(): CoreSitePluginsPlugin[] {
     return [...this.sitePlugins.values()].map(({ plugin }) => plugin);
@@ -253,6 +282,19 @@ export class CoreSitePluginsProvider {
   /** Resolves once the plugins of the current site are there, if it has any. */
   async waitFetchPlugins(): Promise<void> {
     await this.fetchPluginsDeferred;
+  }
+
+  /**
+   * Waits for them, but not long, and only once: a slow plugin keeps nobody from what the app has without it.
+   *
+   * @returns Whether they are there. If not, `SITE_PLUGINS_LOADED` tells when they are.
+   */
+  async giveTimeToFetchPlugins(): Promise<boolean> {
+    const { fetchPluginsDeferred: plugins } = this;
+    if (!plugins) return true;
+    if (plugins !== this.latePlugins) await Promise.race([plugins, CoreUtils.wait(PLUGINS_PATIENCE)]);
+    if (!plugins.isResolved()) this.latePlugins = plugins;
+    return plugins.isResolved();
   }
 
   // For whom they are.

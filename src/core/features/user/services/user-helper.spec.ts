@@ -9,6 +9,8 @@ test.each([
   [{ firstname: ' inés', lastname: 'de la Cruz' }, 'ID'],
   [{ firstname: 'E\u0301mile' }, 'É'],
   [{ firstname: '美', lastname: '林' }, '美林'],
+  [{ fullname: ' Ada de la marsh ' }, 'AM'],
+  [{ fullname: 'ada' }, 'A'],
   [{ firstname: '', lastname: null }, ''],
   [{}, ''],
 ])('%j: initials "%s"', (user, initials) => {

@@ -10,8 +10,10 @@ import { RENAMED_TIMEZONES } from './user-helper/renamed-timezones';
 @Injectable({ providedIn: 'root' })
 export class CoreUserHelperProvider {
   /** Empty when the record has neither a first nor a last name. */
-  getUserInitials({ firstname, lastname }: { firstname?: string | null; lastname?: string | null }): string {
-    return firstLetter(firstname) + firstLetter(lastname);
+  getUserInitials(user: Partial<Record<'firstname' | 'lastname' | 'fullname', string | null>>): string {
+    const { firstname, lastname, fullname } = user;
+    const words = fullname?.trim().split(/\s+/) ?? []; // many answers have no other name
+    return firstLetter(firstname) + firstLetter(lastname) || firstLetter(words[0]) + firstLetter(words.slice(1).at(-1));
   }
 
   /** The roles of a user in a course, as one text. */

@@ -1,5 +1,6 @@
 import { Injectable } from '@angular/core';
 import { CoreSites } from '@/core/services/sites';
+import { CoreTextUtils } from '@/core/services/text-utils';
 import { makeSingletonProxy } from '@/core/singletons';
 import { type CoreUserPreferenceDBRecord, PREFERENCES_TABLE_NAME } from './user/schema';
 
@@ -9,7 +10,7 @@ export class CoreUserOfflineProvider {
   /** Those that the site doesn't know yet. */
   async getChangedPreferences(siteId?: string): Promise<CoreUserPreferenceDBRecord[]> {
     const db = await CoreSites.getSiteDb(siteId);
-    return db.getRecordsSelect(PREFERENCES_TABLE_NAME, 'value != onlinevalue OR onlinevalue IS NULL');
+    return db.getRecordsSelect(PREFERENCES_TABLE_NAME, 'value != onlinevalue OR onlinevalue IS NULL OR sent IS NOT NULL');
   }
 
   /** Rejects when nothing is kept of it. */
@@ -21,16 +22,22 @@ export class CoreUserOfflineProvider {
   /** @param onlineValue What the site has. Default: what it was last seen to have. */
   async setPreference(name: string, value: string, onlineValue?: string | null, siteId?: string): Promise<void> {
     const db = await CoreSites.getSiteDb(siteId);
-    const onlinevalue = onlineValue !== undefined
-      ? onlineValue
-      : (await this.getPreference(name, siteId).catch(() => undefined))?.onlinevalue ?? null; // it may be the first one
-    await db.insertRecord(PREFERENCES_TABLE_NAME, { name, value, onlinevalue });
+    const known = await this.getPreference(name, siteId).catch(() => undefined); // it may be the first one
+    const onlinevalue = onlineValue !== undefined ? onlineValue : known?.onlinevalue ?? null;
+    await db.insertRecord(PREFERENCES_TABLE_NAME, { name, value, onlinevalue, sent: known?.sent ?? null });
+  }
+
+  /** Notes that a value is on its way: from now on, the site may have it. */
+  async addSentValue(name: string, value: string, siteId?: string): Promise<void> {
+    const db = await CoreSites.getSiteDb(siteId);
+    const sent = getSentValues(await this.getPreference(name, siteId));
+    await db.updateRecords(PREFERENCES_TABLE_NAME, { sent: JSON.stringify([...new Set([...sent, value])]) }, { name });
   }
 
   /** Notes what the site has got. A newer value of the user goes on waiting. */
   async setOnlineValue(name: string, onlinevalue: string, siteId?: string): Promise<void> {
     const db = await CoreSites.getSiteDb(siteId);
-    await db.updateRecords(PREFERENCES_TABLE_NAME, { onlinevalue }, { name });
+    await db.updateRecords(PREFERENCES_TABLE_NAME, { onlinevalue, sent: null }, { name });
   }
 
   /**
@@ -41,12 +48,17 @@ export class CoreUserOfflineProvider {
    */
   async adoptOnlineValue(name: string, value: string, known?: CoreUserPreferenceDBRecord, siteId?: string): Promise<boolean> {
     const db = await CoreSites.getSiteDb(siteId);
-    const adopted = { name, value, onlinevalue: value };
+    const adopted = { name, value, onlinevalue: value, sent: null };
     if (known) return await db.updateRecords(PREFERENCES_TABLE_NAME, adopted, { ...known }) > 0;
     if (await this.getPreference(name, siteId).catch(() => undefined)) return false;
     await db.insertRecord(PREFERENCES_TABLE_NAME, adopted);
     return true;
   }
+}
+
+/** The values that the site may have got from here. */
+export function getSentValues({ sent }: CoreUserPreferenceDBRecord): string[] {
+  return CoreTextUtils.parseJSON<string[]>(sent || '[]', []);
 }
 
 export const CoreUserOffline = makeSingletonProxy(CoreUserOfflineProvider);

@@ -107,7 +107,32 @@ test.each([
 
   await CoreUserSync.syncPreferences();
   expect(preferences.get(PREFERENCE)).toBe(expected);
-  expect(await CoreUserOffline.getPreference(PREFERENCE)).toEqual({ name: PREFERENCE, value: expected, onlinevalue: expected });
+  expect(await CoreUserOffline.getPreference(PREFERENCE)).toEqual({ name: PREFERENCE, value: expected, onlinevalue: expected, sent: null });
+});
+
+test.each(['summary', 'list'])('keeps what the user wants (%s) after the answer to an earlier choice got lost', async (wanted) => {
+  const { demoSite, site } = await useSite();
+  await CoreUser.setUserPreference(PREFERENCE, 'list');
+  const write = site.write.bind(site);
+  vi.spyOn(site, 'write').mockImplementationOnce(async (name: string, params?: object, preSets?: object) => {
+    await write(name, params, preSets);
+    throw new Error('No answer');
+  });
+  await CoreUser.setUserPreference(PREFERENCE, 'cards');
+  playConnection('none');
+  await CoreUser.setUserPreference(PREFERENCE, wanted);
+  playConnection('wifi');
+  await CoreUserSync.syncPreferences();
+  expect([preferencesOf(demoSite, ADA).get(PREFERENCE), await CoreUser.getUserPreference(PREFERENCE)]).toEqual([wanted, wanted]);
+});
+
+test('does not go back to an old value on a bad line', async () => {
+  const { demoSite } = await useSite();
+  await CoreUser.setUserPreference(PREFERENCE, 'list');
+  await CoreUser.getUserPreference(PREFERENCE);
+  await CoreUser.setUserPreference(PREFERENCE, 'cards');
+  demoSite.offline = true;
+  expect(await CoreUser.getUserPreference(PREFERENCE)).toBe('cards');
 });
 
 test.each(['read', 'write'] as const)('keeps a preference that the user changes again during the %s of a sync', async (step) => {

@@ -36,6 +36,7 @@ export interface CoreXAPIStateDBRecord {
 export const CORE_XAPI_SCHEMA: CoreSiteSchema = {
   name: 'CoreXAPIOfflineProvider',
   version: 1,
+  unsent: [CORE_XAPI_STATEMENTS_TABLE, CORE_XAPI_STATES_TABLE],
   tables: [
     {
       name: CORE_XAPI_STATEMENTS_TABLE,

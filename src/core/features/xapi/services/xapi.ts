@@ -57,7 +57,7 @@ export class CoreXAPIProvider {
 
   async postStatementsOnline(component: string, statements: string, siteId?: string): Promise<unknown> {
     const params = { component, requestjson: statements };
-    return (await CoreSites.getSite(siteId)).write('core_xapi_statement_post', params, { membersExpected: ['length'] }); // a list
+    return (await CoreSites.getSite(siteId)).write('core_xapi_statement_post', params, { typeExpected: 'any' });
   }
 
   /** Answers whether it was sent; else it waits on the device. */

@@ -145,7 +145,8 @@ export class CoreCommentsViewerPage implements OnInit, OnDestroy {
   async deleteComment({ id, content, fullname, timecreated, lastmodified }: DeletableComment): Promise<void> {
     const time = CoreTimeUtils.userDate((lastmodified ?? timecreated ?? 0) * 1000, 'core.strftimerecentfull');
     try {
-      await CoreDomUtils.showDeleteConfirm('core.comments.deletecommentbyon', { $a: { user: fullname ?? '', time } });
+      const user = CoreTextUtils.escapeHTML(fullname);
+      await CoreDomUtils.showDeleteConfirm('core.comments.deletecommentbyon', { $a: { user, time } });
     } catch {
       return; // the user has thought better of it
     }

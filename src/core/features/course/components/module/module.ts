@@ -6,6 +6,7 @@ import { isNotOff, isOn } from '@/core/directives/flags';
 import { CoreSites } from '@/core/services/sites';
 import { CoreUtils } from '@/core/services/utils';
 import { CoreEvents, type CoreEventObserver } from '@/core/singletons/events';
+import { CORE_COURSE_CONTENTS_HOST } from '../../classes/contents-host';
 import { CoreCourse } from '../../services/course';
 import { CoreCourseHelper } from '../../services/course-helper';
 import { CoreCourseModuleDelegate, type CoreCourseModuleHandlerButton } from '../../services/course-module-delegate';
@@ -55,6 +56,8 @@ export class CoreCourseModuleComponent implements OnInit, DoCheck, OnDestroy {
   downloadStatus?: { icon: string; text: string };
 
   private readonly changeDetector = inject(ChangeDetectorRef);
+  /** Keeps the handler's data while the rows of a section come and go. */
+  private readonly contentsPage = inject(CORE_COURSE_CONTENTS_HOST, { optional: true });
   /** What the view shows of data that others change. */
   private shownData: unknown[] = [];
   private statusObserver?: CoreEventObserver;
@@ -100,7 +103,7 @@ export class CoreCourseModuleComponent implements OnInit, DoCheck, OnDestroy {
 
   ngOnDestroy(): void {
     this.isDestroyed = true;
-    this.module.handlerData?.onDestroy?.();
+    if (!this.contentsPage) this.module.handlerData?.onDestroy?.();
     this.statusObserver?.off();
   }
 

@@ -4,6 +4,7 @@ import {
 import { ActivatedRoute } from '@angular/router';
 import { CORE_REFRESH_CONTEXT, type CoreRefreshContext } from '@/core/classes/refresh-context';
 import { CoreCourses } from '@/core/features/courses/services/courses';
+import { CoreSitePlugins } from '@/core/features/siteplugins/services/siteplugins';
 import { IonContent } from '@/core/ionic';
 import { CoreDomUtils } from '@/core/services/dom-utils';
 import { CoreNavigator } from '@/core/services/navigator';
@@ -17,6 +18,7 @@ import { CoreCourseFormatComponent } from '../../components/course-format/course
 import { CoreCourse } from '../../services/course';
 import { CoreCourseFormatDelegate } from '../../services/course-format-delegate';
 import { CoreCourseHelper } from '../../services/course-helper';
+import { CoreCourseModuleDelegate } from '../../services/course-module-delegate';
 import { CoreCourseModulePrefetchDelegate } from '../../services/course-module-prefetch-delegate';
 import { CoreCourseSync, CoreCourseSyncProvider } from '../../services/course-sync';
 import type { CoreCourseModuleCompletionData, CoreCourseSectionWithStatus } from '../../types';
@@ -90,7 +92,14 @@ export class CoreCourseContentsPage implements OnInit, AfterViewInit, OnDestroy,
 
     this.updateStoredCompletion = createCompletionUpdater(this.course.id, () => this.modulesHaveCompletion);
     void this.listenToCompletion(this.course);
-    await this.loadData(false, true);
+    const hasPlugins = await CoreSitePlugins.giveTimeToFetchPlugins(); // they may be on their way after a reload
+    const loading = this.loadData(false, true);
+    if (!hasPlugins) {
+      this.observers.push(CoreEvents.once(CoreEvents.SITE_PLUGINS_LOADED, () => {
+        void loading.then(() => this.showPlugins());
+      }));
+    }
+    await loading;
     this.dataLoaded = true;
   }
 
@@ -108,6 +117,7 @@ export class CoreCourseContentsPage implements OnInit, AfterViewInit, OnDestroy,
 
   ngOnDestroy(): void {
     this.isDestroyed = true;
+    this.releaseSections();
     this.sizeObserver.disconnect();
     this.observers.forEach((observer) => observer.off());
   }
@@ -135,6 +145,18 @@ export class CoreCourseContentsPage implements OnInit, AfterViewInit, OnDestroy,
     return this.showLoadingAndRefresh(true);
   }
 
+  /** Adds what late plugins bring: pages of activities, and maybe the format of the course. */
+  private async showPlugins(): Promise<void> {
+    await Promise.all([CoreCourseFormatDelegate.whenHandlersUpdated(), CoreCourseModuleDelegate.whenHandlersUpdated()]);
+    if (this.isDestroyed) return;
+    if (CoreSitePlugins.sitePluginPromiseExists(`format_${this.course?.format}`)) {
+      this.dataLoaded = false; // it is drawn anew
+      this.changeDetector.detectChanges();
+      this.dataLoaded = true;
+    }
+    await this.showLoadingAndRefresh(false, false);
+  }
+
   private async listenToCompletion(course: CoreCoursePageCourse): Promise<void> {
     if (!await CoreCourseFormatDelegate.shouldRefreshWhenCompletionChanges(course) || this.isDestroyed) return;
 
@@ -149,7 +171,10 @@ export class CoreCourseContentsPage implements OnInit, AfterViewInit, OnDestroy,
     );
   }
 
-  private async onCompletionChange({ valueused }: CoreCourseModuleCompletionData): Promise<void> {
+  private async onCompletionChange(completion: CoreCourseModuleCompletionData): Promise<void> {
+    const { valueused, cmid } = completion;
+    const module = CoreCourse.getSectionsModules(this.sections).find(({ id }) => id === cmid);
+    if (module) module.completiondata = completion; // the activity's page may have a record of its own
     if (valueused === false) { // nothing else depends on it
       if (this.course) await CoreUtils.ignoreErrors(CoreCourse.invalidateSections(this.course.id));
       this.updateStoredCompletion?.();
@@ -189,7 +214,14 @@ export class CoreCourseContentsPage implements OnInit, AfterViewInit, OnDestroy,
     const { sections, modulesHaveCompletion } = await loadPageSections(course, refresh);
     this.modulesHaveCompletion = modulesHaveCompletion;
     this.displayRefresher = CoreCourseFormatDelegate.displayRefresher(course, sections);
+    this.releaseSections();
     this.sections = sections;
+    if (this.isDestroyed) this.releaseSections();
+  }
+
+  /** Ends what handlers do to keep their rows up to date. */
+  private releaseSections(): void {
+    CoreCourse.getSectionsModules(this.sections).forEach(({ handlerData }) => handlerData?.onDestroy?.());
   }
 
   /** The lists of the user's courses leave them out. */

@@ -23,7 +23,7 @@ export async function loadPageSections(course: CoreCoursePageCourse, refresh: bo
   const { modulesHaveCompletion, statuses } = await loadCompletion(course, sections);
   const treated = await CoreCourseHelper.addHandlerDataForModules(sections, course.id, statuses, course.fullname, true);
   return {
-    sections: CoreCourseFormatDelegate.canViewAllSections(course)
+    sections: treated.sections.length && CoreCourseFormatDelegate.canViewAllSections(course)
       ? [CoreCourseHelper.createAllSectionsSection(), ...treated.sections]
       : treated.sections,
     modulesHaveCompletion,

@@ -2,6 +2,7 @@ import { Component, inject, type OnDestroy, type OnInit, ViewChild } from '@angu
 import { ActivatedRoute } from '@angular/router';
 import { CoreTabsOutletComponent } from '@/core/components/tabs-outlet/tabs-outlet';
 import type { CoreTabsOutletTabInfo } from '@/core/components/tabs-outlet/types';
+import { ACTION_PROGRESS_CHANGED, EVENT_MY_COURSES_UPDATED } from '@/core/features/courses/constants';
 import { CoreCoursesHelper } from '@/core/features/courses/services/courses-helper';
 import type { CoreCoursesAnyCourse } from '@/core/features/courses/types';
 import { CoreDomUtils } from '@/core/services/dom-utils';
@@ -71,6 +72,12 @@ export class CoreCourseIndexPage implements OnInit, OnDestroy {
     CoreEvents.on(CoreEvents.MANUAL_COMPLETION_CHANGED, ({ completion, changed }) => {
       const progress = changed !== false && this.course && getNewProgress(this.course, completion, this.sections);
       if (!this.course || typeof progress !== 'number') return;
+      this.course.progress = progress;
+      this.updateProgress();
+    }),
+    // the site has completed an activity by itself
+    CoreEvents.on(EVENT_MY_COURSES_UPDATED, ({ action, courseId, progress }) => {
+      if (action !== ACTION_PROGRESS_CHANGED || !this.course || courseId !== this.course.id) return;
       this.course.progress = progress;
       this.updateProgress();
     }),

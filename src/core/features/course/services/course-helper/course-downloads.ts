@@ -136,6 +136,8 @@ export class CoreCourseDownloads {
     siteId: string,
   ): Promise<void> {
     await CoreCourse.setCourseStatus(course.id, CoreConstants.DOWNLOADING, siteId);
+    // whoever has deleted the data of the site meanwhile has deleted what was there by then
+    const isStillWanted = async (): Promise<boolean> => await CoreCourse.getCourseStatus(course.id, siteId) === CoreConstants.DOWNLOADING;
     try {
       const allSections = sections[0]?.id === ALL_SECTIONS_ID ? sections[0] : this.sections.createAllSectionsSection();
       const modules = CoreCourse.getSectionsModules(sections);
@@ -149,9 +151,9 @@ export class CoreCourseDownloads {
         CoreFilterHelper.getFilters('course', course.id),
       ]);
     } catch (error) {
-      await CoreCourse.setCoursePreviousStatus(course.id, siteId);
+      if (await isStillWanted()) await CoreCourse.setCoursePreviousStatus(course.id, siteId);
       throw error;
     }
-    await CoreCourse.setCourseStatus(course.id, CoreConstants.DOWNLOADED, siteId);
+    if (await isStillWanted()) await CoreCourse.setCourseStatus(course.id, CoreConstants.DOWNLOADED, siteId);
   }
 }

@@ -1,8 +1,7 @@
 import { BehaviorSubject } from 'rxjs';
 import { CoreCanceledError } from '@/core/classes/errors/canceled-error';
-import { CoreDomUtils } from '@/core/services/dom-utils';
+import { CoreRefusedWork } from '@/core/services/refused-work';
 import { CoreSites } from '@/core/services/sites';
-import { CoreTextUtils } from '@/core/services/text-utils';
 import { CoreUtils } from '@/core/services/utils';
 import type { CoreCourseModuleData } from '../../types';
 import type { CoreCourseModulePrefetchDelegateService, CoreCourseModuleSyncResult } from '../course-module-prefetch-delegate';
@@ -50,7 +49,7 @@ export class CoreCoursePrefetches {
     const handler = this.delegate.getPrefetchHandlerFor(module.modname);
     if (!handler?.sync) return undefined;
     const result = await CoreUtils.ignoreErrors(handler.sync(module, courseId));
-    if (result?.warnings?.length) void CoreDomUtils.showErrorModal(CoreTextUtils.buildMessage(result.warnings)); // nobody else does
+    void CoreRefusedWork.showWarnings(result?.warnings ?? []); // nobody else does
     this.delegate.invalidateModuleStatusCache(module);
     return result;
   }

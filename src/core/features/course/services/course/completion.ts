@@ -15,7 +15,7 @@ import type {
   CoreCourseActivityCompletionStatus, CoreCourseCompletionResult, CoreCourseModuleCompletionData, CoreCourseWSSection,
 } from '../../types';
 import { CoreCourseOffline } from '../course-offline';
-import { getActivitiesCompletionCacheKey, getSectionsCacheKey } from './cache-keys';
+import { getActivitiesCompletionCacheKey, getModuleCacheKey, getSectionsCacheKey } from './cache-keys';
 import { CoreCourseContents } from './contents';
 import { CoreCourseModules } from './modules';
 
@@ -97,10 +97,13 @@ export class CoreCourseCompletion {
     const { COMPLETION_COMPLETE, COMPLETION_INCOMPLETE } = CoreCourseCompletionState;
     const site = await CoreSites.getSite(siteId);
     const change = { state: completed ? COMPLETION_COMPLETE : COMPLETION_INCOMPLETE, timecompleted: CoreSiteClock.timestamp(site) };
-    await site.changeInCache<CoreCourseWSSection[]>(getSectionsCacheKey(courseId), (sections) => {
-      const module = sections.flatMap(({ modules }) => modules).find(({ id }) => id === cmId);
-      if (module?.completiondata) Object.assign(module.completiondata, change);
-    });
+    for (const key of [getSectionsCacheKey(courseId), getModuleCacheKey(cmId)]) {
+      await site.changeInCache<CoreCourseWSSection[] | object>(key, (sections) => {
+        if (!Array.isArray(sections)) return; // the basic information has the same key
+        const module = (sections as CoreCourseWSSection[]).flatMap(({ modules }) => modules).find(({ id }) => id === cmId);
+        if (module?.completiondata) Object.assign(module.completiondata, change);
+      });
+    }
     await site.changeInCache<StatusesAnswer>(getActivitiesCompletionCacheKey(courseId, site.getUserId()), ({ statuses }) => {
       const status = statuses?.find(({ cmid }) => cmid === cmId);
       if (status) Object.assign(status, change);
@@ -110,7 +113,7 @@ export class CoreCourseCompletion {
   async markCompletedManuallyOnline(cmId: number, completed: boolean, siteId?: string): Promise<CoreCourseCompletionResult> {
     const site = await CoreSites.getSite(siteId);
     const result = await site.write<StatusAnswer>('core_completion_update_activity_completion_status_manually', { cmid: cmId, completed }, {
-      membersExpected: ['status'],
+      membersExpected: { status: 'boolean' },
     });
     if (!result.status) {
       // with a code, as it is the site that has decided so

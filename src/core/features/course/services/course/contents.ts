@@ -101,6 +101,7 @@ export class CoreCourseContents {
       section: sectionId,
       completiondata: completiondata && completion ? { ...completiondata, tracking: completion, cmid: module.id, courseId } : undefined,
       availabilityinfo: this.treatAvailablityInfo(module.availabilityinfo),
+      dates: module.dates?.filter(({ timestamp }) => timestamp), // 0 is none
     };
   }
 

@@ -78,9 +78,9 @@ export class CoreCourseModules {
   ): Promise<void> {
     if (!ignoreCache && module.contents?.length) return;
 
-    const { contents } = await this.getModule(module.id, module.course, sectionId, preferCache, ignoreCache, siteId, modName, true);
+    const { contents, contentsinfo } = await this.getModule(module.id, module.course, sectionId, preferCache, ignoreCache, siteId, modName, true);
     if (!contents) throw moduleNotFound();
-    module.contents = contents;
+    Object.assign(module, { contents, ...contentsinfo && { contentsinfo } });
   }
 
   async getModuleContents(

@@ -19,15 +19,16 @@ export class CoreCourseOpening {
       return;
     }
 
-    const loading = await CoreDomUtils.showModalLoading();
+    const showing = CoreDomUtils.showModalLoading(); // most courses open before it is there
+    const hide = async (): Promise<void> => (await showing).dismiss();
     try {
-      await CoreUtils.ignoreErrors(CoreSitePlugins.waitFetchPlugins());
+      await CoreSitePlugins.giveTimeToFetchPlugins();
       // a course that can't be read opens all the same: its page tells what is wrong, and tries again
       const found = course.format === undefined ? await CoreUtils.ignoreErrors(CoreCourseHelper.getCourse(course.id)) : undefined;
       const known = found?.course ?? course;
       const plugin = `format_${known.format}`;
       if (!known.format || !CoreSitePlugins.sitePluginPromiseExists(plugin)) {
-        await Promise.all([loading.dismiss(), CoreCourseFormatDelegate.openCourse(known, navOptions)]); // the dialog fades meanwhile
+        await Promise.all([hide(), CoreCourseFormatDelegate.openCourse(known, navOptions)]); // the dialog fades meanwhile
         return;
       }
 
@@ -41,7 +42,7 @@ export class CoreCourseOpening {
       }
       await CoreCourseFormatDelegate.openCourse(known, navOptions);
     } finally {
-      await loading.dismiss();
+      await hide();
     }
   }
 

@@ -137,9 +137,11 @@ describe('a text of the site', () => {
     Object.assign(window, { ran });
     const html = '<img src="data:image/png;base64,x" onerror="ran()"><meta http-equiv="refresh" content="0;url=#away">'
       + '<svg onload="ran()" width="99" height="99"><a><animate attributeName="href" values="#;javascript:ran()" dur="1ms" fill="freeze"></animate>'
-      + '<rect width="99" height="99"></rect></a></svg><iframe allow="camera"></iframe>';
+      + '<rect width="99" height="99"></rect></a></svg><iframe allow="camera"></iframe>'
+      + '<form onpointerdown="ran()" action="/away"><input name="attributes"><input name="attributes"></form>';
     await open(withText(html));
     await userEvent.click(find('rect'));
+    await userEvent.click(find('form input'));
     await new Promise((resolve) => setTimeout(resolve, 100));
     expect([ran.mock.calls.length, location.hash, find<HTMLIFrameElement>('iframe').allow]).toEqual([0, '', '']);
     expect(text()).toBe(html);
@@ -195,6 +197,13 @@ describe('a draft', () => {
     await press(',');
     control.setValue(''); // the page sets what it had at first
     expect([area().textContent, text()]).toEqual(['Dear Mei,', '<p>Dear Mei,</p>']);
+  });
+
+  it('is kept as soon as the user taps something else, which may send the form', async () => {
+    await openDrafted();
+    await press('Dear Mei');
+    document.body.click();
+    await vi.waitUntil(async () => (await getDraft())?.drafttext === '<p>Dear Mei</p>');
   });
 
   it('of another text than the site has now is worth nothing', async () => {

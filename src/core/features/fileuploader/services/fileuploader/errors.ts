@@ -7,8 +7,8 @@ import { CaptureErrorCode } from '@/device';
 
 /** @param maxSize In bytes. */
 export function createMaxBytesError(maxSize: number, fileName: string): CoreError {
-  const size = CoreTextUtils.bytesToSize(maxSize, 2);
-  return new CoreError(Translate.instant('core.fileuploader.maxbytesfile', { $a: { file: fileName, size } }));
+  const $a = { file: CoreTextUtils.escapeHTML(fileName), size: CoreTextUtils.bytesToSize(maxSize, 2) };
+  return new CoreError(Translate.instant('core.fileuploader.maxbytesfile', { $a }));
 }
 
 /**

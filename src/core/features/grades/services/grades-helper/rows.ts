@@ -50,8 +50,8 @@ export async function setRowIconAndType(row: CoreGradesRowIcon, html: string): P
 }
 
 /** Adds what the classes of a cell say about its row. */
-export function setRowStyleClasses(row: { rowclass?: string }, classes = ''): void {
-  const tokens = classes.split(/\s+/);
+export function setRowStyleClasses(row: { rowclass?: string }, classes?: string | null): void {
+  const tokens = (classes ?? '').split(/\s+/);
   const level = tokens.map((token) => /^level(\d+)$/.exec(token)?.[1]).find((number) => !!number) ?? 0;
   row.rowclass = `${row.rowclass ?? ''} ${Number(level) % 2 ? 'odd' : 'even'}`.trim();
   if (tokens.some((token) => ['category', 'baggb', 'baggt'].includes(token))) row.rowclass += ' core-bold';

@@ -18,7 +18,7 @@ export class CoreLoginSitesComponent extends CoreLoginAccountsView implements On
 
   async add(event: Event): Promise<void> {
     await this.close(event, true);
-    await CoreLoginHelper.goToAddSite(true, true);
+    await CoreLoginHelper.goToAddSite(false, true); // the page of the accounts stays below, for the way back
   }
 
   async login(event: Event, siteId: string): Promise<void> {

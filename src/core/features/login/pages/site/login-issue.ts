@@ -31,7 +31,8 @@ export async function showLoginIssue(error: unknown, showHelp: () => void): Prom
 
 function getMessage(error: unknown, errorcode: string, errorDetails?: string): string {
   const message = CoreDomUtils.getErrorMessage(error) || Translate.instant('core.sitenotfoundhelp');
-  const advice = errorcode === NO_SITE ? `<p>${Translate.instant('core.login.checkaddress')}</p>` : '';
+  const advice = errorcode !== NO_SITE ? '' : ['checkaddress', 'sitemaynotletin'] // browsers don't tell which it is
+    .map((key) => `<p>${Translate.instant(`core.login.${key}`)}</p>`).join('');
   return errorDetails || advice ? `<p>${message}</p>${advice}<div class="${DETAILS_CLASS}"></div>` : message;
 }
 

@@ -1,5 +1,6 @@
 import { TestBed } from '@angular/core/testing';
 import { beforeEach, describe, expect, it, vi } from 'vitest';
+import { CoreLoginError } from '@/core/classes/errors/login-error';
 import { CoreDomUtilsProvider } from '@/core/services/dom-utils';
 import { CoreNavigatorService } from '@/core/services/navigator';
 import { CoreSites } from '@/core/services/sites';
@@ -39,6 +40,13 @@ describe('a refused log-in', () => {
     CoreLoginHelper.treatUserTokenError(demoSite.url, await refusal('otherapp'));
     expect(show).toHaveBeenCalledWith('You can\'t log in here at the moment', expect.stringContaining('id=com.fernwick.fernwickapp'));
   });
+});
+
+it('says so when the log-in waits for the site\'s policy', async () => {
+  const error = new CoreLoginError({ message: 'No way in', errorcode: 'sitepolicynotagreed', errorDetails: 'Please agree to the policy first.' });
+  CoreLoginHelper.treatUserTokenError(demoSite.url, error);
+  await vi.waitFor(() => expect(document.querySelector('ion-alert')?.textContent).toContain('Please agree to the policy first.'));
+  document.querySelector('ion-alert')!.remove();
 });
 
 describe('a scanned code', () => {

@@ -8,6 +8,7 @@ import { CoreCustomURLSchemes } from '@/core/services/custom-url-schemes';
 import { CoreDomUtils } from '@/core/services/dom-utils';
 import { CoreNavigator } from '@/core/services/navigator';
 import { CoreSites } from '@/core/services/sites';
+import { CoreTextUtils } from '@/core/services/text-utils';
 import { CoreUrlUtils } from '@/core/services/url-utils';
 import { CoreUtils } from '@/core/services/utils';
 import { Translate } from '@/core/singletons';
@@ -84,7 +85,8 @@ export async function logInWithKey(siteUrl: string, qrLoginKey: string, userId: 
 export function tellThatNobodyCanLogIn(text: string): void {
   const protocol = CoreUrlUtils.getUrlProtocol(text);
   if (protocol && protocol !== 'http' && protocol !== 'https') {
-    void CoreDomUtils.showErrorModal(Translate.instant('core.errorurlschemeinvalidscheme', { $a: text }));
+    const $a = CoreTextUtils.escapeHTML(text);
+    void CoreDomUtils.showErrorModal(Translate.instant('core.errorurlschemeinvalidscheme', { $a }));
   } else {
     void CoreDomUtils.showErrorModal('core.login.errorqrnoscheme', true);
   }

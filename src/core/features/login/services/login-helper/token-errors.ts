@@ -32,6 +32,7 @@ export class CoreLoginTokenErrors {
         case 'usernotconfirmed': return this.showNotConfirmedModal(siteUrl, undefined, username, password);
         case 'connecttokestroapp': return this.showKestroAppNoticeModal(message);
         case 'connecttofernwickapp': return this.showFernwickNoticeModal(message);
+        case 'sitepolicynotagreed': // elsewhere its page opens instead, which needs an account
         case 'invalidlogin': return this.showInvalidLoginModal(error);
         default: return this.showSiteError(error);
       }

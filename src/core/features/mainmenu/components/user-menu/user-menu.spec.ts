@@ -6,10 +6,11 @@ import { CoreConstants } from '@/core/constants';
 import { USER_SITE_SCHEMA } from '@/core/features/user/services/user/schema';
 import { CoreUserDelegate, CoreUserDelegateService, CoreUserHandlerContext } from '@/core/features/user/services/user-delegate';
 import { ModalController } from '@/core/ionic';
+import { CoreCronDelegateService } from '@/core/services/cron-delegate';
 import { CoreDomUtilsProvider } from '@/core/services/dom-utils';
 import { CoreNavigatorService } from '@/core/services/navigator';
 import { CoreSites, CoreSitesProvider } from '@/core/services/sites';
-import { useLoggedInSite } from '@/testing/demo-site';
+import { playConnection, useLoggedInSite } from '@/testing/demo-site';
 import { CoreMainMenuComponentsModule } from '../components.module';
 import { CoreMainMenuUserMenuComponent } from './user-menu';
 
@@ -74,6 +75,11 @@ it('logs out, unless the page below holds changes or the user thinks better of i
   await menu.logout(event);
   expect(logout).toHaveBeenLastCalledWith({ forceLogout: true, removeAccount: false });
 
+  playConnection('none');
+  vi.spyOn(dialogs, 'showConfirm').mockRejectedValueOnce(new Error('canceled'));
+  await menu.logout(event);
+  expect(logout).toHaveBeenCalledOnce(); // nobody gets back in without a line
+
   CoreConstants.CONFIG.removeaccountonlogout = true;
   try {
     const { componentInstance: strictMenu } = await openMenu();
@@ -86,4 +92,22 @@ it('logs out, unless the page below holds changes or the user thinks better of i
   } finally {
     delete CoreConstants.CONFIG.removeaccountonlogout;
   }
+});
+
+it('sends what waits before the user logs out, and asks when something is left', async () => {
+  const logout = vi.spyOn(TestBed.inject(CoreSitesProvider), 'logout').mockResolvedValue();
+  const sync = vi.spyOn(TestBed.inject(CoreCronDelegateService), 'forceSyncExecution').mockResolvedValue();
+  const confirm = vi.spyOn(TestBed.inject(CoreDomUtilsProvider), 'showConfirm').mockRejectedValue(new Error('canceled'));
+  const hasUnsentWork = vi.spyOn(TestBed.inject(CoreSitesProvider), 'hasUnsentWork').mockResolvedValue(true);
+
+  const { componentInstance: menu } = await openMenu();
+  await menu.logout(new Event('click'));
+  expect(sync).toHaveBeenCalledExactlyOnceWith(site.getId());
+  expect(confirm).toHaveBeenCalledOnce();
+  expect(logout).not.toHaveBeenCalled();
+
+  hasUnsentWork.mockReset().mockResolvedValueOnce(true).mockResolvedValue(false);
+  await menu.logout(new Event('click'));
+  expect(confirm).toHaveBeenCalledOnce();
+  expect(logout).toHaveBeenCalledOnce();
 });

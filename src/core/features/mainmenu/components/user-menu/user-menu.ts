@@ -8,11 +8,17 @@ import { CoreUser } from '@/core/features/user/services/user';
 import {
   type CoreUserBasicData, CoreUserDelegate, CoreUserDelegateService, CoreUserHandlerContext, type CoreUserHandlerDisplayData,
 } from '@/core/features/user/services/user-delegate';
+import { CoreCronDelegate } from '@/core/services/cron-delegate';
 import { CoreDomUtils } from '@/core/services/dom-utils';
 import { CoreNavigator } from '@/core/services/navigator';
+import { CoreNetwork } from '@/core/services/network';
 import { CoreSites } from '@/core/services/sites';
 import { CoreTextUtils } from '@/core/services/text-utils';
+import { CoreUtils } from '@/core/services/utils';
 import { ModalController, Translate } from '@/core/singletons';
+
+/** How long somebody who logs out waits for what is sent, in milliseconds. */
+const SENDING_TIMEOUT = 15000;
 
 /** All about the account in use: the user's pages, preferences, support, other accounts and the way out. */
 @Component({ selector: 'core-main-menu-user-menu', templateUrl: './user-menu.html', styleUrl: './user-menu.scss', standalone: false })
@@ -77,12 +83,17 @@ export class CoreMainMenuUserMenuComponent implements OnInit, OnDestroy {
   async logout(event: Event): Promise<void> {
     if (this.isLeavingBlocked()) return;
     const removeAccount = this.removeAccountOnLogout;
-    if (removeAccount) {
-      try {
+    try {
+      await this.sendBeforeLogout();
+      if (removeAccount) {
         await CoreDomUtils.showDeleteConfirm('core.login.confirmdeletesite', { sitename: CoreTextUtils.cleanTags(this.siteName, { singleLine: true }) });
-      } catch {
-        return; // the user stays
+      } else if (await this.hasUnsentWork()) {
+        await CoreDomUtils.showConfirm(Translate.instant('core.mainmenu.logoutunsent'), undefined, Translate.instant('core.mainmenu.logout'));
+      } else if (!CoreNetwork.isOnline()) {
+        await CoreDomUtils.showConfirm(Translate.instant('core.mainmenu.confirmlogoutoffline'));
       }
+    } catch {
+      return; // the user stays
     }
     await this.close(event);
     await CoreSites.logout({ forceLogout: true, removeAccount });
@@ -106,6 +117,19 @@ export class CoreMainMenuUserMenuComponent implements OnInit, OnDestroy {
     event.preventDefault();
     event.stopPropagation();
     await ModalController.dismiss();
+  }
+
+  /** Nobody else can send the user's work from this device, which may be a school's. */
+  private async sendBeforeLogout(): Promise<void> {
+    if (!CoreNetwork.isOnline() || !await this.hasUnsentWork()) return;
+    const loading = await CoreDomUtils.showModalLoading('core.sending', true);
+    await Promise.race([CoreUtils.ignoreErrors(CoreCronDelegate.forceSyncExecution(this.siteId)), CoreUtils.wait(SENDING_TIMEOUT)]);
+    await loading.dismiss();
+  }
+
+  /** Whose database can't be read may leave all the same. */
+  private async hasUnsentWork(): Promise<boolean> {
+    return CoreUtils.ignoreErrors(CoreSites.hasUnsentWork(this.siteId), false);
   }
 
   private async openPage(event: Event, path: string, params?: Record<string, unknown>): Promise<void> {

@@ -71,7 +71,7 @@ export class CorePushNotificationsRegistration {
 
     let removed: boolean;
     try {
-      ({ removed } = await site.write<{ removed: boolean }>('core_user_remove_user_device', params, { membersExpected: ['removed'] }));
+      ({ removed } = await site.write<{ removed: boolean }>('core_user_remove_user_device', params, { membersExpected: { removed: 'boolean' } }));
     } catch (error) {
       if (!CoreUtils.isWebServiceError(error) && !CoreUtils.isExpiredTokenError(error)) {
         await this.pending.add(site);

@@ -47,7 +47,7 @@ const controlsIn = (container: HTMLElement): (HTMLInputElement | HTMLSelectEleme
 
 function setValue(control: HTMLInputElement | HTMLSelectElement | HTMLTextAreaElement, value: string): void {
   if (control.matches('textarea')) {
-    control.textContent = value; // as text: what somebody has written is no HTML of this page
+    control.textContent = value.startsWith('\n') ? `\n${value}` : value; // as text: what somebody has written is no HTML of this page
   } else if (control.matches('select')) {
     const options = Array.from((control as HTMLSelectElement).options);
     const chosen = options.find((option) => option.value === value);

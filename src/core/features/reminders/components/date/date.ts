@@ -1,5 +1,6 @@
 import { Component, Input, type OnInit } from '@angular/core';
 import { CoreTimeUtils } from '@/core/services/time-utils';
+import { CoreUtils } from '@/core/services/utils';
 import { Translate } from '@/core/singletons';
 import { CoreTime } from '@/core/singletons/time';
 import { CoreReminders } from '../../services/reminders';
@@ -31,6 +32,8 @@ export class CoreRemindersDateComponent implements OnInit {
 
     const [reminder] = await CoreReminders.getReminders({ component, instanceId, type });
     this.timebefore = reminder?.timebefore;
+    // the date may have been moved since: the bell stands for the one that is shown
+    if (reminder && reminder.time !== this.time) void CoreUtils.ignoreErrors(CoreReminders.updateReminder({ ...reminder, time: this.time }));
     this.showReminderButton = true;
   }
 

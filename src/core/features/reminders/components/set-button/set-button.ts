@@ -1,7 +1,7 @@
 import { Component, Input } from '@angular/core';
 import { CoreDomUtils } from '@/core/services/dom-utils';
 import { CoreTimeUtils } from '@/core/services/time-utils';
-import { Translate } from '@/core/singletons';
+import { LocalNotifications, Translate } from '@/core/singletons';
 import { REMINDERS_DISABLED } from '../../constants';
 import { CoreReminders } from '../../services/reminders';
 import {
@@ -32,7 +32,10 @@ export class CoreRemindersSetButtonComponent {
     event.stopPropagation();
 
     try {
-      if (this.timebefore === undefined) return await this.saveReminder(0);
+      if (this.timebefore === undefined) {
+        LocalNotifications.askPermission();
+        return await this.saveReminder(0);
+      }
 
       const choice = await CoreDomUtils.openPopover<CoreRemindersSetReminderMenuResult>({
         event,

@@ -1,6 +1,7 @@
 import { Component, ElementRef, inject, Input, type OnInit } from '@angular/core';
 import { CoreDomUtils } from '@/core/services/dom-utils';
 import { CoreUtils } from '@/core/services/utils';
+import { LocalNotifications } from '@/core/singletons';
 import { CoreRemindersUnits, REMINDERS_DISABLED } from '../../constants';
 import { CoreReminders, CoreRemindersService } from '../../services/reminders';
 import type { CoreReminderValueAndUnit } from '../../types';
@@ -91,6 +92,7 @@ export class CoreRemindersSetReminderMenuComponent implements OnInit {
   }
 
   private async close(result: CoreRemindersSetReminderMenuResult): Promise<void> {
+    if (result.timeBefore !== undefined) LocalNotifications.askPermission();
     await this.element.closest('ion-popover')?.dismiss(result);
   }
 }

@@ -81,3 +81,12 @@ test.each<[string, Partial<Filters>, (filters: Filters) => void, CoreSearchGloba
   await filters.refresh();
   expect([filters.categories.allChecked, filters.categories.entries.length]).toEqual([!expected.at(-1)?.searchAreaCategoryIds, 3]);
 });
+
+test('begins anew when it is opened for something else', async () => {
+  await CoreNavigator.navigate('/search', { params: { query: 'br', courseId: 2 } });
+  await vi.waitFor(() => expect(searches().length).toBe(1));
+  await CoreNavigator.navigate('/elsewhere');
+  await CoreNavigator.navigate('/search', { params: { query: 'arch' } });
+  await vi.waitFor(() => expect(searches()[1]).toEqual({ query: 'arch', page: '0', filters: {} }));
+  await vi.waitFor(() => expect((app.nativeElement as HTMLElement).querySelector('input')?.value).toBe('arch'));
+});

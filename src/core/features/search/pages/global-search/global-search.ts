@@ -1,5 +1,6 @@
-import { type AfterViewInit, Component, inject, type OnDestroy, type OnInit } from '@angular/core';
-import { ActivatedRoute } from '@angular/router';
+import { type AfterViewInit, ChangeDetectorRef, Component, inject, type OnDestroy, type OnInit } from '@angular/core';
+import { ActivatedRoute, type Params } from '@angular/router';
+import { skip, type Subscription } from 'rxjs';
 import { CoreDomUtils } from '@/core/services/dom-utils';
 import { CoreNavigator } from '@/core/services/navigator';
 import { CoreSites } from '@/core/services/sites';
@@ -8,24 +9,28 @@ import { CoreSearchPageBase } from '../../classes/search-page';
 import { CORE_SEARCH_GLOBAL_SEARCH_FILTERS_UPDATED } from '../../constants';
 import type { CoreSearchGlobalSearchResult } from '../../types';
 
+const AREA_ID = 'CoreSearchGlobalSearch';
+
 /** Searches the whole site, or one course. */
 @Component({ selector: 'page-core-search-global-search', templateUrl: './global-search.html', standalone: false })
 export class CoreSearchGlobalSearchPage extends CoreSearchPageBase implements OnInit, AfterViewInit, OnDestroy {
-  override searchAreaId = 'CoreSearchGlobalSearch';
+  override searchAreaId?: string = AREA_ID;
   /** The course to search in. */
   courseId?: number;
 
   private readonly route = inject(ActivatedRoute);
+  private readonly changeDetector = inject(ChangeDetectorRef);
+  private paramsSubscription?: Subscription;
   private readonly filtersObserver = CoreEvents.on(CORE_SEARCH_GLOBAL_SEARCH_FILTERS_UPDATED, (filters) => {
     if (this.isInFront()) this.resultsSource.setFilters(filters); // other tabs may hold searches of their own
   });
 
   ngOnInit(): void {
-    const { route } = this;
     this.loadSearchBanner();
-    this.courseId = CoreNavigator.getRouteNumberParam('courseId', { route }) || undefined;
-    this.initialQuery = CoreNavigator.getRouteParam('query', { route }) ?? '';
-    if (this.courseId) this.resultsSource.setFilters({ courseIds: [this.courseId] });
+    this.readParams(this.route.snapshot.queryParams);
+    this.paramsSubscription = CoreNavigator.watchParams(this.route).pipe(skip(1)).subscribe((params) => {
+      this.beginAnew(params);
+    });
   }
 
   ngAfterViewInit(): void {
@@ -33,6 +38,7 @@ export class CoreSearchGlobalSearchPage extends CoreSearchPageBase implements On
   }
 
   ngOnDestroy(): void {
+    this.paramsSubscription?.unsubscribe();
     this.filtersObserver.off();
   }
 
@@ -51,6 +57,22 @@ export class CoreSearchGlobalSearchPage extends CoreSearchPageBase implements On
 
   async visitResult({ url }: CoreSearchGlobalSearchResult): Promise<void> {
     await CoreSites.visitLink(url);
+  }
+
+  private readParams(params: Params): void {
+    this.courseId = CoreNavigator.getRouteNumberParam('courseId', { params }) || undefined;
+    this.initialQuery = CoreNavigator.getRouteParam('query', { params }) ?? '';
+    this.resultsSource.setFilters(this.courseId ? { courseIds: [this.courseId] } : {});
+  }
+
+  /** The search in a course comes back to the page of the site's search, and so do links. */
+  private beginAnew(params: Params): void {
+    this.clearSearch();
+    this.readParams(params);
+    this.searchAreaId = undefined; // the field is made anew, too
+    this.changeDetector.detectChanges();
+    this.searchAreaId = AREA_ID;
+    if (this.initialQuery) void this.search(this.initialQuery);
   }
 
   /** Also while the filters lie over it. */

@@ -4,7 +4,9 @@ import { CoreRoutedItemsManagerSourcesTracker } from '@/core/classes/items-manag
 import { CoreSplitViewComponent } from '@/core/components/split-view/split-view';
 import { CoreDomUtils } from '@/core/services/dom-utils';
 import { CoreNavigator } from '@/core/services/navigator';
+import { CoreRefusedWork } from '@/core/services/refused-work';
 import { CoreSites } from '@/core/services/sites';
+import type { CoreRefusedWorkRecord } from '@/core/services/sync/schema';
 import { CoreUtils } from '@/core/services/utils';
 import { CoreEvents } from '@/core/singletons/events';
 import { CoreSettingsConnection } from '../../classes/connection';
@@ -13,7 +15,7 @@ import type { CoreSettingsHandlerToDisplay } from '../../services/settings-deleg
 import { CoreSettingsHelper } from '../../services/settings-helper';
 
 /** What a user can set for the current site. */
-@Component({ selector: 'page-core-site-preferences', templateUrl: './site.html', standalone: false })
+@Component({ selector: 'page-core-site-preferences', templateUrl: './site.html', styleUrl: './site.scss', standalone: false })
 export class CoreSitePreferencesPage implements AfterViewInit, OnDestroy {
   readonly siteId = CoreSites.getCurrentSiteId();
   readonly handlers = new CoreListItemsManager<CoreSettingsHandlerToDisplay, CoreSettingsHandlersSource>(
@@ -22,6 +24,7 @@ export class CoreSitePreferencesPage implements AfterViewInit, OnDestroy {
   );
 
   readonly connection = new CoreSettingsConnection();
+  refusedWork: CoreRefusedWorkRecord[] = [];
 
   @ViewChild(CoreSplitViewComponent) private splitView!: CoreSplitViewComponent;
   private readonly siteObserver = CoreEvents.on(CoreEvents.SITE_UPDATED, () => void this.refreshData(), this.siteId);
@@ -32,6 +35,7 @@ export class CoreSitePreferencesPage implements AfterViewInit, OnDestroy {
   }
 
   async ngAfterViewInit(): Promise<void> {
+    void this.loadRefusedWork();
     await this.connection.loadDataSaver();
 
     const page = CoreNavigator.getRouteParam('page');
@@ -51,6 +55,7 @@ export class CoreSitePreferencesPage implements AfterViewInit, OnDestroy {
   }
 
   async refreshData(refresher?: HTMLIonRefresherElement): Promise<void> {
+    void this.loadRefusedWork();
     await CoreUtils.ignoreErrors(this.handlers.reload()); // the list stays as it is
     void refresher?.complete();
   }
@@ -69,6 +74,26 @@ export class CoreSitePreferencesPage implements AfterViewInit, OnDestroy {
       await CoreSettingsHelper.synchronizeSite(false, this.siteId); // the button is off where data cost too much
     } catch (error) {
       if (!this.isDestroyed) void CoreDomUtils.showErrorModalDefault(error, 'core.settings.sitesyncfailed', true);
+    } finally {
+      await this.loadRefusedWork();
     }
+  }
+
+  copy({ text }: CoreRefusedWorkRecord): void {
+    void CoreUtils.copyToClipboard(text);
+  }
+
+  async forget(work: CoreRefusedWorkRecord): Promise<void> {
+    try {
+      await CoreDomUtils.showDeleteConfirm();
+      await CoreRefusedWork.delete(work, this.siteId);
+      await this.loadRefusedWork();
+    } catch (error) {
+      void CoreDomUtils.showErrorModal(error); // nothing when the user has changed his mind
+    }
+  }
+
+  private async loadRefusedWork(): Promise<void> {
+    this.refusedWork = await CoreUtils.ignoreErrors(CoreRefusedWork.getAll(this.siteId), this.refusedWork);
   }
 }

@@ -4,7 +4,7 @@ import {
 import { CoreNavigator } from '@/core/services/navigator';
 import { CoreSitePlugins } from '../../services/siteplugins';
 import type { CoreSitePluginsContent, CoreSitePluginsHandlerData, CoreSitePluginsPlugin } from '../../types';
-import { describeHandlerPage, getContentPath } from '../plugin-page';
+import { describeHandlerPage, getContentPath, toPageArgs } from '../plugin-page';
 import { CoreSitePluginsCourseRestrictedHandler } from './course-restricted-handler';
 
 /** An entry of users' profiles that opens a page of a plugin. */
@@ -42,7 +42,7 @@ export class CoreSitePluginsUserProfileHandler extends CoreSitePluginsCourseRest
         event.stopPropagation();
         const args = { courseid: courseId, userid: id };
         const { params } = describeHandlerPage(plugin, title, handlerSchema, this.initResult);
-        void CoreNavigator.navigateToSitePath(getContentPath(plugin.component, handlerSchema.method ?? '', args), { params: { ...params, args } });
+        void CoreNavigator.navigateToSitePath(getContentPath(plugin.component, handlerSchema.method ?? '', args), { params: { ...params, ...toPageArgs(args) } });
       },
     };
   }

@@ -2,7 +2,7 @@ import { Component } from '@angular/core';
 import { CoreBlockBaseComponent } from '@/core/features/block/classes/base-block-component';
 import { CoreBlockDelegate } from '@/core/features/block/services/block-delegate';
 import { CoreNavigator } from '@/core/services/navigator';
-import { describeHandlerPage, getContentPath } from '../../classes/plugin-page';
+import { describeHandlerPage, getContentPath, toPageArgs } from '../../classes/plugin-page';
 import { CoreSitePlugins } from '../../services/siteplugins';
 
 /** A block of a plugin that is only a title, which opens a page. */
@@ -26,6 +26,8 @@ export class CoreSitePluginsOnlyTitleBlockComponent extends CoreBlockBaseCompone
     const { plugin, handlerSchema, initResult } = handler;
     const args = { contextlevel: this.contextLevel, instanceid: this.instanceId };
     const { params } = describeHandlerPage(plugin, this.title, handlerSchema, initResult);
-    await CoreNavigator.navigateToSitePath(getContentPath(plugin.component, handlerSchema.method ?? '', args), { params: { ...params, args } });
+    await CoreNavigator.navigateToSitePath(getContentPath(plugin.component, handlerSchema.method ?? '', args), {
+      params: { ...params, ...toPageArgs(args) },
+    });
   }
 }

@@ -6,7 +6,7 @@ import { CoreDomUtils } from '@/core/services/dom-utils';
 import { CoreNavigator } from '@/core/services/navigator';
 import { CoreSites, CoreSitesReadingStrategy } from '@/core/services/sites';
 import { CoreEvents } from '@/core/singletons/events';
-import { getContentPath } from '../../classes/plugin-page';
+import { getContentPath, toPageArgs } from '../../classes/plugin-page';
 import { UPDATE_COURSE_CONTENT } from '../../constants';
 import { CoreSitePlugins } from '../../services/siteplugins';
 import type { CoreSitePluginsArgs, CoreSitePluginsContent, CoreSitePluginsFlag } from '../../types';
@@ -104,7 +104,9 @@ export class CoreSitePluginsPluginContentComponent implements OnInit, DoCheck {
   ): Promise<void> {
     args ??= {};
     await CoreNavigator.navigateToSitePath(getContentPath(component || this.component, method || this.method, args), {
-      params: { title, args, initResult: this.initResult, jsData: jsData === true ? this.data : jsData, preSets, ptrEnabled },
+      params: {
+        title, ...toPageArgs(args), initResult: this.initResult, jsData: jsData === true ? this.data : jsData, preSets, ptrEnabled,
+      },
     });
   }
 

@@ -1,9 +1,12 @@
 import { Component, inject, type OnInit } from '@angular/core';
 import { ActivatedRoute } from '@angular/router';
 import { CoreNavigator } from '@/core/services/navigator';
+import { CoreTextUtils } from '@/core/services/text-utils';
 import { CoreUtils } from '@/core/services/utils';
 import { CoreSitePluginsContentPage } from '../../classes/plugin-content-page';
 import type { CoreSitePluginsPageParams } from '../../classes/plugin-page';
+import { CoreSitePlugins } from '../../services/siteplugins';
+import type { CoreSitePluginsArgs } from '../../types';
 
 /** Shows what a method of a plugin answers. */
 @Component({ selector: 'page-core-site-plugins-plugin', templateUrl: './plugin.html', standalone: false })
@@ -14,13 +17,21 @@ export class CoreSitePluginsPluginPage extends CoreSitePluginsContentPage implem
 
   private readonly route = inject(ActivatedRoute);
 
-  ngOnInit(): void {
+  async ngOnInit(): Promise<void> {
+    await CoreSitePlugins.waitFetchPlugins(); // after a reload they are on their way, and of the parameters only texts are left
     const param = <T>(name: string): T | undefined => CoreNavigator.getRouteParam<T>(name, { route: this.route });
+    const component = param<string>('component') ?? '';
+    const method = param<string>('method') ?? '';
+    const hasInitResult = 'initResult' in this.route.snapshot.queryParams;
     this.params = {
-      title: param('title'), args: param('args'), initResult: param('initResult'), jsData: param('jsData'), preSets: param('preSets'),
+      title: param('title'),
+      args: param('args') ?? CoreTextUtils.parseJSON<CoreSitePluginsArgs | undefined>(param('argsText') ?? '', undefined),
+      initResult: param('initResult') ?? (hasInitResult ? CoreSitePlugins.findInitResult(component, method) : undefined),
+      jsData: param('jsData'),
+      preSets: param('preSets'),
     };
     this.ptrEnabled = !CoreUtils.isFalseOrZero(CoreNavigator.getRouteBooleanParam('ptrEnabled', { route: this.route }));
-    this.component = param('component');
-    this.method = param('method');
+    this.component = component;
+    this.method = method;
   }
 }

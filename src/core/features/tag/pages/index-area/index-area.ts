@@ -1,6 +1,6 @@
 import { Component, inject, type OnDestroy, type OnInit, type Type } from '@angular/core';
 import { ActivatedRoute, type Params } from '@angular/router';
-import { distinctUntilChanged, type Subscription } from 'rxjs';
+import type { Subscription } from 'rxjs';
 import { CoreError } from '@/core/classes/errors/error';
 import { CoreDomUtils } from '@/core/services/dom-utils';
 import { CoreNavigator } from '@/core/services/navigator';
@@ -27,8 +27,7 @@ export class CoreTagIndexAreaPage implements OnInit, OnDestroy {
 
   ngOnInit(): void {
     // beside the list, one page shows all kinds one after the other; coming back to it changes nothing
-    const isSame = (a: Params, b: Params): boolean => JSON.stringify(a) === JSON.stringify(b);
-    this.paramsSubscription = this.route.queryParams.pipe(distinctUntilChanged(isSame)).subscribe((params) => void this.showArea(params));
+    this.paramsSubscription = CoreNavigator.watchParams(this.route).subscribe((params) => void this.showArea(params));
   }
 
   ngOnDestroy(): void {

@@ -1,5 +1,6 @@
-import { Component, inject, type OnInit } from '@angular/core';
-import { ActivatedRoute } from '@angular/router';
+import { Component, inject, type OnDestroy, type OnInit } from '@angular/core';
+import { ActivatedRoute, type Params } from '@angular/router';
+import type { Subscription } from 'rxjs';
 import { CoreWSError } from '@/core/classes/errors/ws-error';
 import type { CoreRefresher } from '@/core/components/load-error/types';
 import { CoreAnalytics, CoreAnalyticsEventType } from '@/core/services/analytics';
@@ -30,7 +31,7 @@ export interface CoreTagIndexAreaEntry {
 
 /** What carries a tag, kind by kind. */
 @Component({ selector: 'page-core-tag-index', templateUrl: './index.html', standalone: false })
-export class CoreTagIndexPage implements OnInit {
+export class CoreTagIndexPage implements OnInit, OnDestroy {
   params!: CoreTagIndexParams;
   loaded = false;
   /** Whether there are items that the app can't show. */
@@ -42,13 +43,16 @@ export class CoreTagIndexPage implements OnInit {
   selectedAreaId?: number;
 
   private readonly route = inject(ActivatedRoute);
+  private paramsSubscription?: Subscription;
   private readonly logView = CoreTime.once(() => this.performLogView());
 
-  async ngOnInit(): Promise<void> {
-    this.params = readTagIndexParams(this.route.snapshot.queryParams);
-    await this.fetchAreas();
-    this.loaded = true;
-    await this.openFirstArea();
+  ngOnInit(): void {
+    // another tag on an item of this one comes back to this page
+    this.paramsSubscription = CoreNavigator.watchParams(this.route).subscribe((params) => void this.showTag(params));
+  }
+
+  ngOnDestroy(): void {
+    this.paramsSubscription?.unsubscribe();
   }
 
   async refreshData(refresher?: CoreRefresher): Promise<void> {
@@ -65,6 +69,13 @@ export class CoreTagIndexPage implements OnInit {
     const path = CoreNavigator.isCurrentPathInTablet('**/tag/index/index-area') ? '../index-area' : 'index-area';
     const area = { areaId: id, areaNameKey: nameKey, componentName, itemType, items: [...items], canLoadMore, nextPage: 1 };
     await CoreNavigator.navigate(path, { params: { ...this.params, ...area } });
+  }
+
+  private async showTag(params: Params): Promise<void> {
+    Object.assign(this, { params: readTagIndexParams(params), loaded: false, areas: [], selectedAreaId: undefined });
+    await this.fetchAreas();
+    this.loaded = true;
+    await this.openFirstArea();
   }
 
   /** Beside the list there is always one of them. */

@@ -3,8 +3,9 @@ import { CoreSiteUpdateFrequency } from '@/core/classes/site/constants';
 import { CoreNetwork } from '@/core/services/network';
 import { CoreSites, CoreSitesReadingStrategy } from '@/core/services/sites';
 import { CoreUtils } from '@/core/services/utils';
+import type { CoreSiteWSPreSets } from '@/core/classes/site/types';
 import type { CoreUserPreference } from '../../types';
-import { CoreUserOffline } from '../user-offline';
+import { CoreUserOffline, getSentValues } from '../user-offline';
 import type { CoreUserPreferenceDBRecord } from './schema';
 
 /** What the user prefers on a site, also while the site can't be reached. */
@@ -16,20 +17,26 @@ export class CoreUserPreferences {
     const local = await CoreUserOffline.getPreference(name, siteId).catch(() => undefined); // the site is asked first then
     if (local && !CoreNetwork.isOnline()) return local.value;
 
-    if (local && local.value !== local.onlinevalue) {
+    if (!local) return this.keep(name, await this.getOnline(name, siteId), local, siteId);
+
+    if (local.value !== local.onlinevalue || local.sent) {
       // only a fresh answer tells whether somebody has changed it elsewhere
       const current = await this.getOnline(name, siteId, CoreSitesReadingStrategy.ONLY_NETWORK).catch(() => local.onlinevalue);
-      return current === local.onlinevalue ? local.value : this.keep(name, current, local, siteId);
+      return isFromHere(current, local) ? local.value : this.keep(name, current, local, siteId);
     }
-    return this.keep(name, await this.getOnline(name, siteId), local, siteId);
+    // an old answer of the site may be older than what the user has set since
+    return this.keep(name, await this.getOnline(name, siteId, undefined, { emergencyCache: false }).catch(() => local.value), local, siteId);
   }
 
-  async getOnline(name: string, siteId?: string, readingStrategy?: CoreSitesReadingStrategy): Promise<string | null> {
+  async getOnline(
+    name: string, siteId?: string, readingStrategy?: CoreSitesReadingStrategy, preSets: CoreSiteWSPreSets = {},
+  ): Promise<string | null> {
     const site = await CoreSites.getSite(siteId);
     const { preferences } = await site.read<{ preferences: { value: string | null }[] }>('core_user_get_user_preferences', { name }, {
       cacheKey: this.getCacheKey(name),
       updateFrequency: CoreSiteUpdateFrequency.SOMETIMES,
       ...CoreSites.getReadingStrategyPreSets(readingStrategy),
+      ...preSets,
     });
     return preferences[0]?.value ?? null;
   }
@@ -43,7 +50,7 @@ export class CoreUserPreferences {
   async sync(name: string, siteId: string): Promise<void> {
     const known = await CoreUserOffline.getPreference(name, siteId);
     const current = await this.getOnline(name, siteId, CoreSitesReadingStrategy.ONLY_NETWORK);
-    const isOutdated = current !== null && current !== known.onlinevalue;
+    const isOutdated = current !== null && !isFromHere(current, known);
     if (isOutdated && await CoreUserOffline.adoptOnlineValue(name, current, known, siteId)) return;
     await this.sendStored(name, siteId);
   }
@@ -69,6 +76,7 @@ export class CoreUserPreferences {
   private sendStored(name: string, siteId: string): Promise<void> {
     const send = async (): Promise<void> => {
       const { value } = await CoreUserOffline.getPreference(name, siteId);
+      await CoreUserOffline.addSentValue(name, value, siteId);
       await this.update([{ type: name, value }], undefined, undefined, siteId);
       await CoreUserOffline.setOnlineValue(name, value, siteId);
       await CoreUtils.ignoreErrors(this.invalidate(name, siteId));
@@ -86,4 +94,9 @@ export class CoreUserPreferences {
     const isKept = await CoreUserOffline.adoptOnlineValue(name, value, known, siteId);
     return isKept ? value : (await CoreUserOffline.getPreference(name, siteId)).value;
   }
+}
+
+/** Whether the site has what it was last seen to have, or what this device has sent since. */
+function isFromHere(current: string | null, known: CoreUserPreferenceDBRecord): boolean {
+  return current === known.onlinevalue || (current !== null && getSentValues(known).includes(current));
 }

@@ -16,6 +16,8 @@ export interface CoreUserPreferenceDBRecord {
   value: string;
   /** What the site was last seen to have. */
   onlinevalue: string | null;
+  /** JSON: values that were sent without an answer, so that the site may have one of them. Null when there is no such doubt. */
+  sent?: string | null;
 }
 
 export const USER_SITE_SCHEMA: CoreSiteSchema = {
@@ -34,13 +36,15 @@ export const USER_SITE_SCHEMA: CoreSiteSchema = {
 
 export const USER_OFFLINE_SITE_SCHEMA: CoreSiteSchema = {
   name: 'CoreUserOfflineProvider',
-  version: 1,
+  version: 2,
   tables: [{
     name: PREFERENCES_TABLE_NAME,
     columns: [
       { name: 'name', type: 'TEXT', primaryKey: true, notNull: true },
       { name: 'value', type: 'TEXT' },
       { name: 'onlinevalue', type: 'TEXT' },
+      { name: 'sent', type: 'TEXT' },
     ],
   }],
+  migrate: (db) => db.addColumn(PREFERENCES_TABLE_NAME, 'sent', 'TEXT'),
 };
