@@ -1,5 +1,6 @@
 import { expect, test } from 'vitest';
 import type { CoreSiteSchema } from '@/core/classes/database/schema';
+import { USER_OFFLINE_SITE_SCHEMA } from '@/core/features/user/services/user/schema';
 import { CoreSites } from '@/core/services/sites';
 import { useLoggedInSite } from '@/testing/demo-site';
 import { ADDON_CALENDAR_OFFLINE_SCHEMA } from './calendar/services/database';
@@ -33,6 +34,7 @@ test.each([
   ['glossaries', ADDON_MOD_GLOSSARY_OFFLINE_SCHEMA, 1, tablesOf(ADDON_MOD_GLOSSARY_OFFLINE_SCHEMA), ['sent']],
   ['wikis', ADDON_MOD_WIKI_SCHEMA, 1, tablesOf(ADDON_MOD_WIKI_SCHEMA), ['sent']],
   ['workshops', ADDON_MOD_WORKSHOP_SCHEMA, 1, tablesOf(ADDON_MOD_WORKSHOP_SCHEMA, 1), ['sent']],
+  ['preferences', USER_OFFLINE_SITE_SCHEMA, 1, tablesOf(USER_OFFLINE_SITE_SCHEMA), ['sent']],
   ['the calendar', ADDON_CALENDAR_OFFLINE_SCHEMA, 1, tablesOf(ADDON_CALENDAR_OFFLINE_SCHEMA, 1), ['sent']],
 ])('an update keeps what waits of %s, also when the app was ended in the middle of one', async (_, schema, version, changed, added) => {
   const stored = before(schema, version, changed, added);

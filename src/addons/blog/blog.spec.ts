@@ -1,6 +1,7 @@
 import { Injector, runInInjectionContext } from '@angular/core';
 import { TestBed } from '@angular/core/testing';
 import { ActivatedRoute } from '@angular/router';
+import { of } from 'rxjs';
 import { expect, test, vi } from 'vitest';
 import { blogOf, writeBlog } from '../../../demo-site/data/blog';
 import type { DemoSite } from '../../../demo-site/site';
@@ -26,11 +27,12 @@ async function usePage(params: Record<string, string> = {}): Promise<{ demoSite:
   const { demoSite } = await useLoggedInSite('aino', { schemas: [USER_SITE_SCHEMA] });
   blogOf(demoSite).length = 0;
   for (let day = 25; day > 0; day--) writeBlog(demoSite, day % 10 === 5 ? 'aino' : 'bilal', `Day ${day}`, 'T', { daysAgo: day });
-  const injector = Injector.create({ parent: TestBed.inject(Injector), providers: [{ provide: ActivatedRoute, useValue: {} }] });
+  const injector = Injector.create({ parent: TestBed.inject(Injector), providers: [{ provide: ActivatedRoute, useValue: { queryParams: of(params) } }] });
   const page = runInInjectionContext(injector, () => new AddonBlogEntriesPage());
   vi.spyOn(TestBed.inject(CoreNavigatorService), 'getRouteParam').mockReturnValue(undefined);
   vi.spyOn(TestBed.inject(CoreNavigatorService), 'getRouteNumberParam').mockImplementation((name) => Number(params[name]) || undefined);
-  await page.ngOnInit();
+  page.ngOnInit();
+  await vi.waitUntil(() => page.loaded);
   return { demoSite, page };
 }
 

@@ -1,5 +1,6 @@
 import moment from 'moment';
-import { expect, test } from 'vitest';
+import { expect, test, vi } from 'vitest';
+import { events } from '../../../demo-site/data/events';
 import type { DemoSite } from '../../../demo-site/site';
 import { REMINDERS_SITE_SCHEMA } from '@/core/features/reminders/services/reminders/schema';
 import { CoreReminders } from '@/core/features/reminders/services/reminders';
@@ -79,6 +80,18 @@ test('goes on with an event, and with a deletion, of which only the site knows t
   expect(await loseAnswer('core_calendar_delete_calendar_events', () => AddonCalendar.deleteEvent(event.id, 'Picnic'))).toBe(false);
   expect(await AddonCalendarSync.syncEvents()).toMatchObject({ deleted: [event.id], warnings: [] });
   expect(await remindersOf(event.id)).toEqual([]);
+});
+
+test('nobody is reminded of what somebody else has cancelled, nor shown it', async () => {
+  const { demoSite, site } = await useSite();
+  const all = demoSite.state(events);
+  const event = (await AddonCalendar.getEventsList()).find(({ id, eventtype }) => eventtype === 'course' && all.some((other) => other.id === id))!;
+  await vi.waitFor(async () => expect(await remindersOf(event.id)).toHaveLength(1));
+  all.splice(all.findIndex(({ id }) => id === event.id), 1);
+  await AddonCalendar.invalidateEventsList();
+  await AddonCalendar.updateSiteEventReminders(site.getId());
+  expect(await remindersOf(event.id)).toEqual([]);
+  await expect(AddonCalendar.getEventById(event.id)).rejects.toThrow();
 });
 
 test('two events of the same moment are two', async () => {

@@ -5,6 +5,8 @@ export const ADDON_CALENDAR_COMPONENT = 'AddonCalendarEvents';
 export const ADDON_CALENDAR_PAGE_NAME = 'calendar';
 /** Name by which a site switches the calendar off. */
 export const ADDON_CALENDAR_FEATURE_NAME = 'CoreMainMenuDelegate_AddonCalendar';
+/** What a site says of an event that it doesn't have. */
+export const ADDON_CALENDAR_GONE_CODE = 'invalidrecord';
 export const ADDON_CALENDAR_SYNC_INTERVAL = 300000;
 /** Under which the changes of a whole site are synced. */
 export const ADDON_CALENDAR_SYNC_ID = 'calendar';

@@ -95,7 +95,7 @@ test('shows plans to those who have some, and ratings to teachers', async () => 
 
 const LP = '/admin/tool/lp/';
 test.each([
-  [() => AddonCompetencyCompetencyLinkHandler, `${LP}user_competency_in_plan.php`, { planid: '5', userid: '8', competencyid: '9' }, MOUNTAINS, ['course/3/competencies', 8]],
+  [() => AddonCompetencyCompetencyLinkHandler, `${LP}user_competency_in_plan.php`, { planid: '5', userid: '8', competencyid: '9' }, MOUNTAINS, ['course/3/participants/8/competencies', 8]],
   [() => AddonCompetencyCompetencyLinkHandler, `${LP}user_competency_in_plan.php`, { planid: '5', userid: '8', competencyid: '9' }, undefined, ['learning-plans/5/competencies', 8]],
   [() => AddonCompetencyCompetencyLinkHandler, `${LP}user_competency_in_course.php`, {}, undefined, undefined],
   [() => AddonCompetencyPlanLinkHandler, `${LP}plan.php?id=5`, { id: '5' }, undefined, ['learning-plans/5/competencies', undefined]],
@@ -113,7 +113,7 @@ test.each([
 const COMMENT = { notif: 1, kestrocomponent: 'kestro', name: 'competencyusercompcomment' };
 const IN_PLAN = `${LP}user_competency_in_plan.php?planid=5&userid=8&competencyid=9`;
 test.each([
-  [{ ...COMMENT, contexturl: IN_PLAN, course: 3 }, 'course/3/competencies/9', 8],
+  [{ ...COMMENT, contexturl: IN_PLAN, course: 3 }, 'course/3/participants/8/competencies/9', 8],
   [{ ...COMMENT, contexturl: IN_PLAN }, 'learning-plans/5/competencies/9', 8],
   [{ ...COMMENT, contexturl: IN_PLAN, course: 1 }, 'learning-plans/5/competencies/9', 8],
   [{ ...COMMENT, contexturl: `${LP}user_competency_in_course.php?courseid=3&userid=8&competencyid=9` }, 'learning-plans', 8],

@@ -3,6 +3,7 @@ import { expect, test } from 'vitest';
 import type { DemoSite } from '../../../demo-site/site';
 import { CoreCourseAccessDataType } from '@/core/features/course/constants';
 import { CoreUserHandlerContext } from '@/core/features/user/services/user-delegate';
+import { CoreRefusedWork } from '@/core/services/refused-work';
 import { CoreEvents } from '@/core/singletons/events';
 import { MAINTENANCE_CODE } from '@/protocol';
 import { playConnection, useLoggedInSite } from '@/testing/demo-site';
@@ -91,7 +92,7 @@ test('a note of which only the site knows that it has arrived is not sent again'
 test('a deletion that somebody else than the site has answered still waits', async () => {
   const { demoSite } = await useSite();
   const [note] = (await AddonNotes.getNotes(BRIDGES)).coursenotes!;
-  demoSite.rubbish = '{"status":"Log in to this network"}';
+  demoSite.rubbish = '{"error":"Log in to this network"}';
   expect([await AddonNotes.deleteNote(note, BRIDGES), await waiting()]).toEqual([false, [0, 1]]);
 });
 
@@ -126,6 +127,7 @@ test('sends what waits in one go, and says once what was refused', async () => {
     expect.stringMatching(/“Bridges and how they stand”.*The user is not in this course\./),
   ]);
   expect([count(demoSite, CREATE, DELETE), await waiting()]).toEqual([[1, 1], [0, 0]]);
+  expect((await CoreRefusedWork.getAll()).map(({ text }) => text).sort()).toEqual(['One', 'Two']);
 });
 
 test('what was sent is seen although the rest got lost', async () => {

@@ -1,4 +1,4 @@
-import { expect, it } from 'vitest';
+import { expect, it, vi } from 'vitest';
 import { CoreUtils } from '@/core/services/utils';
 import { startQuestion } from '../../../demo-site/questions/attempt';
 import { AddonQtypeDdMarkerQuestion } from './ddmarker/ddmarker-question';
@@ -87,6 +87,10 @@ it('shows chosen words that can\'t be changed any more', () => {
 });
 
 it('keeps markers where they are on the picture, however large it is shown', async () => {
+  // as Safari does with drawings
+  vi.spyOn(HTMLImageElement.prototype, 'naturalWidth', 'get').mockImplementation(function (this: HTMLImageElement) {
+    return this.isConnected ? 300 : 600;
+  });
   const container = show('picture', { c2: '150,75' });
   const answers = (): string[] => values(container, '.ddform input');
   container.style.width = '300px';

@@ -84,7 +84,7 @@ export function toFormData(form: AddonCalendarEventForm, repeatId?: number): Add
     ...eventtype === Type.CATEGORY && { categoryid: form.categoryid },
     ...duration === Duration.UNTIL && { timedurationuntil: toSeconds(form.timedurationuntil) },
     ...duration === Duration.MINUTES && { timedurationminutes: form.timedurationminutes },
-    ...repeat && { repeats: Number(form.repeats) },
+    ...repeat && { repeats: Math.max(1, Math.floor(Number(form.repeats)) || 1) }, // the field may be empty
     ...repeatId && { repeatid: repeatId, repeateditall: form.repeateditall },
   };
 }

@@ -107,7 +107,10 @@ export class AddonCalendarSyncProvider extends CoreSyncBaseProvider<AddonCalenda
     const { id, name } = event;
     if (id < 0) await AddonCalendarOffline.noteSent(id, await beginSending(toSentEvent(event), siteId), siteId);
     const isDone = await this.sendStoredChange<AddonCalendarOfflineEvent>(
-      result, name, { siteId, table: ADDON_CALENDAR_OFFLINE_EVENTS_TABLE, key: { id } }, async ({ description, sent, ...record }) => {
+      result, name, {
+        siteId, table: ADDON_CALENDAR_OFFLINE_EVENTS_TABLE, key: { id },
+        getTexts: ({ name: title, description, location }) => [title, description, location],
+      }, async ({ description, sent, ...record }) => {
         const data = { ...record, description: { text: description ?? '', format: 1, itemid: 0 } };
         const knownId = result.offlineIdMap[id] ?? id;
         const saved = await (knownId < 0

@@ -3,6 +3,7 @@ import moment from 'moment';
 import { askSite, beginSending, getEarliestArrival, getSent, hasSameWords } from '@/core/classes/arrived';
 import { CoreWSError } from '@/core/classes/errors/ws-error';
 import type { CoreSite } from '@/core/classes/site/site';
+import { CoreConstants } from '@/core/constants';
 import { DEFAULT_REMINDER_TIMEBEFORE } from '@/core/features/reminders/constants';
 import { CoreReminders, CoreRemindersService } from '@/core/features/reminders/services/reminders';
 import { CoreUser } from '@/core/features/user/services/user';
@@ -22,8 +23,6 @@ import type { AddonCalendarOfflineEvent } from './database';
 
 const { ADDON_CALENDAR_COMPONENT: component } = constants;
 const EDITING_RELEASE = '3.7.1';
-/** What a site says of an event that it doesn't have. */
-const GONE_CODE = 'invalidrecord';
 
 /** An event that was made on the device. */
 type WaitingEvent = Omit<AddonCalendarOfflineEvent, 'description'>;
@@ -227,7 +226,7 @@ export class AddonCalendarProvider extends AddonCalendarReads {
     try {
       await site.write('core_calendar_delete_calendar_events', { events: [{ eventid: eventId, repeat: deleteAll }] }, { responseExpected: false });
     } catch (error) {
-      if (getErrorCode(error) !== GONE_CODE) throw error; // the answer to an earlier call may have got lost
+      if (getErrorCode(error) !== constants.ADDON_CALENDAR_GONE_CODE) throw error; // the answer to an earlier call may have got lost
     }
   }
 
@@ -255,7 +254,22 @@ export class AddonCalendarProvider extends AddonCalendarReads {
 
   /** Reads what comes next on a site, so that the device reminds of it. */
   async updateSiteEventReminders(siteId: string): Promise<void> {
-    if (!await this.isDisabled(siteId)) await this.getEventsList(undefined, undefined, undefined, siteId);
+    if (await this.isDisabled(siteId)) return;
+    const events = await this.getEventsList(undefined, undefined, undefined, siteId);
+    await this.forgetCancelledEvents(events, siteId);
+  }
+
+  /** Asks for each event of which the device would remind, but which is no longer in the list: the site forgets, and so does the device. */
+  private async forgetCancelledEvents(listed: AddonCalendarEvent[], siteId: string): Promise<void> {
+    const ids = new Set(listed.map(({ id }) => id));
+    const now = Date.now() / 1000;
+    const end = now + AddonCalendarProvider.DAYS_INTERVAL * CoreConstants.SECONDS_DAY;
+    const reminders = await CoreReminders.getReminders({ component }, siteId);
+    const missing = new Set(reminders.filter(({ instanceId: id, time }) => id > 0 && !ids.has(id) && time > now && time < end).map(({ instanceId }) => instanceId));
+    await CoreUtils.allPromisesIgnoringErrors([...missing].map(async (id) => {
+      await this.invalidateEvent(id, siteId);
+      await this.getEventById(id, siteId);
+    }));
   }
 
   async updateAllSitesEventReminders(): Promise<void> {

@@ -112,6 +112,7 @@ export const ADDON_CALENDAR_SCHEMA: CoreSiteSchema = {
 export const ADDON_CALENDAR_OFFLINE_SCHEMA: CoreSiteSchema = {
   name: 'AddonCalendarOfflineProvider',
   version: 2,
+  unsent: [ADDON_CALENDAR_OFFLINE_EVENTS_TABLE, ADDON_CALENDAR_DELETED_EVENTS_TABLE],
   tables: [
     {
       name: ADDON_CALENDAR_OFFLINE_EVENTS_TABLE,

@@ -16,6 +16,7 @@ export function startReminding(): void {
     await (await loadCalendar()).notificationClicked(data);
   });
   CoreEvents.on(CoreEvents.SITE_ADDED, async ({ siteId }) => {
+    await CoreUtils.wait(START_DELAY);
     if (siteId) await CoreUtils.ignoreErrors((await loadCalendar()).updateSiteEventReminders(siteId)); // the next start does it
   });
   void readAllSites();

@@ -79,7 +79,7 @@ export class AddonCourseCompletionProvider {
   async markCourseAsSelfCompleted(courseId: number, siteId?: string): Promise<void> {
     const site = await CoreSites.getSite(siteId);
     const { status } = await site.write<{ status: boolean }>(
-      'core_completion_mark_course_self_completed', { courseid: courseId }, { membersExpected: ['status'] },
+      'core_completion_mark_course_self_completed', { courseid: courseId }, { membersExpected: { status: 'boolean' } },
     );
     if (!status) throw new CoreError('Cannot mark course as self completed');
   }

@@ -38,7 +38,7 @@ test('what is listed stays, and only the rest comes and goes', () => {
   list.addMessage(sending, false);
   expect(sending.shownText).toBe('Hi <img src="x">');
   expect([list.merge([message(4, MEI), message(1, MEI)]), list.messages.map(({ id }) => id), list.messages[0] === first]).toEqual([1, [1, 4], true]);
-  expect([list.merge([message(2, MEI), message(4, MEI)], true), list.messages.map(({ id }) => id)]).toEqual([0, [1, 2, 4]]); // the page is full
+  expect([list.merge([message(2, MEI), message(4, MEI)], true), list.messages.map(({ id }) => id)]).toEqual([1, [1, 2, 4]]); // the page is full
 
   list.addMessage(sending, false);
   list.update(sending, { id: 5, text: '<p>Hi</p>', pending: false });
@@ -91,6 +91,18 @@ test('a conversation is marked as read when there is something new, not at each 
     calls.push(marked.mock.calls.length);
   }
   expect(calls).toEqual([1, 1, 2]);
+});
+
+test('what somebody has written while the user was writing is read, too', async () => {
+  const open = new AddonMessagesOpenConversation(2);
+  await open.getConversation();
+  open.conversation!.unreadcount = 0;
+  const list = new AddonMessagesMessageList(open, ME);
+  const state = new AddonMessagesReadState(open, list, siteId);
+  const marked = vi.spyOn(TestBed.inject(AddonMessagesProvider), 'markAllConversationMessagesRead').mockResolvedValue(undefined);
+  state.messagesChanged(ME, list.merge([message(1, MEI), message(5, ME)]));
+  state.messagesChanged(ME, list.merge([message(1, MEI), message(4, MEI), message(5, ME)]));
+  expect(marked).toHaveBeenCalledOnce();
 });
 
 test('a last message is announced once, and so is that there is none', () => {

@@ -1,4 +1,4 @@
-import { CoreDomUtils } from '@/core/services/dom-utils';
+import { CoreRefusedWork } from '@/core/services/refused-work';
 import { CoreUtils } from '@/core/services/utils';
 import { AddonMessagesSync } from '../services/messages-sync';
 import type { AddonMessagesOpenConversation } from './open-conversation';
@@ -42,7 +42,7 @@ export class AddonMessagesConversationSync {
     const { warnings } = result;
     const id = AddonMessagesSync.getSyncId(conversationId, userId);
     if (this.isStopped) void CoreUtils.ignoreErrors(AddonMessagesSync.keepSyncWarnings(id, warnings, this.siteId));
-    else if (warnings.length) void CoreDomUtils.showAlert(undefined, warnings[0]);
+    else void CoreRefusedWork.showWarnings(warnings, this.siteId);
     return true;
   }
 }

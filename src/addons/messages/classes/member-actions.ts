@@ -1,6 +1,7 @@
 import { CoreError } from '@/core/classes/errors/error';
 import { CoreDomUtils } from '@/core/services/dom-utils';
 import { CoreSites } from '@/core/services/sites';
+import { CoreTextUtils } from '@/core/services/text-utils';
 import { CoreUtils } from '@/core/services/utils';
 import { Translate } from '@/core/singletons';
 import { CoreEvents } from '@/core/singletons/events';
@@ -49,7 +50,7 @@ export async function changeMember(
   const { done, question, button, run }: MemberAction = ACTIONS[name];
   if (!member) throw new CoreError(`No member selected to be ${done}.`);
 
-  const params = { $a: member.fullname };
+  const params = { $a: CoreTextUtils.escapeHTML(member.fullname) };
   if (name === 'blockUser' && member.canmessageevenifblocked) {
     void CoreDomUtils.showErrorModal(Translate.instant('addon.messages.cantblockuser', params));
     return;

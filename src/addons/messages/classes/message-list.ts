@@ -86,13 +86,14 @@ export class AddonMessagesMessageList {
   }
 
   /**
-   * Makes these the messages of the list. Answers how many have come at its end from others.
+   * Makes these the messages of the list. Answers how many have come from others since the last time: they may have written while the user did. Older pages don't count.
    *
    * @param hasOlder Whether there are more before them, of which this says nothing: those that are listed stay.
    */
   merge(messages: AddonMessagesListedMessage[], hasOlder = false): number {
-    const newest = Math.max(...this.messages.filter(({ pending }) => !pending).map(({ timecreated }) => timecreated));
-    const added = messages.filter((message) => this.addMessage(message) && message.timecreated >= newest).length;
+    const oldest = Math.min(...this.messages.filter(({ pending }) => !pending).map(({ timecreated }) => timecreated));
+    const isOlder = ({ timecreated }: AddonMessagesListedMessage): boolean => Number.isFinite(oldest) && timecreated <= oldest;
+    const added = messages.filter((message) => this.addMessage(message) && !isOlder(message)).length;
 
     const first = hasOlder ? Math.min(...messages.filter(({ pending }) => !pending).map(({ timecreated }) => timecreated)) : 0;
     const remaining = this.messages.filter(({ hash = '', timecreated, pending }) => this.keepMessageMap.get(hash) || (!pending && timecreated < first));

@@ -75,7 +75,8 @@ export class AddonMessagesReadState {
         for (const message of messages) if (message.read === false) message.read = true;
       }
     } catch {
-      return; // the next messages bring another chance
+      if (conversation) conversation.unreadcount ||= 1; // the next look is another chance
+      return;
     }
     CoreEvents.trigger(ADDON_MESSAGES_READ_CHANGED, { conversationId: conversationId || undefined, userId }, this.siteId);
     // here and not in the lists: the user may have come from a profile, and there is no list then

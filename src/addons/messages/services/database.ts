@@ -30,6 +30,7 @@ const COLUMNS = ['timecreated', 'deviceoffline', 'wassent'].map((name) => ({ nam
 export const ADDON_MESSAGES_SCHEMA: CoreSiteSchema = {
   name: 'AddonMessagesOfflineProvider',
   version: 1,
+  unsent: [ADDON_MESSAGES_USER_TABLE, ADDON_MESSAGES_CONVERSATION_TABLE],
   tables: [
     {
       name: ADDON_MESSAGES_USER_TABLE,

@@ -1,7 +1,9 @@
+import { TestBed } from '@angular/core/testing';
 import { beforeEach, describe, expect, it, vi } from 'vitest';
 import { addMessage, messagingOf } from '../../../../demo-site/messages/messaging';
 import type { DemoSite } from '../../../../demo-site/site';
 import type { CoreSite } from '@/core/classes/site/site';
+import { CoreRefusedWork } from '@/core/services/refused-work';
 import { CoreSites } from '@/core/services/sites';
 import { CoreEvents } from '@/core/singletons/events';
 import { playConnection, useLoggedInSite } from '@/testing/demo-site';
@@ -37,6 +39,14 @@ async function writeOffline(...texts: string[]): Promise<void> {
 }
 
 describe('what waits', () => {
+  it('is sent once, also when the device is too full to remove it', async () => {
+    await writeOffline('one');
+    const remove = vi.spyOn(TestBed.inject(AddonMessagesOfflineProvider), 'removeMessage').mockRejectedValueOnce(new Error('Full'));
+    await expect(AddonMessagesSync.syncDiscussion(TEACHER.id)).rejects.toThrow('Full');
+    await AddonMessagesSync.syncDiscussion(TEACHER.id);
+    expect([remove.mock.calls.length, written(), await waiting()]).toEqual([2, ['<p>one</p>'], []]);
+  });
+
   it('is sent in order, also what is written meanwhile', async () => {
     await writeOffline('one', 'two');
     const syncs = [AddonMessagesSync.syncDiscussion(TEACHER.id), AddonMessagesSync.syncDiscussion(TEACHER.id)];
@@ -126,6 +136,7 @@ describe('what waits', () => {
     expect(synced.mock.calls).toMatchObject([[{
       conversationId: TEACHER.id, warnings: ['A message to “Tomás Ribeiro” could not be sent. This message is empty or too long.'],
     }]]);
+    expect(await CoreRefusedWork.getAll()).toHaveLength(1);
   });
 
   it('is dropped with a warning for the next visit when the user has left the conversation by then', async () => {

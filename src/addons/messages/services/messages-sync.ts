@@ -6,6 +6,7 @@ import { CoreConstants } from '@/core/constants';
 import { CoreUser } from '@/core/features/user/services/user';
 import { CoreDomUtils } from '@/core/services/dom-utils';
 import { CoreNetwork } from '@/core/services/network';
+import { CoreRefusedWork } from '@/core/services/refused-work';
 import { CoreSites } from '@/core/services/sites';
 import { CoreTextUtils } from '@/core/services/text-utils';
 import { CoreUtils } from '@/core/services/utils';
@@ -32,6 +33,12 @@ export class AddonMessagesSyncProvider extends CoreSyncBaseProvider<AddonMessage
   static readonly AUTO_SYNCED = ADDON_MESSAGES_AUTO_SYNCED;
 
   override syncInterval = ADDON_MESSAGES_SYNC_INTERVAL;
+
+  /**
+   * What the site has decided about, with the warning if it was refused. A full device can't even remove a message, which must not go again
+   * for that.
+   */
+  private readonly decided = new Map<string, string | undefined>();
 
   constructor() {
     super('AddonMessagesSync');
@@ -87,14 +94,14 @@ export class AddonMessagesSyncProvider extends CoreSyncBaseProvider<AddonMessage
 
     const texts = await this.getTextsOnSite(waiting, target, siteId);
     const hasConversations = await hasGroupMessagingInSite(siteId);
-    const refusals = new Map<string, unknown>();
+    const warnings = new Set<string>();
     const done = new Set<number>();
     try {
       while (waiting.length) { // the user may go on writing, and those messages wait behind these
         for (const message of waiting) {
           if (done.size && !hasConversations) await CoreUtils.wait(LEGACY_PAUSE);
-          const error = await this.sendOne(message, texts, siteId);
-          if (error) refusals.set(CoreTextUtils.getErrorMessageFromError(error) ?? '', error);
+          const warning = await this.sendOne(message, texts, target, siteId);
+          if (warning) warnings.add(warning);
           done.add(message.timecreated);
         }
         waiting = (await this.getWaiting(target, siteId)).filter(({ timecreated }) => !done.has(timecreated));
@@ -102,11 +109,10 @@ export class AddonMessagesSyncProvider extends CoreSyncBaseProvider<AddonMessage
     } catch (error) {
       // there is a connection, but the site doesn't answer: the next connection would not help, the next run may
       if (CoreNetwork.isOnline()) void CoreUtils.ignoreErrors(AddonMessagesOffline.setMessagesDeviceOffline(waiting, false, siteId));
-      const warnings = await this.handleSyncErrors([...refusals.values()], target, siteId);
-      await this.keepSyncWarnings(this.getSyncId(target.conversationId, target.userId), warnings, siteId);
+      await this.keepSyncWarnings(this.getSyncId(target.conversationId, target.userId), [...warnings], siteId);
       throw error;
     }
-    return this.handleSyncErrors([...refusals.values()], target, siteId);
+    return [...warnings];
   }
 
   private async getWaiting({ conversationId, userId }: Target, siteId: string): Promise<AddonMessagesOfflineMessage[]> {
@@ -116,25 +122,30 @@ export class AddonMessagesSyncProvider extends CoreSyncBaseProvider<AddonMessage
   }
 
   /** Answers why the site doesn't want the message, if so. Rejects when it didn't arrive. */
-  private async sendOne(message: AddonMessagesOfflineMessage, texts: string[], siteId: string): Promise<unknown> {
-    let refusal: unknown;
+  private async sendOne(message: AddonMessagesOfflineMessage, texts: string[], target: Target, siteId: string): Promise<string | undefined> {
+    const key = [siteId, 'touserid' in message ? `user ${message.touserid}` : message.conversationid, message.timecreated].join('#');
     const known = message.wassent ? texts.findIndex((text) => isSameText(text, message.text)) : -1;
     if (known >= 0) {
       texts.splice(known, 1); // the same text may have been written twice
-    } else {
+    } else if (!this.decided.has(key)) {
       if (!await AddonMessagesOffline.markAsSent(message, siteId)) return undefined; // the user has deleted it meanwhile
+      let warning: string | undefined;
       try {
         await ('touserid' in message
           ? AddonMessages.sendMessageOnline(message.touserid, message.text, siteId)
           : AddonMessages.sendMessageToConversationOnline(message.conversationid, message.text, siteId));
       } catch (error) {
         if (!CoreUtils.isWebServiceError(error)) throw error;
-        refusal = error;
+        warning = await this.describeRefusal(error, target, siteId);
+        await CoreRefusedWork.keep(warning, [message.text], siteId);
       }
+      this.decided.set(key, warning);
     }
 
     await AddonMessagesOffline.removeMessage(message, siteId);
-    return refusal;
+    const warning = this.decided.get(key);
+    this.decided.delete(key);
+    return warning;
   }
 
   /** What the user has written since the oldest message that may have arrived, though nobody heard so. */
@@ -169,19 +180,14 @@ export class AddonMessagesSyncProvider extends CoreSyncBaseProvider<AddonMessage
     return messages.filter(({ id, timecreated }) => timecreated >= time * 1000 && isUnheard(id)).map(({ text }) => text);
   }
 
-  private async handleSyncErrors(errors: unknown[], { conversationId, userId }: Target, siteId: string): Promise<string[]> {
-    if (!errors.length) return [];
+  private async describeRefusal(error: unknown, { conversationId, userId }: Target, siteId: string): Promise<string> {
     const name = conversationId
       ? (await CoreUtils.ignoreErrors(AddonMessages.getConversation(conversationId, false, false, 0, 1, 0, 2, true, siteId)))?.name
       : (await CoreUtils.ignoreErrors(CoreUser.getProfile(userId!, undefined, true, siteId)))?.fullname;
-    const shownName = name || String(conversationId ?? userId);
-    return errors.map((error) => {
-      const message = CoreTextUtils.getErrorMessageFromError(error);
-      return Translate.instant(
-        conversationId ? 'addon.messages.warningconversationmessagenotsent' : 'addon.messages.warningmessagenotsent',
-        { [conversationId ? 'conversation' : 'user']: shownName, error: message },
-      );
-    });
+    return Translate.instant(
+      conversationId ? 'addon.messages.warningconversationmessagenotsent' : 'addon.messages.warningmessagenotsent',
+      { [conversationId ? 'conversation' : 'user']: name || String(conversationId ?? userId), error: CoreTextUtils.getErrorMessageFromError(error) },
+    );
   }
 }
 

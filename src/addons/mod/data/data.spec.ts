@@ -2,11 +2,15 @@ import { Injector, runInInjectionContext } from '@angular/core';
 import { TestBed } from '@angular/core/testing';
 import { ActivatedRoute } from '@angular/router';
 import { expect, test, vi } from 'vitest';
+import { CLASS } from '../../../../demo-site/data/users';
 import { databasesOf } from '../../../../demo-site/databases/databases';
+import { addComment } from '../../../../demo-site/functions/comments';
 import type { DemoSite } from '../../../../demo-site/site';
+import { CoreComments } from '@/core/features/comments/services/comments';
 import { CORE_RATING_SCHEMA } from '@/core/features/rating/services/database';
 import { CoreDomUtilsProvider } from '@/core/services/dom-utils';
 import { CoreFile } from '@/core/services/file';
+import { CoreRefusedWork } from '@/core/services/refused-work';
 import { CoreSync } from '@/core/services/sync';
 import { CoreEvents } from '@/core/singletons/events';
 import { playConnection, useLoggedInSite } from '@/testing/demo-site';
@@ -122,6 +126,34 @@ test.each([
   const { warnings } = await AddonModDataSync.syncDatabase(RECIPES);
   expect(warnings).toEqual([expect.stringContaining(reason)]);
   expect([await actionsOf(RECIPES), sent(demoSite, 'approve_entry')]).toEqual([[], []]);
+  expect(await CoreRefusedWork.getAll()).toMatchObject([{ text: texts.filter((text) => !!text).join('\n\n') }]);
+});
+
+test('an approval that waits is sent with the entry that is saved', async () => {
+  const { demoSite } = await useSite('teacher');
+  const { fields } = await read(RECIPES);
+  const waiting = databasesOf(demoSite).entries.find(({ dataid, approved }) => dataid === RECIPES && !approved)!;
+  playConnection('none');
+  await AddonModData.approveEntry(RECIPES, waiting.id, true, COURSE);
+  await AddonModData.approveEntry(RECIPES, -42, false, COURSE);
+  playConnection('wifi');
+  await AddonModData.editEntry(RECIPES, waiting.id, COURSE, await write(RECIPES, 'Soup', 'Stir'), fields);
+  await AddonModData.addEntry(RECIPES, -42, COURSE, await write(RECIPES, 'Soup', 'Stir'), 0, fields);
+  expect([waiting.approved, databasesOf(demoSite).entries.at(-1)!.approved, await actionsOf(RECIPES)]).toEqual([true, false, []]);
+});
+
+test('who deletes an entry may have to add another one', async () => {
+  await useSite();
+  const domUtils = TestBed.inject(CoreDomUtilsProvider);
+  vi.spyOn(domUtils, 'showDeleteConfirm').mockResolvedValue(undefined);
+  vi.spyOn(domUtils, 'showModalLoading').mockResolvedValue({ dismiss: () => Promise.resolve() } as never);
+  vi.spyOn(domUtils, 'showToast').mockResolvedValue(undefined as never);
+  const BOOKS = 10202;
+  const { newentryid } = await AddonModData.addEntry(BOOKS, -42, COURSE, await write(BOOKS, 'Tales'), 0, (await read(BOOKS)).fields);
+  const countLeft = async () => (await AddonModData.getDatabaseAccessInformation(BOOKS)).entrieslefttoadd;
+  const before = await countLeft();
+  await AddonModDataHelper.showDeleteEntryModal(BOOKS, newentryid!, COURSE);
+  expect(await countLeft()).toBe(before + 1);
 });
 
 test('a deletion is all that is sent of an entry; what does not arrive stays', async () => {
@@ -134,6 +166,18 @@ test('a deletion is all that is sent of an entry; what does not arrive stays', a
   expect(await actionsOf(RECIPES)).toHaveLength(2);
   await AddonModDataSync.syncDatabase(RECIPES);
   expect([await actionsOf(RECIPES), sent(demoSite, 'update_entry')]).toEqual([[], []]);
+});
+
+test('a change is sent although the device’s clock was set back before it', async () => {
+  const { demoSite } = await useSite('teacher');
+  const [{ id }] = await AddonModData.fetchAllEntries(RECIPES);
+  databasesOf(demoSite).entries.find((entry) => entry.id === id)!.timemodified = Math.floor(Date.now() / 1000);
+  await AddonModData.getEntry(RECIPES, id);
+  const clock = vi.spyOn(Date, 'now').mockReturnValue(Date.now() - 7_200_000);
+  await AddonModDataOffline.saveEntry(RECIPES, id, EDIT, COURSE, 0, await write(RECIPES, 'Soup', 'Stir'));
+  clock.mockRestore();
+  expect(await AddonModDataSync.syncDatabase(RECIPES)).toEqual({ updated: true, warnings: [] });
+  expect(sent(demoSite, 'update_entry')).toHaveLength(1);
 });
 
 test('what has arrived is not sent again, though nobody has heard of it', async () => {
@@ -189,6 +233,17 @@ test('the site learns of the last word, and changes an entry that it has', async
   Object.assign(page, { courseId: COURSE, cmId: (await read(WORDS)).database.coursemodule, entryId: -42 });
   await page['fetchEntryData']();
   expect([page.entryId, page.isEditing]).toEqual([databasesOf(demoSite).entries.at(-1)!.id, true]);
+  page.ngOnDestroy();
+});
+
+test('a link to the form leads to the group for which the user may add entries', async () => {
+  const { demoSite } = await useSite(CLASS[10]); // in the second group
+  Object.assign(demoSite.module(9204).module, { groupmode: 2 });
+  const injector = Injector.create({ parent: TestBed.inject(Injector), providers: [{ provide: ActivatedRoute, useValue: {} }] });
+  const page = runInInjectionContext(injector, () => new AddonModDataEditPage());
+  Object.assign(page, { courseId: COURSE, cmId: 9204 });
+  await page['fetchEntryData']();
+  expect([page.selectedGroup, page.groupInfo?.groups.map(({ id }) => id), !!page.entry]).toEqual([92, [92], true]);
   page.ngOnDestroy();
 });
 
@@ -310,6 +365,18 @@ test('a download has everything of all groups', async () => {
   await AddonModDataHelper.fetchEntry(database, fields, entries[0].id);
   await AddonModData.getDatabaseAccessInformation(10204);
   expect(sent(demoSite, 'get_entry').length).toBe(databasesOf(demoSite).entries.filter(({ dataid }) => dataid === 10204).length);
+});
+
+test('a second download has the comments that it was made for', async () => {
+  const { demoSite: site } = await useSite('teacher');
+  const [{ id }] = await AddonModData.fetchAllEntries(RECIPES);
+  const item = ['module', 9201, 'mod_data', id, 'database_entry'] as const;
+  for (const text of ['First', 'Second']) {
+    addComment({ contextlevel: 'module', instanceid: 9201, component: 'mod_data', itemid: id, area: 'database_entry' }, text, 'aino', { site });
+    await AddonModDataPrefetchHandler.prefetch({ id: 9201, course: COURSE, instance: RECIPES, name: 'Recipes', modname: 'data' } as never, COURSE);
+  }
+  playConnection('none');
+  expect((await CoreComments.getComments(...item)).comments).toHaveLength(2);
 });
 
 test.each([[9200, true], [9205, false], [9206, false]])('whether %i can be downloaded: %s', async (id, isOpen) => {

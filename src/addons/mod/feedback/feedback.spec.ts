@@ -12,9 +12,9 @@ import { type AddonModFeedbackFormItem, getItemForm } from './classes/item-form'
 import { getPageItemsResponses } from './classes/page-answers';
 import { AddonModFeedbackFormPage } from './pages/form/form';
 import { ADDON_MOD_FEEDBACK_SCHEMA } from './services/database';
-import { AddonModFeedback } from './services/feedback';
+import { AddonModFeedback, AddonModFeedbackProvider } from './services/feedback';
 import { AddonModFeedbackOffline } from './services/feedback-offline';
-import { AddonModFeedbackSync } from './services/feedback-sync';
+import { AddonModFeedbackSync, AddonModFeedbackSyncProvider } from './services/feedback-sync';
 import { AddonModFeedbackPrefetchHandler } from './services/handlers/prefetch';
 import type { AddonModFeedbackItem } from './types';
 
@@ -81,6 +81,25 @@ test('pages that were left when the line broke go the next time', async () => {
   expect(await AddonModFeedbackSync.syncFeedback(TOUR)).toMatchObject({ warnings: [] });
   vi.useRealTimers();
   expect([(await waiting()).length, sent(demoSite).at(-1)]).toEqual([0, ['2', 'false']]);
+});
+
+test('pages that were left when the app ended go the next time', async () => {
+  const { demoSite } = await useSite();
+  for (const page of [0, 1, 2]) await AddonModFeedbackOffline.saveResponses(TOUR, page, page ? {} : FIRST_PAGE, COURSE);
+  vi.useFakeTimers({ toFake: ['Date'], now: Date.now() + 5000 });
+  const service = TestBed.inject(AddonModFeedbackProvider);
+  const send = service.processPageOnline.bind(service);
+  const sending = vi.spyOn(service, 'processPageOnline').mockImplementation((id, page, ...rest) => (
+    page ? new Promise(() => undefined) : send(id, page, ...rest)
+  ));
+  void AddonModFeedbackSync.syncFeedback(TOUR);
+  await vi.waitFor(() => expect(sending).toHaveBeenCalledTimes(2));
+
+  sending.mockRestore();
+  const syncAfterStart = new AddonModFeedbackSyncProvider();
+  expect(await syncAfterStart.syncFeedback(TOUR)).toEqual({ updated: true, warnings: [] });
+  vi.useRealTimers();
+  expect(sent(demoSite).map(([page]) => page)).toEqual(['0', '1', '2']);
 });
 
 test('no page overtakes one that waits', async () => {

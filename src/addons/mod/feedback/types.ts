@@ -132,7 +132,7 @@ export interface AddonModFeedbackNonRespondents {
 export interface AddonModFeedbackAnalysis {
   completedcount: number;
   itemscount: number;
-  itemsdata: { item: AddonModFeedbackItem; data?: string[] }[];
+  itemsdata: { item: AddonModFeedbackItem; data?: string[] | null }[];
   warnings?: CoreWSExternalWarning[];
 }
 

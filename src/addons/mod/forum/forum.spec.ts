@@ -5,6 +5,7 @@ import { CORE_RATING_SCHEMA } from '@/core/features/rating/services/database';
 import { CoreSync } from '@/core/services/sync';
 import { CoreEvents } from '@/core/singletons/events';
 import { playConnection, useLoggedInSite } from '@/testing/demo-site';
+import { loadPosts } from './classes/discussion-loader';
 import { AddonModForumDiscussionsSource } from './classes/discussions-source';
 import { addWaitingReplies } from './classes/reply-counts';
 import { buildThread } from './classes/thread';
@@ -158,6 +159,16 @@ test('a sync that breaks off keeps what was not sent, and shows what was', async
   await expect(AddonModForumSync.syncDiscussionReplies(discussionId)).rejects.toThrow();
   expect(await AddonModForumOffline.getAllReplies()).toHaveLength(1);
   expect((await AddonModForum.getDiscussionPosts(discussionId)).posts).toHaveLength(3);
+});
+
+test('posts are read anew when the list knows of more, once', async () => {
+  const { demoSite } = await useSite();
+  const { discussions: [{ discussion, numreplies }] } = await AddonModForum.getDiscussions(FORUM);
+  const { posts } = await loadPosts(discussion, CM);
+  await AddonModForum.replyPostOnline(posts[0].id, 'Re', 'Hi');
+  const listed = { numreplies: numreplies + 1, timemodified: Math.floor(Date.now() / 1000) + 60 }; // it has been changed since
+  for (let time = 0; time < 2; time++) expect((await loadPosts(discussion, CM, listed)).posts).toHaveLength(posts.length + 1);
+  expect(sent(demoSite, 'mod_forum_get_discussion_posts')).toHaveLength(2);
 });
 
 test('a reply that waits is shown with its author', async () => {

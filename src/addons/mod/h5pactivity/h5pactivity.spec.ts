@@ -76,9 +76,9 @@ it('sends what was finished offline, and how far the user is since', async () =>
   expect([await stateOnSite(), await CoreXAPIOffline.contextHasData(CM)]).toEqual(['"newer"', false]);
 });
 
-it('makes one attempt of results of which only the site knows that they have arrived', async () => {
+it.each(['PT12.6S', undefined])('makes one attempt of results of which only the site knows that they have arrived, after %s', async (duration) => {
   demoSite.breaksAfter = 'core_xapi_statement_post';
-  await finish('PT12.6S');
+  await finish(duration);
   demoSite.offline = false;
   await CoreXAPIOffline.saveStatements(CM, COMPONENT, (await CoreXAPIOffline.getContextStatements(CM))[0].statements, { courseId: COURSE }); // as well, again
   await AddonModH5PActivitySync.syncActivity(CM);
@@ -111,6 +111,16 @@ it('knows how far the user was, also when the line goes right after the site was
   await AddonModH5PActivitySync.syncActivity(CM);
   playConnection('none');
   expect(await read()).toBe('"more"');
+});
+
+it('sends results also when the site does not tell its states', async () => {
+  playConnection('none');
+  await finish();
+  await save('"half"');
+  playConnection('wifi');
+  demoSite.failNext('nopermission', { functionName: 'core_xapi_get_states' });
+  await AddonModH5PActivitySync.syncActivity(CM);
+  expect(await CoreXAPIOffline.contextHasData(CM)).toBe(false);
 });
 
 it('keeps a state that the site does not keep', async () => {

@@ -66,3 +66,8 @@ test.each([
   expect(formatted.map(({ name, num }) => [name, num])).toEqual(expected);
   expect([formatted[1].required, formatted.at(-1)!.required, formatted[1].optionsArray]).toEqual([true, undefined, ['a', ' b']]);
 });
+
+test('a question needs no lists', () => {
+  const question = { id: 11, text: 'T', intro: '', type: 0, parent: 0 } as AddonModSurveyQuestion;
+  expect(AddonModSurveyHelper.formatQuestions([question])).toMatchObject([{ name: 'q11', num: 1, multiArray: [], optionsArray: [] }]);
+});

@@ -26,6 +26,7 @@ export interface AddonNotesDeletedNote {
 export const ADDON_NOTES_OFFLINE_SCHEMA: CoreSiteSchema = {
   name: 'AddonNotesOfflineProvider',
   version: 2,
+  unsent: [ADDON_NOTES_OFFLINE_TABLE, ADDON_NOTES_DELETED_TABLE],
   tables: [
     {
       name: ADDON_NOTES_OFFLINE_TABLE,

@@ -2,6 +2,7 @@ import { Injectable } from '@angular/core';
 import type { SQLiteDBRecordValues } from '@/core/classes/database/types';
 import type { SQLiteDB } from '@/core/classes/sqlitedb';
 import { CoreSites } from '@/core/services/sites';
+import { CoreSiteClock } from '@/core/services/sites/clock';
 import { CoreTimeUtils } from '@/core/services/time-utils';
 import { makeSingletonProxy } from '@/core/singletons';
 import { ADDON_NOTES_FORMAT } from '../constants';
@@ -18,11 +19,12 @@ export class AddonNotesOfflineProvider {
   // Notes to add.
 
   async saveNote(userId: number, courseId: number, publishState: AddonNotesPublishState, content: string, siteId?: string): Promise<void> {
-    const created = CoreTimeUtils.timestamp();
+    const site = await CoreSites.getSite(siteId);
+    const created = CoreSiteClock.timestamp(site);
     const note: AddonNotesOfflineNote = {
       userid: userId, courseid: courseId, publishstate: publishState, content, format: ADDON_NOTES_FORMAT, created, lastmodified: created,
     };
-    await (await dbOf(siteId)).insertRecord(NOTES, note);
+    await site.getDb().insertRecord(NOTES, note);
   }
 
   async deleteOfflineNote(userId: number, content: string, created: number, siteId?: string): Promise<void> {

@@ -1,9 +1,10 @@
 import { Injectable } from '@angular/core';
-import { askSite, getEarliestArrival, hasSameWords } from '@/core/classes/arrived';
+import { askSite, hasSameWords, PATIENCE } from '@/core/classes/arrived';
 import { CoreNetworkError } from '@/core/classes/errors/network-error';
 import { CoreSyncBaseProvider } from '@/core/classes/sync-base';
 import { CoreCourses } from '@/core/features/courses/services/courses';
 import { CoreNetwork } from '@/core/services/network';
+import { CoreRefusedWork } from '@/core/services/refused-work';
 import { CoreSites } from '@/core/services/sites';
 import { CoreTextUtils } from '@/core/services/text-utils';
 import { CoreUtils } from '@/core/services/utils';
@@ -73,12 +74,14 @@ export class AddonNotesSyncProvider extends CoreSyncBaseProvider<AddonNotesSyncR
 
   private async sendNotes(notes: AddonNotesOfflineNote[], errors: Set<string>, siteId: string): Promise<void> {
     const missing = await withoutArrived(notes, siteId);
-    await collectRefusal(errors, async () => {
-      const results = await AddonNotes.addNotesOnline(
-        missing.map(({ userid, publishstate, courseid, content, format }) => ({ userid, publishstate, courseid, text: content, format })), siteId,
-      );
-      for (const { noteid, errormessage } of results) if (noteid === -1 && errormessage) errors.add(errormessage);
-    });
+    const refusals = await sendAll(missing, siteId);
+    await Promise.all(missing.map(async ({ courseid, content }, index) => {
+      const reason = refusals[index];
+      if (reason === undefined) return;
+      errors.add(reason);
+      const [warning] = await describeErrors([reason], courseid, siteId);
+      await CoreRefusedWork.keep(warning, [content], siteId);
+    }));
     await Promise.all(notes.map(({ userid, content, created }) => AddonNotesOffline.deleteOfflineNote(userid, content, created, siteId)));
   }
 
@@ -96,10 +99,22 @@ async function withoutArrived(notes: AddonNotesOfflineNote[], siteId: string): P
   if (!notes.length) return [];
   const author = (await CoreSites.getSite(siteId)).getUserId();
   const [known = {}] = await askSite(async () => [await AddonNotes.getNotes(notes[0].courseid, undefined, true, true, siteId)]);
-  const earliest = await Promise.all(notes.map(({ created }) => getEarliestArrival(created * 1000, siteId)));
-  return notes.filter(({ userid, publishstate, content }, index) => !known[`${publishstate as AddonNotesPublishState}notes`]?.some((note) => (
-    note.userid === userid && note.usermodified === author && note.lastmodified >= earliest[index] && hasSameWords(note.content, content)
+  return notes.filter(({ userid, publishstate, content, created }) => !known[`${publishstate as AddonNotesPublishState}notes`]?.some((note) => (
+    note.userid === userid && note.usermodified === author && note.lastmodified >= created - PATIENCE / 1000 && hasSameWords(note.content, content)
   )));
+}
+
+/** Answers why the site has refused each note, if it has. Fails only when the site has not decided. */
+async function sendAll(notes: AddonNotesOfflineNote[], siteId: string): Promise<(string | undefined)[]> {
+  try {
+    const results = await AddonNotes.addNotesOnline(
+      notes.map(({ userid, publishstate, courseid, content, format }) => ({ userid, publishstate, courseid, text: content, format })), siteId,
+    );
+    return results.map(({ noteid, errormessage = '' }) => noteid === -1 ? errormessage : undefined);
+  } catch (error) {
+    if (!CoreUtils.isWebServiceError(error)) throw error;
+    return notes.map(() => CoreTextUtils.getErrorMessageFromError(error) ?? '');
+  }
 }
 
 /** Fails only when the site has not decided. */

@@ -54,7 +54,7 @@ export class AddonNotesProvider {
   async addNotesOnline(notes?: AddonNotesNoteToCreate[], siteId?: string): Promise<AddonNotesCreateNoteResult[]> {
     if (!notes?.length) return [];
     const site = await CoreSites.getSite(siteId);
-    return site.write<AddonNotesCreateNoteResult[]>(CREATE_FUNCTION, { notes }, { membersExpected: ['0'] });
+    return site.write<AddonNotesCreateNoteResult[]>(CREATE_FUNCTION, { notes }, { membersExpected: { 0: 'object' } });
   }
 
   /** Answers whether nothing is left to be done; else the deletion waits on the device. */
@@ -84,7 +84,7 @@ export class AddonNotesProvider {
     if (!noteIds.length) return; // a form can't say "none"
     const site = await CoreSites.getSite(siteId);
     // it answers a list, with warnings about notes that were gone already
-    await site.write('core_notes_delete_notes', { notes: noteIds }, { membersExpected: ['length'] });
+    await site.write('core_notes_delete_notes', { notes: noteIds }, { typeExpected: 'any' });
     void CoreUtils.ignoreErrors(this.invalidateNotes(courseId, undefined, siteId));
   }
 

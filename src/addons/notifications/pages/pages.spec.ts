@@ -1,3 +1,5 @@
+import { NgZone } from '@angular/core';
+import { TestBed } from '@angular/core/testing';
 import { beforeEach, expect, test, vi } from 'vitest';
 import { preferencesOf } from '../../../../demo-site/data/profiles';
 import type { DemoSite } from '../../../../demo-site/site';
@@ -6,6 +8,9 @@ import { CoreNavigator } from '@/core/services/navigator';
 import { initializeDatabases } from '@/core/start-up/initialize-databases';
 import { logIn, useDemoSite } from '@/testing/demo-site';
 import { usePages } from '@/testing/pages';
+import { AddonNotificationsReadFilter } from '../constants';
+import { AddonNotifications } from '../services/notifications';
+import { AddonNotificationsHelper } from '../services/notifications-helper';
 
 const ADA = 3;
 let demoSite: DemoSite, app: HTMLElement;
@@ -31,6 +36,19 @@ test('a notification opens, counts as read, and leaves the list', async () => {
   await vi.waitFor(() => expect(find('page-addon-notifications-notification ion-button', 'View')).toBeDefined());
   await CoreNavigator.back(); // a page behind another one is not drawn again before
   await vi.waitFor(() => expect(find('page-addon-notifications-list ion-item', 'Your drawing was graded')).toBeUndefined());
+});
+
+test('the list comes a page at a time, and goes on when all of it was read', async () => {
+  await logIn(demoSite, 'student');
+  await CoreNavigator.navigate('/notifications/list');
+  const countRows = () => app.querySelectorAll('ion-item-sliding').length;
+  await vi.waitUntil(() => app.querySelector('ion-item-sliding ion-item.hydrated'));
+  await new Promise((resolve) => setTimeout(resolve, 500));
+  expect(countRows()).toBe(20);
+
+  const read = await AddonNotifications.getNotificationsWithStatus(AddonNotificationsReadFilter.UNREAD);
+  await TestBed.inject(NgZone).run(() => Promise.all(read.map((notification) => AddonNotificationsHelper.markNotificationAsRead(notification))));
+  await vi.waitFor(() => expect(countRows()).toBe(16));
 });
 
 test('all notifications can be marked as read', async () => {

@@ -60,9 +60,8 @@ export class AddonQtypeDdMarkerQuestion {
     if (this.imgSrc) image.src = this.imgSrc;
     image.draggable = false;
     this.picture.setAttribute('aria-label', image.alt || CoreTextUtils.cleanTags(this.question.text ?? '', { singleLine: true }));
-    await CoreDomUtils.waitForImages(this.picture);
     // without the picture nobody can say where anything is; the answer stays as it was
-    ({ naturalWidth: this.width, naturalHeight: this.height } = image);
+    ({ width: this.width, height: this.height } = await CoreDomUtils.getImageSize(image));
   }
 
   private showZones(): void {

@@ -1,6 +1,13 @@
 import type { CoreQuestionAnswerMap, CoreQuestionRecord } from '@/core/features/question/types';
+import { CoreDomUtils } from '@/core/services/dom-utils';
 
-/** Takes the field of a question out of the answers when nothing is chosen: the site would take an empty text for a choice. */
-export function dropEmptyChoice({ optionsName }: CoreQuestionRecord, answers: CoreQuestionAnswerMap): void {
-  if (optionsName && answers[optionsName] === '') delete answers[optionsName];
+/** What the site's own form sends when somebody has taken a choice back. */
+export const NO_CHOICE = '-1';
+
+/** Says that nothing is chosen as the site's own form does; or not at all, as the site would take an empty text for a choice. */
+export function dropEmptyChoice({ optionsName, html }: CoreQuestionRecord, answers: CoreQuestionAnswerMap): void {
+  if (!optionsName || answers[optionsName] !== '') return;
+  const clears = CoreDomUtils.convertToElement(html).querySelector(`input[type="radio"][name="${CSS.escape(optionsName)}"][value="${NO_CHOICE}"]`);
+  if (clears) answers[optionsName] = NO_CHOICE;
+  else delete answers[optionsName];
 }

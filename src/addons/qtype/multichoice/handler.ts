@@ -3,7 +3,7 @@ import type { CoreQuestionHandler } from '@/core/features/question/classes/quest
 import { CoreQuestion } from '@/core/features/question/services/question';
 import type { CoreQuestionAnswerMap, CoreQuestionRecord } from '@/core/features/question/types';
 import { makeSingletonProxy } from '@/core/singletons';
-import { dropEmptyChoice } from './drop-empty-choice';
+import { dropEmptyChoice, NO_CHOICE } from './drop-empty-choice';
 
 /** Answers to choose from: one of them, or any number. */
 @Injectable({ providedIn: 'root' })
@@ -21,7 +21,7 @@ export class AddonQtypeMultichoiceHandlerService implements CoreQuestionHandler 
 
   /** Judged by the answers alone: whether there can be several is only known of a question that was shown. */
   isCompleteResponse(_question: CoreQuestionRecord, answers: CoreQuestionAnswerMap): number {
-    return Object.values(CoreQuestion.getBasicAnswers(answers)).some((answer) => answer && answer !== 'false') ? 1 : 0;
+    return Object.values(CoreQuestion.getBasicAnswers(answers)).some((answer) => answer && answer !== 'false' && answer !== NO_CHOICE) ? 1 : 0;
   }
 
   isGradableResponse(question: CoreQuestionRecord, answers: CoreQuestionAnswerMap): number {

@@ -2,7 +2,7 @@ import { Injectable, type Type } from '@angular/core';
 import type { CoreQuestionAnswerMap, CoreQuestionRecord } from '@/core/features/question/types';
 import { makeSingletonProxy } from '@/core/singletons';
 import { AddonQtypeSingleAnswerHandler } from '../classes/single-answer-handler';
-import { dropEmptyChoice } from '../multichoice/drop-empty-choice';
+import { dropEmptyChoice, NO_CHOICE } from '../multichoice/drop-empty-choice';
 
 /** A statement that is right or wrong. */
 @Injectable({ providedIn: 'root' })
@@ -12,6 +12,10 @@ export class AddonQtypeTrueFalseHandlerService extends AddonQtypeSingleAnswerHan
 
   async getComponent(): Promise<Type<unknown>> {
     return (await import('../multichoice/multichoice.module')).AddonQtypeMultichoiceComponent;
+  }
+
+  override isCompleteResponse(_question: CoreQuestionRecord, { answer }: CoreQuestionAnswerMap): number {
+    return answer && answer !== NO_CHOICE ? 1 : 0;
   }
 
   prepareAnswers(question: CoreQuestionRecord, answers: CoreQuestionAnswerMap): void {

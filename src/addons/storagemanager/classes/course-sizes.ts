@@ -85,7 +85,8 @@ export abstract class AddonStorageManagerCourseSizes {
       await CoreCourseHelper.removeModuleStoredData(module, this.courseId);
       this.setSize(module, 0);
     })), 'core.errordeletefile');
-    await this.updateModulesSizes(modules);
+    // the others are empty; measuring asks the site for some, whose answers would be there again
+    await this.updateModulesSizes(modules.filter(({ totalSize }) => totalSize));
     if (!this.totalSize) await this.markCourseAsNotDownloaded();
     void this.updateSectionsStatus();
   }

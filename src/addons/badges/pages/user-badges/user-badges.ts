@@ -1,11 +1,13 @@
 import { type AfterViewInit, Component, inject, type OnDestroy, ViewChild } from '@angular/core';
 import { ActivatedRoute } from '@angular/router';
+import { skip, type Subscription } from 'rxjs';
 import { CoreListItemsManager } from '@/core/classes/items-management/list-items-manager';
 import { CoreRoutedItemsManagerSourcesTracker } from '@/core/classes/items-management/routed-items-manager-sources-tracker';
 import { CoreSplitViewComponent } from '@/core/components/split-view/split-view';
 import { CoreAnalytics, CoreAnalyticsEventType } from '@/core/services/analytics';
 import { CoreDomUtils } from '@/core/services/dom-utils';
 import { CoreNavigator } from '@/core/services/navigator';
+import type { CoreRouteParamOptions } from '@/core/services/navigator/types';
 import { CoreSites } from '@/core/services/sites';
 import { CoreSiteClock } from '@/core/services/sites/clock';
 import { CoreUtils } from '@/core/services/utils';
@@ -21,7 +23,11 @@ import type { AddonBadgesUserBadge } from '../../types';
 export class AddonBadgesUserBadgesPage implements AfterViewInit, OnDestroy {
   @ViewChild(CoreSplitViewComponent) private splitView!: CoreSplitViewComponent;
 
-  readonly badges: CoreListItemsManager<AddonBadgesUserBadge, AddonBadgesUserBadgesSource>;
+  private readonly route = inject(ActivatedRoute);
+
+  readonly badges = new CoreListItemsManager<AddonBadgesUserBadge, AddonBadgesUserBadgesSource>(
+    findSource({ route: this.route }), AddonBadgesUserBadgesPage,
+  );
   readonly isExpired = isBadgeExpired;
   /** In seconds. */
   currentTime = 0;
@@ -29,27 +35,24 @@ export class AddonBadgesUserBadgesPage implements AfterViewInit, OnDestroy {
   hasFailed = false;
 
   private isDestroyed = false;
+  private paramsSubscription?: Subscription;
   private readonly logView = CoreTime.once(() => CoreAnalytics.logEvent({
     type: CoreAnalyticsEventType.VIEW_ITEM_LIST, ws: 'core_badges_view_user_badges', name: Translate.instant('addon.badges.badges'),
     data: { courseId: this.badges.getSource().COURSE_ID, category: 'badges' }, url: '/badges/mybadges.php',
   }));
 
-  constructor() {
-    const route = inject(ActivatedRoute);
-    const courseId = CoreNavigator.getRouteNumberParam('courseId', { route }) ?? 0;
-    const userId = CoreNavigator.getRouteNumberParam('userId', { route }) ?? CoreSites.getCurrentSiteUserId();
-    this.badges = new CoreListItemsManager(CoreRoutedItemsManagerSourcesTracker.getOrCreateSource(
-      AddonBadgesUserBadgesSource, [courseId === CoreSites.getCurrentSiteHomeId() ? 0 : courseId, userId],
-    ), AddonBadgesUserBadgesPage);
-  }
-
   async ngAfterViewInit(): Promise<void> {
     this.currentTime = CoreSiteClock.timestamp();
-    await this.fetchInitialBadges();
-    if (!this.isDestroyed) await this.badges.start(this.splitView);
+    // the badges of somebody else come back to this page
+    this.paramsSubscription = CoreNavigator.watchParams(this.route).pipe(skip(1)).subscribe((params) => {
+      this.badges.setSource(findSource({ params }));
+      void this.showBadges();
+    });
+    await this.showBadges();
   }
 
   ngOnDestroy(): void {
+    this.paramsSubscription?.unsubscribe();
     this.isDestroyed = true;
     this.badges.destroy();
   }
@@ -68,6 +71,11 @@ export class AddonBadgesUserBadgesPage implements AfterViewInit, OnDestroy {
     complete();
   }
 
+  private async showBadges(): Promise<void> {
+    await this.fetchInitialBadges();
+    if (!this.isDestroyed) await this.badges.start(this.splitView);
+  }
+
   private async fetchInitialBadges(): Promise<void> {
     try {
       await this.badges.reload();
@@ -79,4 +87,12 @@ export class AddonBadgesUserBadgesPage implements AfterViewInit, OnDestroy {
       if (!this.isDestroyed) void CoreDomUtils.showErrorModalDefault(error, 'Error loading badges');
     }
   }
+}
+
+function findSource(options: CoreRouteParamOptions): AddonBadgesUserBadgesSource {
+  const courseId = CoreNavigator.getRouteNumberParam('courseId', options) ?? 0;
+  const userId = CoreNavigator.getRouteNumberParam('userId', options) ?? CoreSites.getCurrentSiteUserId();
+  return CoreRoutedItemsManagerSourcesTracker.getOrCreateSource(
+    AddonBadgesUserBadgesSource, [courseId === CoreSites.getCurrentSiteHomeId() ? 0 : courseId, userId],
+  );
 }

@@ -1,5 +1,6 @@
 import { Component, inject, type OnDestroy, type OnInit } from '@angular/core';
-import { ActivatedRoute } from '@angular/router';
+import { ActivatedRoute, type Params } from '@angular/router';
+import type { Subscription } from 'rxjs';
 import { CORE_COMMENTS_REFRESH_COMMENTS } from '@/core/features/comments/constants';
 import { CoreComments } from '@/core/features/comments/services/comments';
 import { CoreMainMenuDeepLinkManager } from '@/core/features/mainmenu/classes/deep-link-manager';
@@ -57,6 +58,7 @@ export class AddonBlogEntriesPage implements OnInit, OnDestroy {
   private refreshes = 0;
   private isDestroyed = false;
   private readonly route = inject(ActivatedRoute);
+  private paramsSubscription?: Subscription;
   private readonly logView = CoreTime.once((filter: AddonBlogFilter) => this.performLogView(filter));
 
   /** Whether there is more of what is shown. */
@@ -64,10 +66,19 @@ export class AddonBlogEntriesPage implements OnInit, OnDestroy {
     return this.onlyMyEntries ? this.canLoadMoreUserEntries : this.canLoadMoreEntries;
   }
 
-  async ngOnInit(): Promise<void> {
-    const { route } = this;
+  ngOnInit(): void {
+    // the blog of an author comes back to this page
+    this.paramsSubscription = CoreNavigator.watchParams(this.route).subscribe((params) => void this.open(params));
+  }
+
+  private async open(params: Params): Promise<void> {
+    Object.assign(this, {
+      filter: {}, entries: [], shownEntries: [], loaded: false, onlyMyEntries: false, contextLevel: 'system', contextInstanceId: 0,
+      pageLoaded: 0, userPageLoaded: 0, canLoadMoreEntries: false, canLoadMoreUserEntries: true, loadMoreError: false,
+    });
+    this.refreshes++; // what is on its way is of no use any more
     for (const [param, name] of Object.entries(FILTERS)) {
-      const value = CoreNavigator.getRouteNumberParam(param, { route });
+      const value = CoreNavigator.getRouteNumberParam(param, { params });
       if (value) this.filter[name] = value;
     }
     const { userid, courseid, cmid, entryid } = this.filter;
@@ -83,6 +94,7 @@ export class AddonBlogEntriesPage implements OnInit, OnDestroy {
   }
 
   ngOnDestroy(): void {
+    this.paramsSubscription?.unsubscribe();
     this.isDestroyed = true;
   }
 

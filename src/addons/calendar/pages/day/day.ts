@@ -1,7 +1,7 @@
 import { Component, inject, type OnDestroy, type OnInit, ViewChild } from '@angular/core';
 import { ActivatedRoute } from '@angular/router';
 import moment from 'moment';
-import type { Subscription } from 'rxjs';
+import { skip, type Subscription } from 'rxjs';
 import { CoreSwipeSlidesDynamicItemsManager } from '@/core/classes/items-management/swipe-slides-dynamic-items-manager';
 import type { CoreRefresher } from '@/core/components/load-error/types';
 import { CoreSwipeSlidesComponent } from '@/core/components/swipe-slides/swipe-slides';
@@ -9,7 +9,9 @@ import { CoreConstants } from '@/core/constants';
 import { CoreAnalytics, CoreAnalyticsEventType } from '@/core/services/analytics';
 import { CoreDomUtils } from '@/core/services/dom-utils';
 import { CoreNavigator } from '@/core/services/navigator';
+import type { CoreRouteParamOptions } from '@/core/services/navigator/types';
 import { CoreNetwork } from '@/core/services/network';
+import { CoreRefusedWork } from '@/core/services/refused-work';
 import { CoreSites } from '@/core/services/sites';
 import { CoreTimeUtils } from '@/core/services/time-utils';
 import { CoreUrlUtils } from '@/core/services/url-utils';
@@ -41,6 +43,7 @@ export class AddonCalendarDayPage implements OnInit, OnDestroy {
   private readonly logView = CoreTime.once((day: AddonCalendarDayItem) => this.performLogView(day));
   private readonly observers: CoreEventObserver[];
   private readonly networkSubscription: Subscription;
+  private paramsSubscription?: Subscription;
 
   get selectedDay(): AddonCalendarDayItem | null {
     return this.manager?.getSelectedItem() ?? null;
@@ -85,15 +88,18 @@ export class AddonCalendarDayPage implements OnInit, OnDestroy {
     filter.categoryId = number('categoryId');
     filter.filtered = !!filter.courseId || CALENDAR_EVENT_TYPES.some((type) => !filter[type]);
 
-    const today = moment();
-    const month = number('month');
-    const day = moment({ year: number('year') ?? today.year(), month: month ? month - 1 : today.month(), date: number('day') ?? today.date() });
+    const day = readDay({ route });
     this.manager = new CoreSwipeSlidesDynamicItemsManager(new AddonCalendarDaySlidesItemsManagerSource(() => this.filter, day));
     this.manager.addListener({ onSelectedItemUpdated: (item) => this.periodName = CoreTimeUtils.userDate(item.moment.valueOf(), 'core.strftimedaydate') });
     void this.fetchData(true);
+    // a link to another day comes back to this page
+    this.paramsSubscription = CoreNavigator.watchParams(route).pipe(skip(1)).subscribe((params) => {
+      void this.goToDay(readDay({ params }));
+    });
   }
 
   ngOnDestroy(): void {
+    this.paramsSubscription?.unsubscribe();
     this.observers.forEach((observer) => observer.off());
     this.networkSubscription.unsubscribe();
     this.source?.forgetRelatedSources();
@@ -156,13 +162,16 @@ export class AddonCalendarDayPage implements OnInit, OnDestroy {
   }
 
   async goToCurrentDay(): Promise<void> {
+    await this.goToDay(moment().startOf('day'));
+  }
+
+  private async goToDay(day: moment.Moment): Promise<void> {
     const { source, slides } = this;
-    const today = { moment: moment().startOf('day') };
     if (!source || !slides) return;
     this.loaded = false;
     try {
-      await source.loadItem(today);
-      await slides.slideToItem(today);
+      await source.loadItem({ moment: day });
+      await slides.slideToItem({ moment: day });
     } catch (error) {
       void CoreDomUtils.showErrorModalDefault(error, 'addon.calendar.errorloadevents', true);
     }
@@ -172,7 +181,7 @@ export class AddonCalendarDayPage implements OnInit, OnDestroy {
   /** Its failures are for those who have asked for a sync. */
   private async sync(): Promise<void> {
     const result = await AddonCalendarSync.syncEvents().catch(() => undefined);
-    if (result?.warnings.length) void CoreDomUtils.showAlert(undefined, result.warnings[0]);
+    void CoreRefusedWork.showWarnings(result?.warnings ?? []);
     if (!result?.updated) return;
     this.source?.markAllItemsUnloaded();
     CoreEvents.trigger(constants.ADDON_CALENDAR_MANUAL_SYNCED, { ...result, source: 'day', day: this.selectedDay?.moment.valueOf() }, this.currentSiteId);
@@ -189,4 +198,14 @@ export class AddonCalendarDayPage implements OnInit, OnDestroy {
       url: CoreUrlUtils.addParamsToUrl('/calendar/view.php?view=day', { course, time }),
     });
   }
+}
+
+/** The day that the page is opened for; today when none is given. */
+function readDay(options: CoreRouteParamOptions): moment.Moment {
+  const number = (name: string): number | undefined => CoreNavigator.getRouteNumberParam(name, options);
+  const today = moment();
+  const month = number('month');
+  return moment({
+    year: number('year') ?? today.year(), month: month ? month - 1 : today.month(), date: number('day') ?? today.date(),
+  });
 }

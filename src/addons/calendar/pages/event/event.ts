@@ -13,6 +13,7 @@ import { CoreReminders } from '@/core/features/reminders/services/reminders';
 import { CoreDomUtils, ToastDuration } from '@/core/services/dom-utils';
 import { CoreNavigator } from '@/core/services/navigator';
 import { CoreNetwork } from '@/core/services/network';
+import { CoreRefusedWork } from '@/core/services/refused-work';
 import { CoreSites } from '@/core/services/sites';
 import { CoreTextUtils } from '@/core/services/text-utils';
 import { CoreUtils } from '@/core/services/utils';
@@ -244,7 +245,7 @@ export class AddonCalendarEventPage implements OnInit, OnDestroy {
       const result = await AddonCalendarSync.syncEvents();
       void AddonCalendarSync.showSyncWarnings(constants.ADDON_CALENDAR_SYNC_ID);
       const isDeleted = result.deleted.includes(this.eventId);
-      if (result.warnings.length) void CoreDomUtils.showAlert(undefined, result.warnings[0]);
+      void CoreRefusedWork.showWarnings(result.warnings);
       if (!isDeleted) this.eventId = result.offlineIdMap[this.eventId] ?? this.eventId;
       if (result.updated) CoreEvents.trigger(constants.ADDON_CALENDAR_MANUAL_SYNCED, { ...result, source: 'event' }, this.siteId);
       return isDeleted;

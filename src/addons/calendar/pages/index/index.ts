@@ -7,6 +7,7 @@ import { CoreMainMenuDeepLinkManager } from '@/core/features/mainmenu/classes/de
 import { CoreDomUtils } from '@/core/services/dom-utils';
 import { CoreNavigator } from '@/core/services/navigator';
 import { CoreNetwork } from '@/core/services/network';
+import { CoreRefusedWork } from '@/core/services/refused-work';
 import { CoreSites } from '@/core/services/sites';
 import { CoreUtils } from '@/core/services/utils';
 import { Zone } from '@/core/singletons';
@@ -158,7 +159,7 @@ export class AddonCalendarIndexPage implements OnInit, OnDestroy {
   private async sync(showErrors: boolean): Promise<void> {
     try {
       const result = await AddonCalendarSync.syncEvents();
-      if (result.warnings.length) void CoreDomUtils.showAlert(undefined, result.warnings[0]);
+      void CoreRefusedWork.showWarnings(result.warnings);
       if (!result.updated) return;
       CoreEvents.trigger(constants.ADDON_CALENDAR_MANUAL_SYNCED, { ...result, source: 'index' }, this.siteId);
       // they still show what was waiting, under ids that are no more

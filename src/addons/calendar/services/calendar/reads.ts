@@ -10,7 +10,8 @@ import { CoreNetwork } from '@/core/services/network';
 import { CoreSites, CoreSitesReadingStrategy } from '@/core/services/sites';
 import { CoreTimeUtils } from '@/core/services/time-utils';
 import { CoreUtils } from '@/core/services/utils';
-import { ADDON_CALENDAR_STARTING_WEEK_DAY } from '../../constants';
+import { getErrorCode } from '@/core/services/utils/errors';
+import { ADDON_CALENDAR_GONE_CODE, ADDON_CALENDAR_STARTING_WEEK_DAY } from '../../constants';
 import type { AddonCalendarEvent, AddonCalendarMonth } from '../../types';
 import { AddonCalendarLocalEvents } from './local-events';
 
@@ -50,11 +51,15 @@ export class AddonCalendarReads extends AddonCalendarLocalEvents {
   async getEventById(id: number, siteId?: string): Promise<AddonCalendarEvent> {
     try {
       const { event } = await this.read<{ event: AddonCalendarEvent }>('core_calendar_get_calendar_event_by_id', { eventid: id }, {
-        cacheKey: this.getEventCacheKey(id), updateFrequency: RARELY,
+        cacheKey: this.getEventCacheKey(id), updateFrequency: RARELY, deleteCacheIfWSError: true,
       }, siteId);
       this.keep([event], siteId);
       return event;
     } catch (error) {
+      if (getErrorCode(error) === ADDON_CALENDAR_GONE_CODE) {
+        await this.deleteLocalEvent(id, siteId); // somebody has cancelled it: nobody should be reminded
+        throw error;
+      }
       return this.getEventFromLocalDb(id, siteId).catch(() => { throw error; });
     }
   }

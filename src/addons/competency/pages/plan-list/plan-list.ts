@@ -1,11 +1,13 @@
 import { type AfterViewInit, Component, inject, type OnDestroy, ViewChild } from '@angular/core';
 import { ActivatedRoute } from '@angular/router';
+import { skip, type Subscription } from 'rxjs';
 import { CoreListItemsManager } from '@/core/classes/items-management/list-items-manager';
 import { CoreRoutedItemsManagerSourcesTracker } from '@/core/classes/items-management/routed-items-manager-sources-tracker';
 import { CoreSplitViewComponent } from '@/core/components/split-view/split-view';
 import { CoreAnalytics, CoreAnalyticsEventType } from '@/core/services/analytics';
 import { CoreDomUtils } from '@/core/services/dom-utils';
 import { CoreNavigator } from '@/core/services/navigator';
+import type { CoreRouteParamOptions } from '@/core/services/navigator/types';
 import { CoreSites } from '@/core/services/sites';
 import { CoreUtils } from '@/core/services/utils';
 import { Translate } from '@/core/singletons';
@@ -15,10 +17,10 @@ import { AddonCompetencyPlansSource, type AddonCompetencyPlanToDisplay } from '.
 /** The learning plans of somebody. */
 @Component({ selector: 'page-addon-competency-planlist', templateUrl: './plan-list.html', standalone: false })
 export class AddonCompetencyPlanListPage implements AfterViewInit, OnDestroy {
-  private readonly userId = CoreNavigator.getRouteNumberParam('userId', { route: inject(ActivatedRoute) }) || CoreSites.getCurrentSiteUserId();
+  private readonly route = inject(ActivatedRoute);
 
   readonly plans = new CoreListItemsManager<AddonCompetencyPlanToDisplay, AddonCompetencyPlansSource>(
-    CoreRoutedItemsManagerSourcesTracker.getOrCreateSource(AddonCompetencyPlansSource, [this.userId]), AddonCompetencyPlanListPage,
+    findSource({ route: this.route }), AddonCompetencyPlanListPage,
   );
 
   /** Whether there is no list, because it could not be loaded. */
@@ -26,20 +28,27 @@ export class AddonCompetencyPlanListPage implements AfterViewInit, OnDestroy {
 
   @ViewChild(CoreSplitViewComponent) private splitView!: CoreSplitViewComponent;
 
+  private paramsSubscription?: Subscription;
+
   private readonly logView = CoreTime.once(() => void CoreAnalytics.logEvent({
     type: CoreAnalyticsEventType.VIEW_ITEM_LIST,
     ws: 'tool_lp_data_for_plans_page',
     name: Translate.instant('addon.competency.userplans'),
-    data: { userid: this.userId },
-    url: `/admin/tool/lp/plans.php?userid=${this.userId}`,
+    data: { userid: this.plans.getSource().USER_ID },
+    url: `/admin/tool/lp/plans.php?userid=${this.plans.getSource().USER_ID}`,
   }));
 
   async ngAfterViewInit(): Promise<void> {
-    await this.fetchLearningPlans();
-    await this.plans.start(this.splitView);
+    // the plans of somebody else come back to this page
+    this.paramsSubscription = CoreNavigator.watchParams(this.route).pipe(skip(1)).subscribe((params) => {
+      this.plans.setSource(findSource({ params }));
+      void this.showPlans();
+    });
+    await this.showPlans();
   }
 
   ngOnDestroy(): void {
+    this.paramsSubscription?.unsubscribe();
     this.plans.destroy();
   }
 
@@ -55,6 +64,11 @@ export class AddonCompetencyPlanListPage implements AfterViewInit, OnDestroy {
     complete();
   }
 
+  private async showPlans(): Promise<void> {
+    await this.fetchLearningPlans();
+    await this.plans.start(this.splitView);
+  }
+
   private async fetchLearningPlans(): Promise<void> {
     try {
       await this.plans.load();
@@ -65,4 +79,9 @@ export class AddonCompetencyPlanListPage implements AfterViewInit, OnDestroy {
       void CoreDomUtils.showErrorModalDefault(error, 'Error getting learning plans data.');
     }
   }
+}
+
+function findSource(options: CoreRouteParamOptions): AddonCompetencyPlansSource {
+  const userId = CoreNavigator.getRouteNumberParam('userId', options) || CoreSites.getCurrentSiteUserId();
+  return CoreRoutedItemsManagerSourcesTracker.getOrCreateSource(AddonCompetencyPlansSource, [userId]);
 }

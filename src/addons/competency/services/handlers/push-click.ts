@@ -7,6 +7,7 @@ import { CoreUrlUtils } from '@/core/services/url-utils';
 import { CoreUtils } from '@/core/services/utils';
 import { makeSingletonProxy } from '@/core/singletons';
 import { ADDON_COMPETENCY_COMPETENCIES_PAGE as COMPETENCIES, ADDON_COMPETENCY_LEARNING_PLANS_PAGE as PLANS } from '../../constants';
+import { getCourseCompetenciesPath } from '../../classes/course-path';
 import { allCompetenciesDisabled } from '../availability';
 
 const PLAN_COMMENT = 'competencyplancomment';
@@ -44,7 +45,7 @@ export class AddonCompetencyPushClickHandlerService implements CorePushNotificat
       if (planId) await CoreUtils.ignoreErrors(AddonCompetency.invalidateCompetencyInPlan(planId, competencyId, siteId));
       const courseId = Number(course);
       const site = await CoreSites.getSite(siteId);
-      if (courseId && courseId !== site.getSiteHomeId()) return open(`course/${courseId}/${COMPETENCIES}/${competencyId}`);
+      if (courseId && courseId !== site.getSiteHomeId()) return open(`${getCourseCompetenciesPath(courseId, userId)}/${competencyId}`);
       if (planId) return open(`${PLANS}/${planId}/${COMPETENCIES}/${competencyId}`);
     }
     await CoreUtils.ignoreErrors(AddonCompetency.invalidateLearningPlans(userId, siteId));

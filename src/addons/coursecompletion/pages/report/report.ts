@@ -1,5 +1,6 @@
-import { Component, inject, type OnInit } from '@angular/core';
+import { Component, inject, type OnDestroy, type OnInit } from '@angular/core';
 import { ActivatedRoute } from '@angular/router';
+import { skip, type Subscription } from 'rxjs';
 import type { CoreRefresher } from '@/core/components/load-error/types';
 import { CoreUser, type CoreUserProfile } from '@/core/features/user/services/user';
 import { CoreAnalytics, CoreAnalyticsEventType } from '@/core/services/analytics';
@@ -16,7 +17,7 @@ import { AddonCourseCompletion, type AddonCourseCompletionCourseCompletionStatus
 
 /** How far somebody has got in a course, and what is still to be done. */
 @Component({ selector: 'page-addon-course-completion-report', templateUrl: './report.html', styleUrl: './report.scss', standalone: false })
-export class AddonCourseCompletionReportPage implements OnInit {
+export class AddonCourseCompletionReportPage implements OnInit, OnDestroy {
   readonly aggregations = AddonCourseCompletionAggregation;
   courseId!: number;
   userId!: number;
@@ -30,6 +31,7 @@ export class AddonCourseCompletionReportPage implements OnInit {
   completionLoaded = false;
 
   private readonly route = inject(ActivatedRoute);
+  private paramsSubscription?: Subscription;
   private readonly logView = CoreTime.once(() => void CoreAnalytics.logEvent({
     type: CoreAnalyticsEventType.VIEW_ITEM,
     ws: 'core_completion_get_course_completion_status',
@@ -53,8 +55,17 @@ export class AddonCourseCompletionReportPage implements OnInit {
       void CoreNavigator.back();
       return;
     }
-    await this.fetchCompletion();
-    this.completionLoaded = true;
+    // the report about somebody else comes back to this page
+    this.paramsSubscription = CoreNavigator.watchParams(route).pipe(skip(1)).subscribe((params) => {
+      this.courseId = CoreNavigator.getRouteNumberParam('courseId', { params }) ?? this.courseId;
+      this.userId = CoreNavigator.getRouteNumberParam('userId', { params }) || CoreSites.getCurrentSiteUserId();
+      void this.showCompletion();
+    });
+    await this.showCompletion();
+  }
+
+  ngOnDestroy(): void {
+    this.paramsSubscription?.unsubscribe();
   }
 
   /** As a tab of its course, the page stays while the user does something there. */
@@ -81,6 +92,12 @@ export class AddonCourseCompletionReportPage implements OnInit {
     } finally {
       await loading.dismiss();
     }
+  }
+
+  private async showCompletion(): Promise<void> {
+    Object.assign(this, { completionLoaded: false, user: undefined, completion: undefined });
+    await this.fetchCompletion();
+    this.completionLoaded = true;
   }
 
   private async fetchCompletion(): Promise<void> {

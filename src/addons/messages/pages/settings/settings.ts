@@ -41,6 +41,7 @@ export class AddonMessagesSettingsPage implements OnInit, OnDestroy {
   /** What the site has. */
   private previousContactableValue?: number | boolean;
   private refreshTimer?: ReturnType<typeof setTimeout>;
+  private isDestroyed = false;
 
   /** Those that the page is about. On older sites there may be more than one. */
   get notifications(): ShownPreference[] {
@@ -53,6 +54,7 @@ export class AddonMessagesSettingsPage implements OnInit, OnDestroy {
   }
 
   ngOnDestroy(): void {
+    this.isDestroyed = true;
     if (this.refreshTimer === undefined) return;
     clearTimeout(this.refreshTimer);
     void this.updatePreferences();
@@ -154,6 +156,7 @@ export class AddonMessagesSettingsPage implements OnInit, OnDestroy {
 
   private updatePreferencesAfterDelay(): void {
     clearTimeout(this.refreshTimer);
+    if (this.isDestroyed) return void this.updatePreferences(); // who comes back has to see the change
     this.refreshTimer = setTimeout(() => {
       this.refreshTimer = undefined;
       void this.updatePreferences();

@@ -62,7 +62,7 @@ export class AddonMessagesChanges extends AddonMessagesSending {
   async deleteConversations(conversationIds: number[], siteId?: string, userId?: number): Promise<void> {
     const site = await CoreSites.getSite(siteId);
     const params = { userid: userId || site.getUserId(), conversationids: conversationIds };
-    await site.write('core_message_delete_conversations_by_id', params, { membersExpected: ['length'] }); // a list
+    await site.write('core_message_delete_conversations_by_id', params, { typeExpected: 'any' });
     await CoreUtils.allPromisesIgnoringErrors(conversationIds.map((id) => AddonMessagesOffline.deleteConversationMessages(id, site.getId())));
   }
 
@@ -81,13 +81,13 @@ export class AddonMessagesChanges extends AddonMessagesSending {
 
   async deleteMessageOnline(messageId: number, read?: boolean, userId = CoreSites.getCurrentSiteUserId()): Promise<void> {
     const params = { messageid: messageId, userid: userId, ...read !== undefined && { read } };
-    await CoreSites.getRequiredCurrentSite().write('core_message_delete_message', params, { membersExpected: ['status'] });
+    await CoreSites.getRequiredCurrentSite().write('core_message_delete_message', params, { typeExpected: 'any' });
     await this.invalidateDiscussionCache(userId);
   }
 
   async deleteMessageForAllOnline(messageId: number, userId = CoreSites.getCurrentSiteUserId()): Promise<void> {
     const params = { messageid: messageId, userid: userId };
-    await CoreSites.getRequiredCurrentSite().write('core_message_delete_message_for_all_users', params, { membersExpected: ['length'] }); // a list
+    await CoreSites.getRequiredCurrentSite().write('core_message_delete_message_for_all_users', params, { typeExpected: 'any' });
     await this.invalidateDiscussionCache(userId);
   }
 

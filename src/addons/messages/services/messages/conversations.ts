@@ -108,7 +108,7 @@ export class AddonMessagesConversations extends AddonMessagesCache {
 
   /** Adds what lists show: the last message, and the other person. */
   formatConversation(conversation: AddonMessagesConversation, userId: number): AddonMessagesConversation {
-    const last = conversation.messages.at(-1);
+    const last = (conversation.messages ?? []).at(-1);
     const { type } = conversation;
     if (last) {
       Object.assign(conversation, { lastmessage: last.text, lastmessagedate: last.timecreated, sentfromcurrentuser: last.useridfrom === userId });
@@ -116,7 +116,7 @@ export class AddonMessagesConversations extends AddonMessagesCache {
     if (type === AddonMessagesConversationType.GROUP) return conversation;
 
     const isSelf = type === AddonMessagesConversationType.SELF;
-    const otherUser = conversation.members.find(({ id }) => (id === userId) === isSelf);
+    const otherUser = (conversation.members ?? []).find(({ id }) => (id === userId) === isSelf);
     if (!otherUser) return conversation;
     const { id: userid, fullname, profileimageurl, showonlinestatus, isonline, isblocked } = otherUser;
     return Object.assign(conversation, {

@@ -1,4 +1,5 @@
 import { CoreWSError } from '@/core/classes/errors/ws-error';
+import type { CoreSiteWSPreSets } from '@/core/classes/site/types';
 import { CoreNetwork } from '@/core/services/network';
 import { CoreSites } from '@/core/services/sites';
 import { CoreUtils } from '@/core/services/utils';
@@ -9,7 +10,7 @@ import { AddonMessagesConversations } from './conversations';
 /** The site's number for text in HTML. */
 const HTML_FORMAT = 1;
 /** At once; and without a first message in the answer, nobody knows what became of it. */
-const SENT = { skipQueue: true, membersExpected: ['0'] };
+const SENT: CoreSiteWSPreSets = { skipQueue: true, membersExpected: { 0: 'object' } };
 
 /** A message, and to whom it goes. */
 interface Delivery {

@@ -70,12 +70,12 @@ export class AddonModAssignHelperProvider {
   }
 
   getPluginConfig(assign: AddonModAssignAssign, subtype: AddonModAssignPluginSubtype, type: string): AddonModAssignPluginConfig {
-    const own = assign.configs.filter((config) => config.subtype === subtype && config.plugin === type);
+    const own = (assign.configs ?? []).filter((config) => config.subtype === subtype && config.plugin === type);
     return Object.fromEntries(own.map(({ name, value }) => [name, value]));
   }
 
   getPluginsEnabled(assign: AddonModAssignAssign, subtype: AddonModAssignPluginSubtype): AddonModAssignPlugin[] {
-    return assign.configs
+    return (assign.configs ?? [])
       .filter((config) => config.subtype === subtype && config.name === 'enabled' && parseInt(config.value, 10) === 1)
       .map(({ plugin }) => ({ type: plugin, name: plugin }));
   }

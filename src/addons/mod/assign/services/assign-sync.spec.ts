@@ -3,6 +3,7 @@ import { CoreFile } from '@/core/services/file';
 import { CoreFileHelper, type CoreFileEntry, type CoreWSFile } from '@/core/services/file-helper';
 import { CoreFileSession } from '@/core/services/file-session';
 import { CoreFilepool } from '@/core/services/filepool';
+import { CoreRefusedWork } from '@/core/services/refused-work';
 import { CoreSites } from '@/core/services/sites';
 import { CoreSync } from '@/core/services/sync';
 import type { DemoSite } from '../../../../../demo-site/site';
@@ -83,6 +84,7 @@ describe('work made offline', () => {
     await AddonModAssignOffline.saveSubmission(assign.id, PRACTICE, text('<p>Old</p>'), 100, false);
     const { updated, warnings } = await AddonModAssignSync.syncAssign(assign.id);
     expect([updated, warnings, await isStored(), callsOf('mod_assign_save_submission')]).toEqual([true, [expect.stringContaining('changed on the site')], false, []]);
+    expect(await CoreRefusedWork.getAll()).toMatchObject([{ warning: warnings[0], text: 'Old' }]);
   });
 
   it('goes on from what was saved without an answer', async () => {

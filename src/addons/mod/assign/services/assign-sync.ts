@@ -4,8 +4,8 @@ import { CoreNetworkError } from '@/core/classes/errors/network-error';
 import { CoreWSError } from '@/core/classes/errors/ws-error';
 import { CoreCourseActivitySyncBaseProvider } from '@/core/features/course/classes/activity-sync';
 import { CoreCourseLogHelper } from '@/core/features/course/services/course-log-helper';
-import { CoreDomUtils } from '@/core/services/dom-utils';
 import { CoreNetwork } from '@/core/services/network';
+import { CoreRefusedWork } from '@/core/services/refused-work';
 import { CoreSites, CoreSitesReadingStrategy } from '@/core/services/sites';
 import { CoreSync } from '@/core/services/sync';
 import { CoreTextUtils } from '@/core/services/text-utils';
@@ -90,7 +90,7 @@ export class AddonModAssignSyncProvider extends CoreCourseActivitySyncBaseProvid
     if (!result?.updated) return;
     const { warnings, gradesBlocked } = result;
     const data: AddonModAssignSyncedEventData = { assignId, warnings, gradesBlocked, ...page };
-    if (warnings.length) void CoreDomUtils.showAlert(undefined, warnings[0]);
+    void CoreRefusedWork.showWarnings(warnings);
     CoreEvents.trigger(ADDON_MOD_ASSIGN_MANUAL_SYNCED, data, CoreSites.getCurrentSiteId());
   }
 
@@ -125,7 +125,10 @@ export class AddonModAssignSyncProvider extends CoreCourseActivitySyncBaseProvid
   ): Promise<void> {
     const { userid } = stored;
     const options = this.fromNetwork(assign, userid, siteId);
-    const row = { siteId, table: ADDON_MOD_ASSIGN_SUBMISSIONS_TABLE, key: { assignid: assign.id, userid } };
+    const row = {
+      siteId, table: ADDON_MOD_ASSIGN_SUBMISSIONS_TABLE, key: { assignid: assign.id, userid },
+      getTexts: (record: AddonModAssignSubmissionRecord) => getTexts(readSubmissionRecord(record)),
+    };
     let submission = await this.getSubmission(assign, options), isRead = true, sent: AddonModAssignOfflineSubmission | undefined;
     if (submission && Object.keys(stored.plugindata).length) await noteSentWork(assign, submission, stored, siteId);
     const isDone = await this.sendStoredChange<AddonModAssignSubmissionRecord>(result, assign.name, row, async (record) => {
@@ -170,10 +173,8 @@ export class AddonModAssignSyncProvider extends CoreCourseActivitySyncBaseProvid
   private async sendRequest(
     assign: AddonModAssignAssign, submission: AddonModAssignSubmission | undefined, offline: AddonModAssignOfflineSubmission, siteId: string,
   ): Promise<void> {
-    if (submission && hasChanged(submission, offline)) {
-      if (submission.status === AddonModAssignSubmissionStatuses.SUBMITTED) return; // it has arrived before
-      throw refusal('addon.mod_assign.warningsubmissionmodified');
-    }
+    if (submission?.status === AddonModAssignSubmissionStatuses.SUBMITTED) return; // it has arrived before, maybe in the second of the last save
+    if (submission && hasChanged(submission, offline)) throw refusal('addon.mod_assign.warningsubmissionmodified');
     await AddonModAssign.submitForGradingOnline(assign.id, !!offline.submissionstatement, siteId);
   }
 
@@ -197,7 +198,10 @@ export class AddonModAssignSyncProvider extends CoreCourseActivitySyncBaseProvid
     }
 
     const options = this.fromNetwork(assign, userid, siteId);
-    const row = { siteId, table: ADDON_MOD_ASSIGN_GRADES_TABLE, key: { assignid: assign.id, userid } };
+    const row = {
+      siteId, table: ADDON_MOD_ASSIGN_GRADES_TABLE, key: { assignid: assign.id, userid },
+      getTexts: (record: AddonModAssignGradeRecord) => getTexts(readGradeRecord(record)),
+    };
     const [{ feedback }, gradebook] = await Promise.all([AddonModAssign.getSubmissionStatus(assign.id, options), readGradebook(assign, userid, true, siteId)]);
     await this.sendStoredChange<AddonModAssignGradeRecord>(result, assign.name, row, async (record) => {
       const offline = readGradeRecord(record);
@@ -239,6 +243,10 @@ export const AddonModAssignSync = makeSingletonProxy(AddonModAssignSyncProvider)
 /** Whether the submission on the site is another one than the work on the device was based on. */
 const hasChanged = ({ timemodified }: AddonModAssignSubmission, { onlinetimemodified }: AddonModAssignOfflineSubmission): boolean =>
   onlinetimemodified !== OWN_CHANGE && onlinetimemodified !== timemodified;
+
+/** What was written in the editors of the plugins. */
+const getTexts = ({ plugindata }: AddonModAssignOfflineSubmission | AddonModAssignOfflineGrade): unknown[] =>
+  Object.values(plugindata).map((value) => (value as { text?: unknown } | undefined)?.text);
 
 /** Drops a change as if the site had refused it: there is something newer. */
 const refusal = (reason: string): CoreWSError => new CoreWSError({ errorcode: 'changedonsite', message: Translate.instant(reason) });

@@ -38,6 +38,7 @@ export interface AddonModAssignGradeRecord {
 export const ADDON_MOD_ASSIGN_SCHEMA: CoreSiteSchema = {
   name: 'AddonModAssignOfflineProvider',
   version: 2,
+  unsent: [ADDON_MOD_ASSIGN_SUBMISSIONS_TABLE, ADDON_MOD_ASSIGN_GRADES_TABLE],
   tables: [
     {
       name: ADDON_MOD_ASSIGN_SUBMISSIONS_TABLE,

@@ -41,20 +41,20 @@ export class AddonModChatProvider {
   /** Enters the room. Answers what names the user's stay there. */
   async loginUser(chatId: number, siteId?: string): Promise<string> {
     const site = await CoreSites.getSite(siteId);
-    return (await site.write<{ chatsid: string }>('mod_chat_login_user', { chatid: chatId }, { membersExpected: ['chatsid'] })).chatsid;
+    return (await site.write<{ chatsid: string }>('mod_chat_login_user', { chatid: chatId }, { membersExpected: { chatsid: 'string' } })).chatsid;
   }
 
   /** @param lastTime What the last answer has told; 0 for the first question. */
   async getLatestMessages(sessionId: string, lastTime: number, siteId?: string): Promise<AddonModChatLatestMessages> {
     const site = await CoreSites.getSite(siteId);
-    return site.write('mod_chat_get_chat_latest_messages', { chatsid: sessionId, chatlasttime: lastTime }, { membersExpected: ['messages'] });
+    return site.write('mod_chat_get_chat_latest_messages', { chatsid: sessionId, chatlasttime: lastTime }, { membersExpected: { messages: 'object' } });
   }
 
   /** @param beepId Id of the user to beep, with an empty message; 0 for nobody. */
   async sendMessage(sessionId: string, message: string, beepId: number, siteId?: string): Promise<number> {
     const site = await CoreSites.getSite(siteId);
     const params = { chatsid: sessionId, messagetext: message, beepid: String(beepId) };
-    const preSets: CoreSiteWSPreSets = { skipQueue: true, membersExpected: ['messageid'] };
+    const preSets: CoreSiteWSPreSets = { skipQueue: true, membersExpected: { messageid: 'number' } };
     return (await site.write<{ messageid: number }>('mod_chat_send_chat_message', params, preSets)).messageid;
   }
 

@@ -98,7 +98,7 @@ export class AddonModChoiceProvider {
 
   async submitResponseOnline(choiceId: number, responses: number[], siteId?: string): Promise<void> {
     await (await CoreSites.getSite(siteId)).write('mod_choice_submit_choice_response', { choiceid: choiceId, responses }, {
-      membersExpected: ['answers'],
+      typeExpected: 'any',
     });
     await this.invalidateAnswers(choiceId, siteId);
   }
@@ -120,7 +120,7 @@ export class AddonModChoiceProvider {
 
   async deleteResponsesOnline(choiceId: number, responses: number[], siteId?: string): Promise<void> {
     const answer = await (await CoreSites.getSite(siteId)).write<{ status: boolean; warnings?: CoreWSExternalWarning[] }>(
-      'mod_choice_delete_choice_responses', { choiceid: choiceId, responses }, { membersExpected: ['status'] },
+      'mod_choice_delete_choice_responses', { choiceid: choiceId, responses }, { membersExpected: { status: 'boolean' } },
     );
     if (!answer.status) {
       // the code marks it as the site's decision, or the app would try again for ever

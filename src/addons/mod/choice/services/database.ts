@@ -23,6 +23,7 @@ export type AddonModChoiceResponseDBRecord = Omit<AddonModChoiceOfflineResponse,
 export const ADDON_MOD_CHOICE_SCHEMA: CoreSiteSchema = {
   name: 'AddonModChoiceOfflineProvider',
   version: 1,
+  unsent: [ADDON_MOD_CHOICE_RESPONSES_TABLE],
   tables: [{
     name: ADDON_MOD_CHOICE_RESPONSES_TABLE,
     columns: [

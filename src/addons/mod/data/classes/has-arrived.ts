@@ -36,7 +36,15 @@ export async function findArrived(
   const arrived = new Map<number, AddonModDataArrivedEntry>();
   await Promise.all([...new Set(doubtful.map(({ groupid }) => groupid))].map(async (groupId) => {
     const options = { groupId, cmId: database.coursemodule, siteId, readingStrategy: CoreSitesReadingStrategy.ONLY_NETWORK };
-    const newest = (await askSite(async () => (await AddonModData.getEntries(database.id, options)).entries)).filter(({ userid }) => userid === userId);
+    const earliest = Math.min(...doubtful.filter(({ groupid }) => groupid === groupId).map((change) => getSent(change)?.since ?? change.sentat!));
+    const newest = (await askSite(async () => {
+      const found: AddonModDataEntryRecord[] = [];
+      for (let page = 0; ; page++) { // others go on meanwhile
+        const { entries, totalcount } = await AddonModData.getEntries(database.id, { ...options, page });
+        found.push(...entries);
+        if (!entries.length || found.length >= totalcount || entries.some(({ timecreated }) => timecreated < earliest)) return found; // the rest is older
+      }
+    })).filter(({ userid }) => userid === userId);
     for (const change of doubtful.filter(({ groupid }) => groupid === groupId)) {
       const { since, versions } = getSent<AddonModDataEditItem[]>(change) ?? { since: change.sentat!, versions: [] };
       const find = async (fields: AddonModDataEditItem[]): Promise<AddonModDataEntryRecord[]> => (await Promise.all(newest.map(async (entry) => (

@@ -76,6 +76,7 @@ export class AddonModDataHelperProvider {
   private async entryChanged(dataId: number, entryId: number, isDeleted: boolean, siteId: string): Promise<void> {
     await CoreUtils.allPromisesIgnoringErrors([
       AddonModData.invalidateEntryData(dataId, entryId, siteId), AddonModData.invalidateEntriesData(dataId, siteId),
+      isDeleted && AddonModData.invalidateDatabaseAccessInformationData(dataId, siteId), // there may be a number of entries to add
     ]);
     CoreEvents.trigger(ADDON_MOD_DATA_ENTRY_CHANGED, { dataId, entryId, ...isDeleted && { deleted: true } }, siteId);
   }

@@ -3,7 +3,7 @@ import { getSendingTime, noteSent } from '@/core/classes/arrived';
 import type { SQLiteDBRecordValues } from '@/core/classes/sqlitedb';
 import { CoreFileUploader } from '@/core/features/fileuploader/services/fileuploader';
 import { CoreFile } from '@/core/services/file';
-import { CoreSites } from '@/core/services/sites';
+import { CoreSites, CoreSitesReadingStrategy } from '@/core/services/sites';
 import { CoreSiteClock } from '@/core/services/sites/clock';
 import { CoreTextUtils } from '@/core/services/text-utils';
 import { CoreUtils } from '@/core/services/utils';
@@ -11,6 +11,7 @@ import { makeSingletonProxy } from '@/core/singletons';
 import { CorePath } from '@/core/singletons/path';
 import { AddonModDataEntryAction } from '../constants';
 import type { AddonModDataEditItem } from '../types';
+import { AddonModData } from './data';
 import { ADDON_MOD_DATA_ENTRIES_TABLE, type AddonModDataEntryDBRecord, type AddonModDataOfflineAction } from './database';
 
 export type { AddonModDataOfflineAction } from './database';
@@ -29,7 +30,7 @@ export class AddonModDataOfflineProvider {
     fields: AddonModDataEditItem[] = [], timemodified?: number, siteId?: string,
   ): Promise<AddonModDataEntryDBRecord> {
     const site = await CoreSites.getSite(siteId);
-    const time = timemodified ?? CoreSiteClock.now(site);
+    const time = timemodified ?? CoreSiteClock.timeOfChange(site, entryId && entryId > 0 ? await this.getSeenTime(dataId, entryId, site.getId()) : 0);
     const key = { dataid: dataId, entryid: entryId ?? -time, action };
     const [replaced] = await site.getDb().getRecords<AddonModDataEntryDBRecord>(ADDON_MOD_DATA_ENTRIES_TABLE, key);
     const record: AddonModDataEntryDBRecord = {
@@ -110,6 +111,12 @@ export class AddonModDataOfflineProvider {
   /** Where the files of one field of an entry wait. */
   async getEntryFieldFolder(dataId: number, entryId: number, fieldId: number, siteId?: string): Promise<string> {
     return CorePath.concatenatePaths(await this.getDatabaseFolder(dataId, siteId), `${entryId}_${fieldId}`);
+  }
+
+  /** When the entry had been changed that the user has seen, in seconds. */
+  private async getSeenTime(dataId: number, entryId: number, siteId: string): Promise<number | undefined> {
+    const options = { siteId, readingStrategy: CoreSitesReadingStrategy.ONLY_CACHE };
+    return (await CoreUtils.ignoreErrors(AddonModData.getEntry(dataId, entryId, options)))?.entry.timemodified;
   }
 
   /** Puts the names of files in the place of those that wait, which the user may exchange. */

@@ -132,7 +132,8 @@ export class AddonModDataSyncProvider extends CoreCourseActivitySyncBaseProvider
       isDeleted = true;
       await this.forget(entry);
     } else if (obstacle) {
-      this.addOfflineDataDeletedWarning(entry.warnings, database.name, Translate.instant('addon.mod_data.warningsubmissionmodified'));
+      const reason = Translate.instant('addon.mod_data.warningsubmissionmodified');
+      await this.keepRefusedWork(entry.warnings, database.name, reason, { siteId, texts: getTexts(change?.fields ?? []) });
       await this.forget(entry);
     } else if (has(DELETE) && await this.sendAction(entry, DELETE, () => AddonModData.deleteEntryOnline(entryid, siteId))) {
       isDeleted = !entry.warnings.length;
@@ -194,6 +195,7 @@ export class AddonModDataSyncProvider extends CoreCourseActivitySyncBaseProvider
     const outcome: AddonModDataSyncResult = { warnings: entry.warnings, updated: false };
     await this.sendStoredChange<AddonModDataEntryDBRecord>(outcome, database.name, {
       siteId, table: ADDON_MOD_DATA_ENTRIES_TABLE, key: { dataid: database.id, entryid: offlineId, action },
+      getTexts: ({ fields }) => getTexts(CoreTextUtils.parseJSON<AddonModDataEditItem[]>(fields, [])),
     }, send);
     entry.updated ||= outcome.updated;
     return outcome.updated;
@@ -237,6 +239,8 @@ export class AddonModDataSyncProvider extends CoreCourseActivitySyncBaseProvider
 }
 
 export const AddonModDataSync = makeSingletonProxy(AddonModDataSyncProvider);
+
+const getTexts = (fields: AddonModDataEditItem[]): unknown[] => fields.map(({ value }) => CoreTextUtils.parseJSON<unknown>(value || 'null', null));
 
 /** Why the site did not take an entry. */
 function explain({ generalnotifications = [], fieldnotifications = [] }: AddonModDataSaveResult): string {

@@ -27,6 +27,7 @@ export type AddonModDataEntryDBRecord = Omit<AddonModDataOfflineAction, 'fields'
 export const AddonModDataOfflineDbSchema: CoreSiteSchema = {
   name: 'AddonModDataOfflineProvider',
   version: 3,
+  unsent: [ADDON_MOD_DATA_ENTRIES_TABLE],
   tables: [{
     name: ADDON_MOD_DATA_ENTRIES_TABLE,
     columns: [

@@ -28,7 +28,7 @@ const sum = (numbers: number[]): number => numbers.reduce((total, number) => tot
 
 /** The questions that somebody has answered, ready to be shown. */
 export function getAnalysisItems({ itemsdata }: AddonModFeedbackAnalysis): AddonModFeedbackAnalysisItem[] {
-  return itemsdata.map(({ item, data = [] }, index) => ({ ...item, data, num: index + 1 })).filter(({ data }) => data.length).map(parseAnalysisInfo);
+  return itemsdata.map(({ item, data }, index) => ({ ...item, data: data ?? [], num: index + 1 })).filter(({ data }) => data.length).map(parseAnalysisInfo);
 }
 
 export function parseAnalysisInfo(item: AddonModFeedbackAnalysisItem): AddonModFeedbackAnalysisItem {

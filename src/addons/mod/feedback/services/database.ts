@@ -21,6 +21,7 @@ export type AddonModFeedbackResponseDBRecord = Omit<AddonModFeedbackOfflineRespo
 export const ADDON_MOD_FEEDBACK_SCHEMA: CoreSiteSchema = {
   name: 'AddonModFeedbackOfflineProvider',
   version: 1,
+  unsent: [ADDON_MOD_FEEDBACK_RESPONSES_TABLE],
   tables: [{
     name: ADDON_MOD_FEEDBACK_RESPONSES_TABLE,
     columns: [

@@ -6,6 +6,9 @@ import { makeSingletonProxy } from '@/core/singletons';
 import type { AddonModFeedbackResponses } from '../types';
 import { ADDON_MOD_FEEDBACK_RESPONSES_TABLE as TABLE, type AddonModFeedbackOfflineResponse, type AddonModFeedbackResponseDBRecord } from './database';
 
+/** How long a page may be on its way, in seconds. */
+const SENDING_TIME = 60;
+
 /** Keeps the answers of pages until the site has them. */
 @Injectable({ providedIn: 'root' })
 export class AddonModFeedbackOfflineProvider {
@@ -19,6 +22,16 @@ export class AddonModFeedbackOfflineProvider {
       goprevious: goPrevious ? 1 : 0,
     };
     await site.getDb().insertRecord(TABLE, record);
+  }
+
+  /**
+   * To be called before one of the pages is sent, which makes the site's response newer than them: they must not count as outdated for
+   * that, even if the app ends right then.
+   */
+  async dateAnew(pages: AddonModFeedbackOfflineResponse[], siteId: string): Promise<void> {
+    const site = await CoreSites.getSite(siteId);
+    const timemodified = CoreSiteClock.timestamp(site) + SENDING_TIME;
+    await Promise.all(pages.map(({ feedbackid, page }) => site.getDb().updateRecords(TABLE, { timemodified }, { feedbackid, page })));
   }
 
   /** Rejects when there are none. */

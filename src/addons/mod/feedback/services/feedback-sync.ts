@@ -109,30 +109,22 @@ export class AddonModFeedbackSyncProvider extends CoreCourseActivitySyncBaseProv
   ): Promise<void> {
     const lastChange = await AddonModFeedback.getCurrentCompletedTimeModified(id, { readingStrategy: CoreSitesReadingStrategy.ONLY_NETWORK, siteId });
     const isOutdated = ({ timemodified }: AddonModFeedbackOfflineResponse): boolean => lastChange > timemodified;
-    for (const { page } of stored.filter(isOutdated)) await AddonModFeedbackOffline.deleteFeedbackPageResponses(id, page, siteId);
+    const outdated = stored.filter(isOutdated);
+    if (outdated.length) {
+      await this.dropPages(outdated, result, siteId);
+      this.addOfflineDataDeletedWarning(result.warnings, name, Translate.instant('core.warningofflinedatadeletedreason'));
+    }
 
     const pages = stored.filter((page) => !isOutdated(page)).sort((a, b) => a.page - b.page);
     for (const [index, { page }] of pages.entries()) {
-      try {
-        await this.sendStoredChange<AddonModFeedbackResponseDBRecord>(
-          result, name, { siteId, table: ADDON_MOD_FEEDBACK_RESPONSES_TABLE, key: { feedbackid: id, page } },
-          (record) => AddonModFeedback.processPageOnline(
-            id, page, AddonModFeedbackOffline.parseResponse(record).responses, !!record.goprevious, siteId,
-          ),
-        );
-      } catch (error) {
-        await this.keepForNextSync(pages.slice(index), siteId);
-        throw error;
-      }
+      await AddonModFeedbackOffline.dateAnew(pages.slice(index), siteId);
+      await this.sendStoredChange<AddonModFeedbackResponseDBRecord>(
+        result, name, { siteId, table: ADDON_MOD_FEEDBACK_RESPONSES_TABLE, key: { feedbackid: id, page } },
+        (record) => AddonModFeedback.processPageOnline(
+          id, page, AddonModFeedbackOffline.parseResponse(record).responses, !!record.goprevious, siteId,
+        ),
+      );
     }
-  }
-
-  /** What was sent has made the site's response newer than the pages that are left. They must not count as outdated for that. */
-  private async keepForNextSync(pages: AddonModFeedbackOfflineResponse[], siteId: string): Promise<void> {
-    await CoreUtils.allPromisesIgnoringErrors(pages.map(async ({ feedbackid, page }) => {
-      const { responses, courseid, goprevious } = await AddonModFeedbackOffline.getFeedbackPageResponses(feedbackid, page, siteId);
-      await AddonModFeedbackOffline.saveResponses(feedbackid, page, responses, courseid, siteId, !!goprevious);
-    }));
   }
 }
 

@@ -49,7 +49,7 @@ export class AddonModFeedbackProvider extends AddonModFeedbackLists {
   async getPageItems(feedbackId: number, page: number, siteId?: string): Promise<AddonModFeedbackPageItems> {
     const site = await CoreSites.getSite(siteId);
     // it depends on answers: never from the cache
-    return site.write('mod_feedback_get_page_items', { feedbackid: feedbackId, page }, { membersExpected: ['items'] });
+    return site.write('mod_feedback_get_page_items', { feedbackid: feedbackId, page }, { membersExpected: { items: 'object' } });
   }
 
   /** What stands on a page, with the current answers. The site can only say it when it has them all. */
@@ -91,7 +91,7 @@ export class AddonModFeedbackProvider extends AddonModFeedbackLists {
     const site = await CoreSites.getSite(siteId);
     const result = await site.write<AddonModFeedbackProcessPageResult>('mod_feedback_process_page', {
       feedbackid: feedbackId, page, responses: Object.entries(responses).map(([name, value]) => ({ name, value })), goprevious: goPrevious,
-    }, { membersExpected: ['jumpto'] });
+    }, { membersExpected: { jumpto: 'any' } });
     await CoreUtils.ignoreErrors(this.invalidateCurrentValuesData(feedbackId, siteId));
     await CoreUtils.ignoreErrors(this.getCurrentValues(feedbackId, { siteId })); // so that the device has them
     return result;

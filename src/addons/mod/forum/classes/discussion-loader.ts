@@ -1,11 +1,14 @@
 import { CoreError } from '@/core/classes/errors/error';
 import type { CoreRatingInfo } from '@/core/features/rating/types';
-import { CoreSites } from '@/core/services/sites';
+import { CoreSites, CoreSitesReadingStrategy } from '@/core/services/sites';
 import { CoreUtils } from '@/core/services/utils';
+import type { AddonModForumStoredReply } from '../services/database';
 import { AddonModForum } from '../services/forum';
 import { AddonModForumHelper } from '../services/forum-helper';
 import { AddonModForumOffline } from '../services/forum-offline';
-import type { AddonModForumAccessRecord, AddonModForumPostItem, AddonModForumRecord } from '../types';
+import type {
+  AddonModForumAccessRecord, AddonModForumDiscussionItem, AddonModForumPostItem, AddonModForumPosts, AddonModForumRecord,
+} from '../types';
 
 export interface AddonModForumLoadedPosts {
   /** Also those that wait on the device. */
@@ -17,25 +20,62 @@ export interface AddonModForumLoadedPosts {
   ratingInfo?: CoreRatingInfo;
 }
 
-/** The posts of a discussion, with the user's answers that the site doesn't have yet. */
-export async function loadPosts(discussionId: number, cmId?: number): Promise<AddonModForumLoadedPosts> {
+type ListedDiscussion = Pick<AddonModForumDiscussionItem, 'numreplies' | 'timemodified'>;
+
+/**
+ * What the list said when the posts of a discussion were read anew because of that, by site and discussion. Some never agree: the list also
+ * counts private answers, and notes the time of changes.
+ */
+const knownToList = new Map<string, string>();
+
+/**
+ * The posts of a discussion, with the user's answers that the site doesn't have yet.
+ *
+ * @param listed What the list has just shown of the discussion. It may know of newer posts than the device.
+ */
+export async function loadPosts(discussionId: number, cmId?: number, listed?: ListedDiscussion): Promise<AddonModForumLoadedPosts> {
   const [{ posts: online, forumid, courseid, ratinginfo }, replies] = await Promise.all([
-    AddonModForum.getDiscussionPosts(discussionId, { cmId }), AddonModForumOffline.getDiscussionReplies(discussionId),
+    getPosts(discussionId, cmId, listed), AddonModForumOffline.getDiscussionReplies(discussionId),
   ]);
-  const onlineById = new Map(online.map((post) => [post.id, post]));
-  const offline = await Promise.all(replies.map((reply) => {
-    const parent = onlineById.get(reply.postid);
-    if (parent) parent.capabilities.reply = false; // one answer at a time can wait
-    return AddonModForumHelper.convertOfflineReplyToOnline(reply);
-  }));
   return {
-    posts: [...offline, ...online.sort((a, b) => a.id - b.id)],
-    hasOffline: offline.length > 0,
+    posts: [...await showWaiting(replies, online), ...online.sort((a, b) => a.id - b.id)],
+    hasOffline: replies.length > 0,
     hasUnread: online.some(({ unread }) => unread),
     forumId: forumid ?? replies.at(0)?.forumid,
     courseId: courseid ?? replies.at(0)?.courseid,
     ratingInfo: ratinginfo,
   };
+}
+
+/** The posts that are shown, with what waits on the device by now. */
+export async function addWaitingPosts(discussionId: number, shown: AddonModForumPostItem[]): Promise<AddonModForumPostItem[]> {
+  const online = shown.filter(({ id }) => id > 0);
+  return [...await showWaiting(await AddonModForumOffline.getDiscussionReplies(discussionId), online), ...online];
+}
+
+function showWaiting(replies: AddonModForumStoredReply[], online: AddonModForumPostItem[]): Promise<AddonModForumPostItem[]> {
+  const onlineById = new Map(online.map((post) => [post.id, post]));
+  return Promise.all(replies.map((reply) => {
+    const parent = onlineById.get(reply.postid);
+    if (parent) parent.capabilities.reply = false; // one answer at a time can wait
+    return AddonModForumHelper.convertOfflineReplyToOnline(reply);
+  }));
+}
+
+async function getPosts(discussionId: number, cmId?: number, listed?: ListedDiscussion): Promise<AddonModForumPosts> {
+  const stored = await AddonModForum.getDiscussionPosts(discussionId, { cmId });
+  if (!listed) return stored;
+  const { numreplies, timemodified } = listed;
+  const isSame = numreplies === stored.posts.length - 1 && stored.posts.some(({ timecreated }) => Number(timecreated) >= timemodified);
+  const key = `${CoreSites.getCurrentSiteId()}#${discussionId}`;
+  const state = `${numreplies}#${timemodified}`;
+  if (isSame || knownToList.get(key) === state) return stored;
+
+  const newest = await CoreUtils.ignoreErrors(AddonModForum.getDiscussionPosts(discussionId, {
+    cmId, readingStrategy: CoreSitesReadingStrategy.ONLY_NETWORK,
+  }));
+  if (newest) knownToList.set(key, state);
+  return newest ?? stored;
 }
 
 export async function findForum(courseId?: number, cmId?: number, forumId?: number): Promise<AddonModForumRecord> {

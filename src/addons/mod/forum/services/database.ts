@@ -49,6 +49,7 @@ const COLUMNS: SQLiteDBColumnSchema[] = [
 export const ADDON_MOD_FORUM_SCHEMA: CoreSiteSchema = {
   name: 'AddonModForumOfflineProvider',
   version: 2,
+  unsent: [ADDON_MOD_FORUM_DISCUSSIONS_TABLE, ADDON_MOD_FORUM_REPLIES_TABLE],
   tables: [
     {
       name: ADDON_MOD_FORUM_DISCUSSIONS_TABLE,

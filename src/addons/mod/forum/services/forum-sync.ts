@@ -71,6 +71,7 @@ export class AddonModForumSyncProvider extends CoreCourseActivitySyncBaseProvide
         // also after a failure: what was sent is no longer on the device, and should be seen
         if (result.updated) {
           await CoreUtils.allPromisesIgnoringErrors([
+            AddonModForum.invalidateForumData(discussions[0].courseid, siteId), // it counts the discussions
             AddonModForum.invalidateDiscussionsList(forumId, siteId), AddonModForum.invalidateCanAddDiscussion(forumId, siteId),
           ]);
         }
@@ -206,7 +207,7 @@ export class AddonModForumSyncProvider extends CoreCourseActivitySyncBaseProvide
 
     // the site may well refuse some of the groups, as not all of them are open to the user
     const failure = hasArrived ? undefined : failures[0] ?? Translate.instant('addon.mod_forum.cannotadddiscussionall');
-    if (failure) this.addOfflineDataDeletedWarning(result.warnings, name || String(courseid), failure);
+    if (failure) await this.keepRefusedWork(result.warnings, name || String(courseid), failure, { siteId, texts: [subject, message] });
     result.updated = true;
     await this.deleteNewDiscussion(forumid, timecreated, siteId, userid);
   }
@@ -229,7 +230,7 @@ export class AddonModForumSyncProvider extends CoreCourseActivitySyncBaseProvide
     await this.sendChange(result, name, async () => {
       if (arrived) await bringUpToDate(arrived, forumid, written, siteId);
       else await AddonModForum.replyPostOnline(postid, subject, message, await this.withUploads(reply, siteId), siteId);
-    }, () => this.deleteReply(forumid, postid, siteId, userid));
+    }, () => this.deleteReply(forumid, postid, siteId, userid), { siteId, texts: [subject, message] });
   }
 
   /** Sends the files of an item. Answers its options with the draft area in which they are. */

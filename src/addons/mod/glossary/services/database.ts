@@ -51,6 +51,7 @@ export const ADDON_MOD_GLOSSARY_SCHEMA: CoreSiteSchema = {
 export const ADDON_MOD_GLOSSARY_OFFLINE_SCHEMA: CoreSiteSchema = {
   name: 'AddonModGlossaryOfflineProvider',
   version: 2,
+  unsent: [ADDON_MOD_GLOSSARY_OFFLINE_TABLE],
   tables: [{
     name: ADDON_MOD_GLOSSARY_OFFLINE_TABLE,
     columns: [

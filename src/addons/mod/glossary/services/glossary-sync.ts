@@ -103,7 +103,10 @@ export class AddonModGlossarySyncProvider extends CoreCourseActivitySyncBaseProv
   private async sendEntry(waiting: AddonModGlossaryOfflineEntry, result: AddonModGlossarySyncResult, siteId: string): Promise<void> {
     const { glossaryid, timecreated, concept: name } = waiting;
     await AddonModGlossaryOffline.noteSent(glossaryid, timecreated, await beginSending(toVersion(waiting), siteId), siteId);
-    const change = { siteId, table: ADDON_MOD_GLOSSARY_OFFLINE_TABLE, key: { glossaryid, timecreated } };
+    const change = {
+      siteId, table: ADDON_MOD_GLOSSARY_OFFLINE_TABLE, key: { glossaryid, timecreated },
+      getTexts: ({ concept, definition }: AddonModGlossaryOfflineEntryDBRecord) => [concept, definition],
+    };
     let sentConcept = name;
     const isGone = await this.sendStoredChange<AddonModGlossaryOfflineEntryDBRecord>(result, name, change, async (record) => {
       const entry = parseOfflineEntry(record);

@@ -23,10 +23,10 @@ export async function findArrivedResults(activityId: number, rows: CoreXAPIState
   });
 }
 
-/** Only the time that it took tells an attempt from others with the same marks. */
+/** Only the time that it took tells an attempt from others with the same marks. Not every content says it. */
 function isSame({ rawscore, maxscore, duration = 0 }: AddonModH5PActivityAttempt, json: string): boolean {
   const whole = CoreTextUtils.parseJSON<Statement[]>(json, []).find(({ object }) => !object?.id?.includes('subContentId='));
   const { score, duration: time = '' } = whole?.result ?? {};
-  const seconds = Number(/^PT([\d.]+)S$/.exec(time)?.[1]);
+  const seconds = Number(/^PT([\d.]+)S$/.exec(time)?.[1] ?? 0);
   return rawscore === score?.raw && maxscore === score.max && Math.abs(duration - seconds) <= 1;
 }

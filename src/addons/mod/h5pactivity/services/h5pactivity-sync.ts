@@ -1,4 +1,5 @@
 import { Injectable } from '@angular/core';
+import { askSite } from '@/core/classes/arrived';
 import { CoreError } from '@/core/classes/errors/error';
 import { CoreNetworkError } from '@/core/classes/errors/network-error';
 import { CoreWSError } from '@/core/classes/errors/ws-error';
@@ -74,7 +75,9 @@ export class AddonModH5PActivitySyncProvider extends CoreCourseActivitySyncBaseP
         ], siteId);
       } else {
         const reason = Translate.instant('core.course.modulenotfound');
-        statements.forEach(({ extra }) => this.addOfflineDataDeletedWarning(result.warnings, extra ?? '', reason)); // it may only be hidden for now
+        for (const { extra } of statements) { // it may only be hidden for now
+          await this.keepRefusedWork(result.warnings, extra ?? '', reason, { siteId, texts: [] });
+        }
         await this.discard(contextId, siteId);
         result.updated = true;
       }
@@ -159,7 +162,7 @@ export class AddonModH5PActivitySyncProvider extends CoreCourseActivitySyncBaseP
     const outdated = await Promise.all(rows.map(async (row) => {
       if (lastAttempt && row.timecreated <= lastAttempt.timecreated) return true;
       const { component, registration, timecreated } = row;
-      return (await CoreXAPI.getStatesSince(component, context, { registration, since: timecreated, siteId })).length > 0;
+      return (await askSite(() => CoreXAPI.getStatesSince(component, context, { registration, since: timecreated, siteId }))).length > 0;
     }));
     return new Set(rows.filter((_, index) => outdated[index]).map(versionOf));
   }

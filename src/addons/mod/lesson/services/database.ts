@@ -76,6 +76,7 @@ export const ADDON_MOD_LESSON_SCHEMAS: CoreSiteSchema[] = [
   {
     name: 'AddonModLessonOfflineProvider',
     version: 3,
+    unsent: [ADDON_MOD_LESSON_PAGE_ATTEMPTS_TABLE],
     tables: [
       {
         name: ADDON_MOD_LESSON_RETAKES_TABLE,

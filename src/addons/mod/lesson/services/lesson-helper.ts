@@ -1,5 +1,6 @@
 import { Injectable } from '@angular/core';
 import { CoreDomUtils } from '@/core/services/dom-utils';
+import { CoreTextUtils } from '@/core/services/text-utils';
 import { makeSingletonProxy } from '@/core/singletons';
 import { AddonModLessonPageSubtypes } from '../constants';
 import type { AddonModLessonGetPageDataWSResponse } from '../types';
@@ -58,7 +59,7 @@ export class AddonModLessonHelperProvider {
       return [{
         id: submit.id,
         title: submit.title || submit.value,
-        content: submit.tagName === 'INPUT' ? submit.value : submit.innerHTML.trim(),
+        content: submit.tagName === 'INPUT' ? CoreTextUtils.escapeHTML(submit.value) : submit.innerHTML.trim(),
         data: Object.fromEntries(inputs.filter(({ type }) => type !== 'submit').map(({ name, value }) => [name, value])),
       }];
     });

@@ -69,6 +69,16 @@ describe('what was done offline', () => {
       .toEqual([false, 1, 1]);
   });
 
+  it('stays while the lesson is closed, also beside the rest of an older retake', async () => {
+    await finishOnSite();
+    await AddonModLesson.launchRetake(lesson.id);
+    await readOffline(1);
+    await readOffline(1, 1);
+    lesson.deadline = 1;
+    await expect(AddonModLessonSync.syncLesson(lesson.id)).rejects.toThrow('closed');
+    expect(await waiting()).toBe(2);
+  });
+
   it('is not reported as lost when the end has arrived, but nobody has heard of it', async () => {
     lesson.retake = false; // it opens for nobody who has taken it
     await readOffline(1);

@@ -12,7 +12,8 @@ import { makeSingletonProxy, Translate } from '@/core/singletons';
 import { CoreEvents } from '@/core/singletons/events';
 import { ADDON_MOD_LESSON_AUTO_SYNCED, ADDON_MOD_LESSON_COMPONENT, ADDON_MOD_LESSON_SYNC_INTERVAL } from '../constants';
 import type {
-  AddonModLessonAutoSyncData, AddonModLessonFinishRetakeResponse, AddonModLessonLessonWSData, AddonModLessonPasswordData, AddonModLessonSyncResult,
+  AddonModLessonAutoSyncData, AddonModLessonFinishRetakeResponse, AddonModLessonLessonWSData, AddonModLessonPageAttempt,
+  AddonModLessonPasswordData, AddonModLessonSyncResult,
 } from '../types';
 import { ADDON_MOD_LESSON_FINISHED_IN_SYNC_TABLE, type AddonModLessonFinishedInSyncRecord, type AddonModLessonRetakeRecord } from './database';
 import { AddonModLessonPrefetchHandler } from './handlers/prefetch';
@@ -126,14 +127,16 @@ export class AddonModLessonSyncProvider extends CoreCourseActivitySyncBaseProvid
     const attempts = await AddonModLessonOffline.getLessonAttempts(lessonId, siteId);
     if (!attempts.length) return undefined;
 
-    const opened = await this.openLesson(context, attempts[0]);
+    const finished = await AddonModLessonOffline.getRetake(lessonId, siteId).catch(() => undefined);
+    const latest = Math.max(...attempts.map(({ retake }) => retake), finished?.finished ? finished.retake : 0);
+    const opened = await this.openLesson(context, { courseid: attempts[0].courseid, retake: latest });
     const { lesson, password = '', accessInfo } = opened;
     const forget = ({ retake, pageid, timemodified }: typeof attempts[0]): Promise<void> =>
       AddonModLessonOffline.deleteAttempt(lessonId, retake, pageid, timemodified, siteId);
     const isCurrent = ({ retake }: typeof attempts[0]): boolean => retake === accessInfo.attemptscount;
     const late = attempts.filter((attempt) => !isCurrent(attempt));
+    if (late.length) await this.refuseRetake(context, lesson, late.map(getEssay));
     await CoreUtils.allPromisesIgnoringErrors(late.map(forget)); // the next sync tries again
-    if (late.length) this.addRetakeFinishedWarning(result, lesson);
 
     const answeredPages = new Set<number>();
     for (const attempt of attempts.filter(isCurrent).sort((first, second) => first.timemodified - second.timemodified)) {
@@ -144,7 +147,7 @@ export class AddonModLessonSyncProvider extends CoreCourseActivitySyncBaseProvid
         // of two answers to a question at once, nobody could tell which one has arrived
         await AddonModLessonOffline.markAsSent(attempt, answeredPages.has(pageid) ? null : await getSendingTime(siteId), siteId);
         await AddonModLesson.processPageOnline(lessonId, pageid, data ?? {}, { password, siteId });
-      }, () => forget(attempt));
+      }, () => forget(attempt), { siteId, texts: [getEssay(attempt)] });
       answeredPages.add(pageid);
     }
     return opened;
@@ -161,14 +164,14 @@ export class AddonModLessonSyncProvider extends CoreCourseActivitySyncBaseProvid
     const { lesson, password, accessInfo } = opened ?? await this.openLesson(context, retake);
     if (retake.retake !== accessInfo.attemptscount) {
       if (retake.sentat) result.updated = true; // the end has arrived, though its answer got lost
-      else if (!result.warnings.length) this.addRetakeFinishedWarning(result, lesson);
+      else if (!result.warnings.length) await this.refuseRetake(context, lesson);
       return forget();
     }
     await this.sendChange(result, lesson.name, async () => {
       const { courseid, finished, outoftime } = retake;
       await AddonModLessonOffline.finishRetake(lessonId, courseid, retake.retake, !!finished, !!outoftime, siteId, await getSendingTime(siteId));
       result.finished = await AddonModLesson.finishRetakeOnline(lessonId, { password, outOfTime: !!retake.outoftime, siteId });
-    }, forget);
+    }, forget, { siteId, texts: [] });
     if (result.finished && !context.isFromPlayer) void CoreUtils.ignoreErrors(this.noteReview(retake, result.finished, siteId)); // a service, no more
   }
 
@@ -194,12 +197,14 @@ export class AddonModLessonSyncProvider extends CoreCourseActivitySyncBaseProvid
     }
   }
 
-  private addRetakeFinishedWarning({ warnings }: AddonModLessonSyncResult, { name }: AddonModLessonLessonWSData): void {
-    this.addOfflineDataDeletedWarning(warnings, name, Translate.instant('addon.mod_lesson.warningretakefinished'));
+  private async refuseRetake({ siteId, result }: SyncContext, { name }: AddonModLessonLessonWSData, texts: unknown[] = []): Promise<void> {
+    await this.keepRefusedWork(result.warnings, name, Translate.instant('addon.mod_lesson.warningretakefinished'), { siteId, texts });
   }
 }
 
 export const AddonModLessonSync = makeSingletonProxy(AddonModLessonSyncProvider);
+
+const getEssay = ({ data }: AddonModLessonPageAttempt): unknown => data?.['answer[text]'];
 
 /** What the site says of the user's progress has changed. */
 async function invalidateProgress(lessonId: number, siteId: string): Promise<void> {

@@ -1,10 +1,12 @@
 import { TestBed } from '@angular/core/testing';
+import { Subject } from 'rxjs';
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { CoreCourse } from '@/core/features/course/services/course';
 import { CoreCourseModuleDelegate } from '@/core/features/course/services/course-module-delegate';
 import { CoreFile } from '@/core/services/file';
 import { CoreFileSession } from '@/core/services/file-session';
 import { CoreNavigator, CoreNavigatorService } from '@/core/services/navigator';
+import { CoreNetworkService } from '@/core/services/network';
 import { CoreSitesReadingStrategy } from '@/core/services/sites';
 import { CoreSync } from '@/core/services/sync';
 import { CoreUtils } from '@/core/services/utils';
@@ -330,6 +332,22 @@ test.each([
   if (isClosed) demoSite.failNext('attemptalreadyclosed', { functionName: 'mod_quiz_process_attempt', message: 'Already closed' });
   await tap('Next');
   await (isClosed ? closeAlert('Already closed') : see('To have it graded, submit it by'));
+});
+
+test('answers that could not be sent when the time was over go when the line is back', async () => {
+  const connects = new Subject<void>();
+  vi.spyOn(TestBed.inject(CoreNetworkService), 'onConnectShouldBeStable').mockReturnValue(connects);
+  await openQuiz(Quizzes.TIMED);
+  await tap('Attempt quiz');
+  await tap('Start attempt', () => document.querySelector('ion-modal'));
+  await answer('Which side of a loaded beam', 'bottom');
+  demoSite.offline = true;
+  passTime(61);
+  await closeAlert('can’t connect');
+  await see('Not sent yet');
+  demoSite.offline = false;
+  connects.next();
+  await see('To have it graded, submit it by');
 });
 
 test('when the time is over, the site gets the page, and the user may still submit', async () => {

@@ -42,6 +42,7 @@ export const ADDON_MOD_QUIZ_SCHEMAS: CoreSiteSchema[] = [
   {
     name: 'AddonModQuizOfflineProvider',
     version: 1,
+    unsent: [ADDON_MOD_QUIZ_ATTEMPTS_TABLE],
     tables: [{
       name: ADDON_MOD_QUIZ_ATTEMPTS_TABLE,
       columns: [

@@ -42,14 +42,20 @@ export class AddonModQuizHelperProvider {
 
     try {
       return await this.validatePreflightData(quiz, accessInfo, preflightData, attempt, offline, prefetch, siteId);
-    } catch (error) {
-      if (prefetch) throw error;
+    } catch (failure) {
+      if (prefetch) throw failure;
       const begun = attempt ? undefined : await this.findBegunAttempt(quiz, siteId);
-      if (!isWanted()) throw error; // nobody should be asked somewhere else
-      if (!begun) {
-        if (retrying && !isRequired) throw error;
-        setTimeout(() => void CoreDomUtils.showErrorModalDefault(error, 'core.error', true), ERROR_DELAY);
+      if (!isWanted()) throw failure; // nobody should be asked somewhere else
+      let error = failure;
+      if (begun) {
+        try {
+          return await this.validatePreflightData(quiz, accessInfo, preflightData, begun, offline, prefetch, siteId);
+        } catch (refusal) {
+          error = refusal;
+        }
       }
+      if (retrying && !isRequired) throw error;
+      setTimeout(() => void CoreDomUtils.showErrorModalDefault(error, 'core.error', true), ERROR_DELAY);
       return this.getAndCheckPreflightData(quiz, accessInfo, preflightData, attempt ?? begun, offline, prefetch, title, siteId, true, isWanted);
     }
   }

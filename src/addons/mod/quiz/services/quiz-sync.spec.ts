@@ -1,6 +1,7 @@
 import { beforeEach, describe, expect, it, vi } from 'vitest';
 import type { CoreSite } from '@/core/classes/site/site';
 import { CoreCourse } from '@/core/features/course/services/course';
+import { CoreRefusedWork } from '@/core/services/refused-work';
 import { CoreSync } from '@/core/services/sync';
 import { CoreEvents } from '@/core/singletons/events';
 import { playConnection } from '@/testing/demo-site';
@@ -101,12 +102,14 @@ describe('an attempt without a line', () => {
     ['', false],
     [', also after something was sent without an answer', true],
   ])('is dropped when it was finished elsewhere%s', async (_, isUnheard) => {
-    await answerOffline({ 1: 'top' }, isUnheard);
+    const essay = { ...answers({ 1: '<p>top</p>' }), [`q${attempt.uniqueid}:1_answerformat`]: '1' };
+    await AddonModQuiz.processAttempt(quiz, attempt, essay, PREFLIGHT, isUnheard, false, true);
     if (isUnheard) await setSentAttempt(attempt.id, { 1: 1 }, site.getId());
     await AddonModQuiz.processAttemptOnline(attempt.id, {}, PREFLIGHT, true);
     const result = await AddonModQuizSync.syncQuiz(quiz);
     expect([result, await AddonModQuizSync.hasDataToSync(quiz.id)])
       .toEqual([{ warnings: [expect.stringContaining('already finished')], attemptFinished: false, updated: true }, false]);
+    expect(await CoreRefusedWork.getAll()).toMatchObject([{ warning: result.warnings[0], text: `${quiz.name}\n\ntop` }]);
   });
 
   it('is sent in the background, but not while somebody works on it', async () => {

@@ -6,6 +6,7 @@ import { CoreQuestion } from '@/core/features/question/services/question';
 import { CoreQuestionDelegate } from '@/core/features/question/services/question-delegate';
 import type { CoreQuestionRecord } from '@/core/features/question/types';
 import { CoreNetwork } from '@/core/services/network';
+import { CoreRefusedWork } from '@/core/services/refused-work';
 import { CoreSites, CoreSitesReadingStrategy } from '@/core/services/sites';
 import { CoreSync } from '@/core/services/sync';
 import { CoreUtils } from '@/core/services/utils';
@@ -104,23 +105,23 @@ export class AddonModQuizSyncProvider extends CoreCourseActivitySyncBaseProvider
   private async syncAttempt(offlineAttempt: AddonModQuizOfflineAttempt, context: SyncContext): Promise<SyncOutcome> {
     if (!CoreNetwork.isOnline()) throw new CoreNetworkError(Translate.instant('core.cannotconnect'));
 
-    const { quiz, siteId, options, warnings } = context;
+    const { quiz, siteId, options } = context;
     const { id } = offlineAttempt;
     const isFinishedOffline = !!offlineAttempt.finished;
     const sent = await getSentAttempt(id, siteId);
     const onlineAttempt = (await AddonModQuiz.getUserAttempts(quiz.id, options)).find((attempt) => attempt.id === id);
+    const rows = await AddonModQuizOffline.getAttemptAnswers(id, siteId);
+    const answers = AddonModQuizOffline.classifyAnswersInQuestions(CoreQuestion.convertAnswersArrayToObject(rows));
+    delete answers[NO_SLOT];
     if (!onlineAttempt || AddonModQuiz.isAttemptFinished(onlineAttempt.state)) {
       // it may well be this device that has finished it, without getting to know
       const isFinishedBefore = !!onlineAttempt && wasEndSent(sent) && isFinishedOffline;
-      if (!isFinishedBefore) warnings.push(Translate.instant('addon.mod_quiz.warningattemptfinished'));
+      if (!isFinishedBefore) await this.drop(answers, 'addon.mod_quiz.warningattemptfinished', context);
       return { onlineAttempt, settledAttemptId: id, isSent: isFinishedBefore, isFinishedBefore };
     }
 
-    const rows = await AddonModQuizOffline.getAttemptAnswers(id, siteId);
     if (!rows.length && !isFinishedOffline) return { onlineAttempt, settledAttemptId: id };
 
-    const answers = AddonModQuizOffline.classifyAnswersInQuestions(CoreQuestion.convertAnswersArrayToObject(rows));
-    delete answers[NO_SLOT];
     const accessInfo = await AddonModQuiz.getQuizAccessInformation(quiz.id, options);
     const preflightData = await AddonModQuizPrefetchHandler.getPreflightData(
       quiz, accessInfo, onlineAttempt, context.askPreflight, 'core.settings.synchronization', siteId,
@@ -134,8 +135,9 @@ export class AddonModQuizSyncProvider extends CoreCourseActivitySyncBaseProvider
     const isComplete = slots.length === Object.keys(answers).length;
     const finish = isFinishedOffline && isComplete;
     if (!isComplete) {
+      const outdated = Object.fromEntries(Object.entries(answers).filter(([slot]) => !(slot in valid)));
       const key = isFinishedOffline ? 'addon.mod_quiz.warningdatadiscardedfromfinished' : 'addon.mod_quiz.warningdatadiscarded';
-      warnings.push(Translate.instant(key));
+      await this.drop(outdated, key, context);
     }
     await Promise.all(slots.map((slot) => CoreQuestionDelegate.prepareSyncData(
       questions[slot], valid[slot].answers, ADDON_MOD_QUIZ_COMPONENT, quiz.coursemodule, siteId,
@@ -151,6 +153,14 @@ export class AddonModQuizSyncProvider extends CoreCourseActivitySyncBaseProvider
     }
     if (!finish) await CoreUtils.ignoreErrors(AddonModQuiz.logViewAttempt(id, offlineAttempt.currentpage, preflightData, false, siteId));
     return { onlineAttempt, settledAttemptId: id, isSent: true, questions: Object.values(questions) };
+  }
+
+  /** Warns that answers are dropped, and keeps the essays among them: the others are soon given again. */
+  private async drop(answers: Record<number, AddonModQuizQuestionAnswers>, key: string, { quiz, siteId, warnings }: SyncContext): Promise<void> {
+    const warning = Translate.instant(key);
+    warnings.push(warning);
+    const essays = Object.values(answers).filter(({ answers: given }) => 'answerformat' in given).map(({ answers: given }) => given['answer']);
+    if (essays.length) await CoreRefusedWork.keep(warning, [quiz.name, ...essays], siteId); // the warning does not name the quiz
   }
 
   /** The answers to questions that have not moved on since, ready for the site. What the device holds stays as it is. */

@@ -13,6 +13,7 @@ import { CoreFilepool } from '@/core/services/filepool';
 import { CoreMimetypeUtils } from '@/core/services/mimetype-utils';
 import { CoreNetwork } from '@/core/services/network';
 import { CoreSites } from '@/core/services/sites';
+import { CoreUrlUtils } from '@/core/services/url-utils';
 import type { CoreUtilsOpenFileOptions } from '@/core/services/utils';
 import { makeSingletonProxy, Translate } from '@/core/singletons';
 import { CorePath } from '@/core/singletons/path';
@@ -74,7 +75,9 @@ export class AddonModResourceHelperProvider {
     const { path } = await CoreCourseHelper.downloadModuleWithMainFileIfNeeded(
       module, module.course, ADDON_MOD_RESOURCE_COMPONENT, module.id, files,
     );
-    return CoreMimetypeUtils.getEmbeddedHtml(files[0], path);
+    const [file] = module.contents?.length ? module.contents : files; // a download has read them again
+    // browsers show the picture that they have seen at an address for as long as the app runs: a new version needs a new one
+    return CoreMimetypeUtils.getEmbeddedHtml(file, CoreUrlUtils.isLocalFileUrl(path) ? `${path}?v=${file.timemodified}` : path);
   }
 
   async isMainFileDownloadable(module: CoreCourseModuleData, siteId: string = CoreSites.getCurrentSiteId()): Promise<boolean> {

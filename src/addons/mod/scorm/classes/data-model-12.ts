@@ -224,6 +224,7 @@ export class AddonModScormDataModel12 {
 
   private settleStatus(): void {
     if (this.getEl('cmi.core.lesson_status') === 'not attempted') this.setEl('cmi.core.lesson_status', 'completed');
+    if (this.getEl('cmi.core.lesson_status') === 'incomplete' && this.getEl('cmi.core.exit') === 'suspend') return; // there is more to come
 
     const mastery = this.getEl('cmi.student_data.mastery_score');
     const score = this.getEl('cmi.core.score.raw');

@@ -25,7 +25,7 @@ class AddonModScormFrameRuntime implements ContentRuntime {
   start(data: unknown, save: (results: unknown) => void): void {
     const { player, siteId, scorm, scoId, attempt, userData, mode, canSaveTracks } = data as AddonModScormPlayStart;
     this.save = save;
-    this.api?.commitPending();
+    this.keep();
     if (this.player === player && this.api) {
       this.api.loadSco(scoId);
       this.api.initialized = false; // the part before may have gone without a word, and this one begins all the same
@@ -49,7 +49,12 @@ class AddonModScormFrameRuntime implements ContentRuntime {
 
   leave(): void {
     this.isLeaving = true;
-    this.api?.commitPending();
+    this.keep();
+  }
+
+  /** Saves what a part has said so far: many packages leave that to the goodbye of their page, and some never do it. */
+  keep(): void {
+    if (this.api?.initialized) this.api.LMSCommit('');
   }
 
   private addEvent(name: AddonModScormPlayEvent): void {

@@ -47,6 +47,7 @@ export interface AddonModScormPlayingRow {
 export const ADDON_MOD_SCORM_SCHEMA: CoreSiteSchema = {
   name: 'AddonModScormOfflineProvider',
   version: 1,
+  unsent: [ADDON_MOD_SCORM_ATTEMPTS_TABLE],
   tables: [
     {
       name: ADDON_MOD_SCORM_ATTEMPTS_TABLE,

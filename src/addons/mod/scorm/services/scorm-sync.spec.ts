@@ -170,3 +170,11 @@ it('gives an attempt another number, with all that belongs to it', async () => {
   await expect(AddonModScormOffline.changeAttemptNumber(scorm.id, 5, 2)).rejects.toThrow('Full');
   expect((await AddonModScormOffline.getAttempts(scorm.id)).map(({ attempt }) => attempt)).toEqual([5]);
 });
+
+it('goes on from the last save when the line goes before the site can be asked again', async () => {
+  await playOnline(1, 'a', 'incomplete');
+  await AddonModScorm.getScormUserData(scorm.id, 1);
+  await AddonModScorm.saveTracksOnline(scorm.id, scoId, 1, [track(LOCATION, 'b')]);
+  playConnection('none');
+  expect((await AddonModScorm.getScormUserData(scorm.id, 1))[scoId].defaultdata[LOCATION]).toBe('b');
+});

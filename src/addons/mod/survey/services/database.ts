@@ -23,6 +23,7 @@ export type AddonModSurveyAnswersDBRecord = Omit<AddonModSurveyOfflineData, 'ans
 export const ADDON_MOD_SURVEY_SCHEMA: CoreSiteSchema = {
   name: 'AddonModSurveyOfflineProvider',
   version: 2,
+  unsent: [ADDON_MOD_SURVEY_ANSWERS_TABLE],
   tables: [{
     name: ADDON_MOD_SURVEY_ANSWERS_TABLE,
     columns: [

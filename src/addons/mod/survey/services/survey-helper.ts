@@ -29,8 +29,10 @@ export class AddonModSurveyHelperProvider {
     return questions.flatMap((question): AddonModSurveyFormattedQuestion[] => {
       const { id, parent, text } = question;
       const heading = parents[parent];
-      const formatted = { ...question, multiArray: this.commaStringToArray(question.multi), optionsArray: this.commaStringToArray(question.options) };
-      if (!heading) return formatted.multiArray?.length === 0 ? [{ ...formatted, name: `q${id}`, num: ++num }] : [formatted];
+      // not every question has them
+      const [multiArray, optionsArray] = [question.multi, question.options].map((list?: string) => this.commaStringToArray(list ?? ''));
+      const formatted = { ...question, multiArray, optionsArray };
+      if (!heading) return !multiArray.length ? [{ ...formatted, name: `q${id}`, num: ++num }] : [formatted];
 
       const field = (name: string, shown = text) => ({ ...formatted, required: true, name, text: shown, num: ++num });
       if (heading.type === FOUND) return [field(`q${id}`)];

@@ -74,7 +74,7 @@ export class AddonModSurveyProvider {
 
   async submitAnswersOnline(surveyId: number, answers: AddonModSurveyAnswer[], siteId?: string): Promise<void> {
     const answer = await (await CoreSites.getSite(siteId)).write<{ status: boolean; warnings?: CoreWSExternalWarning[] }>(
-      'mod_survey_submit_answers', { surveyid: surveyId, answers }, { membersExpected: ['status'] },
+      'mod_survey_submit_answers', { surveyid: surveyId, answers }, { membersExpected: { status: 'boolean' } },
     );
     if (answer.status) return;
     // the code marks it as the site's decision, or the app would try again for ever

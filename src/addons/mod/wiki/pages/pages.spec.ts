@@ -127,6 +127,17 @@ test('whoever was slower with a title can choose another one, and keeps the text
   await vi.waitFor(async () => expect([form(), await AddonModWikiOffline.getAllNewPages()]).toEqual([null, []]));
 });
 
+test('a title is not lost without a question', async () => {
+  await open('');
+  await see('written by all of us');
+  await open('/edit', { subwikiId: 21 });
+  const title = await vi.waitFor(() => form()!.querySelector('ion-input input') as HTMLInputElement ?? expect.fail());
+  title.value = 'How we dry fish';
+  title.dispatchEvent(new Event('input', { bubbles: true }));
+  void CoreNavigator.back();
+  await vi.waitFor(() => expect(shownAlert()).toBeTruthy());
+});
+
 test('a form that is left while it loads lets go of its page', async () => {
   const intervals = vi.spyOn(window, 'setInterval');
   const answer = demoSite.fetch.bind(demoSite);

@@ -23,6 +23,7 @@ export interface AddonModWikiStoredPage extends RowWithSent {
 export const ADDON_MOD_WIKI_SCHEMA: CoreSiteSchema = {
   name: 'AddonModWikiOfflineProvider',
   version: 2,
+  unsent: [ADDON_MOD_WIKI_NEW_PAGES_TABLE],
   tables: [{
     name: ADDON_MOD_WIKI_NEW_PAGES_TABLE,
     columns: [

@@ -130,7 +130,10 @@ export class AddonModWikiSyncProvider extends CoreSyncBaseProvider<AddonModWikiS
     const { title, subwikiid, wikiid, userid, groupid } = page;
     const sent = { updated: false, warnings: [] as string[] };
     const notices: string[] = [];
-    const change = { siteId, table: ADDON_MOD_WIKI_NEW_PAGES_TABLE, key: { subwikiid, wikiid, userid, groupid, title } };
+    const change = {
+      siteId, table: ADDON_MOD_WIKI_NEW_PAGES_TABLE, key: { subwikiid, wikiid, userid, groupid, title },
+      getTexts: ({ cachedcontent }: AddonModWikiStoredPage) => [title, cachedcontent],
+    };
     let pageId: number | undefined;
     await AddonModWikiOffline.noteSent(title, await beginSending(page.cachedcontent, siteId), siteId, subwikiid, wikiid, userid, groupid);
     try {

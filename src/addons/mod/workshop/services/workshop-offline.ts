@@ -4,7 +4,7 @@ import type { SQLiteDBRecordValues } from '@/core/classes/database/types';
 import { CoreError } from '@/core/classes/errors/error';
 import type { CoreFileUploaderStoreFilesResult } from '@/core/features/fileuploader/types';
 import { CoreFile } from '@/core/services/file';
-import { CoreSites } from '@/core/services/sites';
+import { CoreSites, CoreSitesReadingStrategy } from '@/core/services/sites';
 import { CoreSiteClock } from '@/core/services/sites/clock';
 import { CoreTextUtils } from '@/core/services/text-utils';
 import { CoreUtils } from '@/core/services/utils';
@@ -18,6 +18,7 @@ import {
   type AddonModWorkshopAssessmentRecord, type AddonModWorkshopEvaluateAssessmentRecord, type AddonModWorkshopEvaluateSubmissionRecord,
   type AddonModWorkshopSubmissionRecord,
 } from './database';
+import { AddonModWorkshop } from './workshop';
 
 export type AddonModWorkshopOfflineSubmission = Omit<AddonModWorkshopSubmissionRecord, 'attachmentsid'>
   & { attachmentsid?: CoreFileUploaderStoreFilesResult };
@@ -55,7 +56,7 @@ export class AddonModWorkshopOfflineProvider {
     const replaced = await CoreUtils.ignoreErrors(this.getSubmissionAction(workshopId, action, siteId, submissionId));
     await save<AddonModWorkshopSubmissionRecord>(SUBMISSIONS, workshopId, courseId, {
       title, content, attachmentsid: attachmentsId ? JSON.stringify(attachmentsId) : '', action, submissionid: submissionId, sent: replaced?.sent ?? null,
-    }, siteId);
+    }, siteId, submissionId ? await findSeenSubmission(workshopId, submissionId, siteId) : undefined);
   }
 
   /** Remembers what is handed in: if nobody answers, the site may have it all the same. */
@@ -93,7 +94,9 @@ export class AddonModWorkshopOfflineProvider {
     workshopId: number, assessmentId: number, courseId: number, inputData: AddonModWorkshopAssessmentData, siteId?: string,
   ): Promise<void> {
     const values = { assessmentid: assessmentId, inputdata: JSON.stringify(inputData) };
-    await save<AddonModWorkshopAssessmentRecord>(ASSESSMENTS, workshopId, courseId, values, siteId);
+    await save<AddonModWorkshopAssessmentRecord>(
+      ASSESSMENTS, workshopId, courseId, values, siteId, await findSeenAssessment(workshopId, assessmentId, siteId),
+    );
   }
 
   getAssessments(workshopId: number, siteId?: string): Promise<AddonModWorkshopOfflineAssessment[]> {
@@ -120,7 +123,7 @@ export class AddonModWorkshopOfflineProvider {
   ): Promise<void> {
     await save<AddonModWorkshopEvaluateSubmissionRecord>(EVALUATE_SUBMISSIONS, workshopId, courseId, {
       submissionid: submissionId, feedbacktext: feedbackText, published: published ? 1 : 0, gradeover: JSON.stringify(gradeOver),
-    }, siteId);
+    }, siteId, await findSeenSubmission(workshopId, submissionId, siteId));
   }
 
   getEvaluateSubmissions(workshopId: number, siteId?: string): Promise<AddonModWorkshopOfflineEvaluateSubmission[]> {
@@ -147,7 +150,7 @@ export class AddonModWorkshopOfflineProvider {
   ): Promise<void> {
     await save<AddonModWorkshopEvaluateAssessmentRecord>(EVALUATE_ASSESSMENTS, workshopId, courseId, {
       assessmentid: assessmentId, feedbacktext: feedbackText, weight, gradinggradeover: JSON.stringify(gradingGradeOver),
-    }, siteId);
+    }, siteId, await findSeenAssessment(workshopId, assessmentId, siteId));
   }
 
   getEvaluateAssessments(workshopId: number, siteId?: string): Promise<AddonModWorkshopOfflineEvaluateAssessment[]> {
@@ -205,11 +208,26 @@ const parse = <T>(json?: string | null): T | undefined => json ? CoreTextUtils.p
 const toActionKey = (workshopid: number, action: AddonModWorkshopAction, submissionid?: number): SQLiteDBRecordValues =>
   ({ workshopid, action, ...submissionid !== undefined && { submissionid } });
 
+/** What the user has seen of the site's copy: something that can be changed by others, too. */
+type Seen = { timemodified?: number } | undefined;
+
+const findSeenSubmission = async (workshopId: number, id: number, siteId?: string): Promise<Seen> => {
+  const options = { siteId, readingStrategy: CoreSitesReadingStrategy.ONLY_CACHE };
+  return await CoreUtils.ignoreErrors(AddonModWorkshop.getSubmission(workshopId, id, options))
+    ?? (await CoreUtils.ignoreErrors(AddonModWorkshop.getSubmissions(workshopId, options), [])).find((submission) => submission.id === id);
+};
+
+const findSeenAssessment = async (workshopId: number, id: number, siteId?: string): Promise<Seen> => {
+  const options = { siteId, readingStrategy: CoreSitesReadingStrategy.ONLY_CACHE };
+  return await CoreUtils.ignoreErrors(AddonModWorkshop.getAssessment(workshopId, id, options))
+    ?? (await CoreUtils.ignoreErrors(AddonModWorkshop.getReviewerAssessments(workshopId, options), [])).find((assessment) => assessment.id === id);
+};
+
 async function save<R extends object>(
-  table: string, workshopid: number, courseid: number, values: Omit<R, 'workshopid' | 'courseid' | 'timemodified'>, siteId?: string,
+  table: string, workshopid: number, courseid: number, values: Omit<R, 'workshopid' | 'courseid' | 'timemodified'>, siteId?: string, seen?: Seen,
 ): Promise<void> {
   const site = await CoreSites.getSite(siteId);
-  const timemodified = Math.round(CoreSiteClock.now(site) / 1000);
+  const timemodified = Math.round(CoreSiteClock.timeOfChange(site, seen?.timemodified) / 1000);
   await site.getDb().insertRecord<SQLiteDBRecordValues>(table, { workshopid, courseid, timemodified, ...values });
 }
 

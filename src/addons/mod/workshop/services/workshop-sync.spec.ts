@@ -75,6 +75,16 @@ it('gives way to newer work, but never drops a submission that the site refuses'
   expect([await isStored(), (await getOwn())?.title]).toEqual([true, 'On the site']);
 });
 
+it('sends what was changed after the device’s clock had been set back', async () => {
+  await use('aino', Workshops.SUBMISSION);
+  const id = await AddonModWorkshop.addSubmissionOnline(workshop.id, 'On the site', '', 1);
+  await getOwn();
+  const clock = vi.spyOn(Date, 'now').mockReturnValue(Date.now() - 7_200_000);
+  await store('Changed', id, Action.UPDATE);
+  clock.mockRestore();
+  expect([await sync(), (await getOwn())?.title]).toEqual([{ warnings: [], updated: true }, 'Changed']);
+});
+
 it('sends an assessment that the site only lists', async () => {
   await use('aino', Workshops.COMMENTS);
   const [{ id, form }] = await AddonModWorkshopHelper.getReviewerAssessments(workshop.id);

@@ -21,7 +21,7 @@ import type {
 import * as tables from './database';
 import { AddonModWorkshop } from './workshop';
 import { AddonModWorkshopHelper } from './workshop-helper';
-import { AddonModWorkshopOffline, type AddonModWorkshopOfflineSubmission } from './workshop-offline';
+import { AddonModWorkshopOffline, type AddonModWorkshopOfflineAssessment, type AddonModWorkshopOfflineSubmission } from './workshop-offline';
 import * as arrived from './workshop-sync/arrived';
 
 /** Sends what people have done in workshops without a connection. */
@@ -115,7 +115,8 @@ export class AddonModWorkshopSyncProvider extends CoreCourseActivitySyncBaseProv
       const isOnSite = onSite ? action !== Action.DELETE && arrived.isSubmissionOnSite(onSite, { ...offline, files }) : action === Action.DELETE;
       if (!hasChanged) await this.sendAction(workshop, offline, files, siteId);
       else if (!isOnSite) {
-        this.addOfflineDataDeletedWarning(result.warnings, workshop.name, Translate.instant('addon.mod_workshop.warningsubmissionmodified'));
+        const reason = Translate.instant('addon.mod_workshop.warningsubmissionmodified');
+        await this.keepRefusedWork(result.warnings, workshop.name, reason, { siteId, texts: [record.title, record.content] });
       }
 
       result.updated = true;
@@ -157,7 +158,10 @@ export class AddonModWorkshopSyncProvider extends CoreCourseActivitySyncBaseProv
   private async syncAssessment(
     workshop: AddonModWorkshopWorkshop, assessmentid: number, result: AddonModWorkshopSyncResult, siteId: string,
   ): Promise<void> {
-    const change = { siteId, table: tables.ADDON_MOD_WORKSHOP_ASSESSMENTS_TABLE, key: { workshopid: workshop.id, assessmentid } };
+    const change = {
+      siteId, table: tables.ADDON_MOD_WORKSHOP_ASSESSMENTS_TABLE, key: { workshopid: workshop.id, assessmentid },
+      getTexts: (record: tables.AddonModWorkshopAssessmentRecord) => getComments(AddonModWorkshopOffline.parseAssessmentRecord(record)),
+    };
     const onSite = await this.findAssessment(workshop, assessmentid, siteId);
     const isDone = await this.sendStoredChange<tables.AddonModWorkshopAssessmentRecord>(result, workshop.name, change, async (record) => {
       const offline = AddonModWorkshopOffline.parseAssessmentRecord(record);
@@ -181,7 +185,10 @@ export class AddonModWorkshopSyncProvider extends CoreCourseActivitySyncBaseProv
   private async syncEvaluateSubmission(
     workshop: AddonModWorkshopWorkshop, submissionid: number, result: AddonModWorkshopSyncResult, siteId: string,
   ): Promise<void> {
-    const change = { siteId, table: tables.ADDON_MOD_WORKSHOP_EVALUATE_SUBMISSIONS_TABLE, key: { workshopid: workshop.id, submissionid } };
+    const change = {
+      siteId, table: tables.ADDON_MOD_WORKSHOP_EVALUATE_SUBMISSIONS_TABLE, key: { workshopid: workshop.id, submissionid },
+      getTexts: ({ feedbacktext }: tables.AddonModWorkshopEvaluateSubmissionRecord) => [feedbacktext],
+    };
     const onSite = await this.findSubmission(workshop, submissionid, siteId);
     await this.sendStoredChange<tables.AddonModWorkshopEvaluateSubmissionRecord>(result, workshop.name, change, async (record) => {
       const offline = AddonModWorkshopOffline.parseEvaluateSubmissionRecord(record);
@@ -196,7 +203,10 @@ export class AddonModWorkshopSyncProvider extends CoreCourseActivitySyncBaseProv
   private async syncEvaluateAssessment(
     workshop: AddonModWorkshopWorkshop, assessmentid: number, result: AddonModWorkshopSyncResult, siteId: string,
   ): Promise<void> {
-    const change = { siteId, table: tables.ADDON_MOD_WORKSHOP_EVALUATE_ASSESSMENTS_TABLE, key: { workshopid: workshop.id, assessmentid } };
+    const change = {
+      siteId, table: tables.ADDON_MOD_WORKSHOP_EVALUATE_ASSESSMENTS_TABLE, key: { workshopid: workshop.id, assessmentid },
+      getTexts: ({ feedbacktext }: tables.AddonModWorkshopEvaluateAssessmentRecord) => [feedbacktext],
+    };
     const onSite = await this.findAssessment(workshop, assessmentid, siteId);
     await this.sendStoredChange<tables.AddonModWorkshopEvaluateAssessmentRecord>(result, workshop.name, change, async (record) => {
       const offline = AddonModWorkshopOffline.parseEvaluateAssessmentRecord(record);
@@ -229,6 +239,10 @@ const fromNetwork = ({ coursemodule }: AddonModWorkshopWorkshop, siteId: string)
 /** Whether the site's copy is the one that the change was made to. */
 const isOlder = (onSite: { timemodified?: number } | undefined, { timemodified }: { timemodified: number }): boolean =>
   !!onSite && (onSite.timemodified ?? 0) < timemodified;
+
+/** Those on each aspect, and the one on the whole work. */
+const getComments = ({ inputdata }: AddonModWorkshopOfflineAssessment): unknown[] =>
+  Object.entries(inputdata).filter(([name]) => /^(peercomment__idx_\d+|feedbackauthor)$/.test(name)).map(([, value]) => value);
 
 /** Drops a change as if the site had refused it: there is something newer. */
 const refusal = (reason: string): CoreWSError => new CoreWSError({ errorcode: 'changedonsite', message: Translate.instant(reason) });

@@ -1,13 +1,14 @@
 import { Component, inject, type OnDestroy, type OnInit, ViewChild } from '@angular/core';
 import { ActivatedRoute } from '@angular/router';
+import { skip, type Subscription } from 'rxjs';
 import { CoreAnimations } from '@/core/classes/animations';
 import { CoreConstants } from '@/core/constants';
 import { CoreUser, type CoreUserProfile } from '@/core/features/user/services/user';
 import { IonContent } from '@/core/ionic';
 import { CoreDomUtils, ToastDuration } from '@/core/services/dom-utils';
 import { CoreNavigator } from '@/core/services/navigator';
+import { CoreRefusedWork } from '@/core/services/refused-work';
 import { CoreSites } from '@/core/services/sites';
-import { CoreTextUtils } from '@/core/services/text-utils';
 import { CoreUtils } from '@/core/services/utils';
 import { type CoreEventObserver, CoreEvents } from '@/core/singletons/events';
 import { CoreTime } from '@/core/singletons/time';
@@ -44,6 +45,7 @@ export class AddonNotesListPage implements OnInit, OnDestroy {
 
   private readonly route = inject(ActivatedRoute);
   private syncObserver?: CoreEventObserver;
+  private paramsSubscription?: Subscription;
   /** Number of the newest load: what comes later from an older one is of no use. */
   private lastLoad = 0;
 
@@ -69,11 +71,21 @@ export class AddonNotesListPage implements OnInit, OnDestroy {
       void this.content?.scrollToTop();
       void this.fetchNotes();
     }, CoreSites.getCurrentSiteId());
+    // the notes about somebody else come back to this page
+    this.paramsSubscription = CoreNavigator.watchParams(route).pipe(skip(1)).subscribe((params) => {
+      const courseId = CoreNavigator.getRouteNumberParam('courseId', { params }) ?? this.courseId;
+      const userId = CoreNavigator.getRouteNumberParam('userId', { params });
+      if (courseId === this.courseId && userId === this.userId) return;
+      Object.assign(this, { courseId, userId, user: undefined });
+      this.setType('course');
+      void this.fetchNotes(true);
+    });
     void this.fetchNotes(true);
   }
 
   ngOnDestroy(): void {
     this.syncObserver?.off();
+    this.paramsSubscription?.unsubscribe();
     this.lastLoad++;
   }
 
@@ -181,8 +193,7 @@ export class AddonNotesListPage implements OnInit, OnDestroy {
 
   private async syncNotes(showErrors: boolean): Promise<void> {
     try {
-      const message = CoreTextUtils.buildMessage((await AddonNotesSync.syncNotes(this.courseId)).warnings);
-      if (message) void CoreDomUtils.showAlert(undefined, message);
+      void CoreRefusedWork.showWarnings((await AddonNotesSync.syncNotes(this.courseId)).warnings);
     } catch (error) {
       if (showErrors) void CoreDomUtils.showErrorModalDefault(error, 'core.errorsync', true);
     }

@@ -63,7 +63,7 @@ export class AddonNotificationsListPage implements AfterViewInit, OnDestroy {
   /** Whether there is nothing to tell. Older sites also list what was read. */
   get isEmpty(): boolean {
     const { notifications, notificationsByDate } = this;
-    if (!notifications?.loaded) return false;
+    if (!notifications?.loaded || !notifications.completed) return false;
     return notifications.getSource() instanceof AddonLegacyNotificationsNotificationsSource ? notifications.empty : !notificationsByDate.length;
   }
 
@@ -195,6 +195,7 @@ export class AddonNotificationsListPage implements AfterViewInit, OnDestroy {
     this.notificationsByDate = this.notificationsByDate
       .map(({ title, notifications }) => ({ title, notifications: notifications.filter((candidate) => candidate !== notification) }))
       .filter(({ notifications }) => notifications.length);
-    await this.loadMarkAllAsReadButton();
+    if (this.notificationsByDate.length || this.notifications?.completed) await this.loadMarkAllAsReadButton();
+    else await CoreUtils.ignoreErrors(this.fetchNotifications(false)); // there is a button to load more
   }
 }

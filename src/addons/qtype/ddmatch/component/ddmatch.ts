@@ -21,7 +21,8 @@ export class AddonQtypeDdmatchComponent extends AddonQtypeDragComponent<AddonQty
     this.read((question, element) => {
       CoreQuestionHelper.replaceCorrectnessClasses(element);
       CoreQuestionHelper.replaceFeedbackClasses(element);
-      question.readOnly = !!element.querySelector('.control')?.matches('.core-question-answer-incorrect, .core-question-answer-correct');
+      // a review may hide what was right
+      question.readOnly = !element.querySelector('.divanswer select:not(:disabled)');
       CoreQuestionHelper.treatCorrectnessIcons(element);
       question.answers = required(element.querySelector('.matchorigin'), PARSE_ERROR).outerHTML;
 

@@ -30,12 +30,14 @@ export class AddonModAssignFeedbackCommentsComponent extends AddonModAssignFeedb
   async editComment(event: Event): Promise<void> {
     event.preventDefault();
     event.stopPropagation();
-    const { assign, userId, plugin } = this;
+    const { assign, submission, userId, plugin } = this;
     try {
-      const text = AddonModAssignFeedbackCommentsHandler.getTextFromInputData(plugin, await this.editFeedback()) ?? '';
-      this.isSent = false;
+      const inputData = await this.editFeedback();
+      const text = AddonModAssignFeedbackCommentsHandler.getTextFromInputData(plugin, inputData) ?? '';
+      this.isSent = !await AddonModAssignFeedbackDelegate.hasPluginDataChanged(assign, submission, plugin, inputData, userId);
       this.text = this.toShownText(text);
-      await AddonModAssignFeedbackDelegate.saveFeedbackDraft(assign.id, userId, plugin, { text, format: CoreTextFormat.FORMAT_HTML });
+      if (this.isSent) await AddonModAssignFeedbackDelegate.discardPluginFeedbackData(assign.id, userId, plugin);
+      else await AddonModAssignFeedbackDelegate.saveFeedbackDraft(assign.id, userId, plugin, { text, format: CoreTextFormat.FORMAT_HTML });
     } catch {
       // the teacher has changed their mind
     }

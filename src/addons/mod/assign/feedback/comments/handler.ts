@@ -1,4 +1,5 @@
 import { Injectable, type Type } from '@angular/core';
+import { hasSameWords } from '@/core/classes/arrived';
 import { CoreSites } from '@/core/services/sites';
 import { CoreTextUtils } from '@/core/services/text-utils';
 import { CoreUtils } from '@/core/services/utils';
@@ -71,7 +72,8 @@ export class AddonModAssignFeedbackCommentsHandlerService extends AddonModAssign
   }
 
   isOnSite(plugin: AddonModAssignPlugin, pluginData: AddonModAssignPluginData): boolean {
-    return (this.getTextFromInputData(plugin, pluginData) ?? '') === getSubmissionPluginText(plugin, true);
+    const text = this.getTextFromInputData(plugin, pluginData);
+    return text === undefined || hasSameWords(text, getSubmissionPluginText(plugin, true)); // without one, the site keeps what it has
   }
 
   /** The comment in the data of a form, or in what was prepared for the site. */

@@ -2,6 +2,7 @@ import { type AfterViewInit, Component, inject, type OnDestroy, ViewChild } from
 import { ActivatedRoute } from '@angular/router';
 import { CoreListItemsManager } from '@/core/classes/items-management/list-items-manager';
 import { CoreRoutedItemsManagerSourcesTracker } from '@/core/classes/items-management/routed-items-manager-sources-tracker';
+import type { CoreRefresher } from '@/core/components/load-error/types';
 import { CoreSplitViewComponent } from '@/core/components/split-view/split-view';
 import { CoreAnalytics, CoreAnalyticsEventType } from '@/core/services/analytics';
 import { CoreDomUtils } from '@/core/services/dom-utils';
@@ -23,6 +24,8 @@ import type { AddonModAssignSubmissionForList, AddonModAssignSubmissionSavedEven
 export class AddonModAssignSubmissionListPage implements AfterViewInit, OnDestroy {
   title = '';
   submissions?: CoreListItemsManager<AddonModAssignSubmissionForList, AddonModAssignSubmissionsSource>;
+  /** Whether there is no list, because it could not be loaded. */
+  hasFailed = false;
 
   @ViewChild(CoreSplitViewComponent) private splitView?: CoreSplitViewComponent;
 
@@ -75,17 +78,20 @@ export class AddonModAssignSubmissionListPage implements AfterViewInit, OnDestro
     this.submissions?.destroy();
   }
 
-  async refreshList(refresher?: { complete(): Promise<void> }): Promise<void> {
+  async refreshList(refresher?: CoreRefresher): Promise<void> {
     await this.refreshAll(true);
-    await refresher?.complete();
+    refresher?.complete();
   }
 
   async changeGroup(groupId: number): Promise<void> {
-    if (!this.source) return;
-    this.source.groupId = groupId;
+    const { source } = this;
+    if (!source) return;
+    const { groupId: before } = source;
+    source.groupId = groupId;
     try {
       await this.submissions?.reload();
     } catch (error) {
+      source.groupId = before; // whose submissions are still shown
       void CoreDomUtils.showErrorModalDefault(error, 'Error getting assigment data.');
     }
   }
@@ -99,8 +105,10 @@ export class AddonModAssignSubmissionListPage implements AfterViewInit, OnDestro
     const { source } = this;
     try {
       await source?.loadAssignment(sync);
+      this.hasFailed = false;
       if (source?.assign) await this.logView(source.assign);
     } catch (error) {
+      this.hasFailed = !this.submissions?.loaded;
       void CoreDomUtils.showErrorModalDefault(error, 'Error getting assigment data.');
     }
   }

@@ -130,6 +130,6 @@ async function sendOrStore(allowOffline: boolean, store: () => Promise<void>, se
 
 /** A warning means that the site has not taken it. */
 async function write(ws: string, params: object, siteId?: string): Promise<void> {
-  const warnings = await (await CoreSites.getSite(siteId)).write<CoreWSExternalWarning[] | null>(ws, params, { membersExpected: ['length'] }); // a list
+  const warnings = await (await CoreSites.getSite(siteId)).write<CoreWSExternalWarning[] | null>(ws, params, { membersExpected: { length: 'number' } }); // a list
   if (warnings?.length) throw new CoreWSError(warnings[0]);
 }

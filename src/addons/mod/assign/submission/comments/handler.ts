@@ -1,5 +1,6 @@
 import { Injectable, type Type } from '@angular/core';
 import { CoreComments } from '@/core/features/comments/services/comments';
+import { CoreSitesReadingStrategy } from '@/core/services/sites';
 import { makeSingletonProxy } from '@/core/singletons';
 import type { AddonModAssignSubmissionHandler } from '../../services/submission-delegate';
 import type { AddonModAssignAssign, AddonModAssignPlugin, AddonModAssignSubmission } from '../../types';
@@ -32,7 +33,8 @@ export class AddonModAssignSubmissionCommentsHandlerService implements AddonModA
   }
 
   async prefetch(assign: AddonModAssignAssign, submission: AddonModAssignSubmission, _plugin: AddonModAssignPlugin, siteId?: string): Promise<void> {
-    await CoreComments.getComments('module', assign.cmid, ASSIGN_COMMENTS_COMPONENT, submission.id, ASSIGN_COMMENTS_AREA, 0, siteId);
+    const item = ['module', assign.cmid, ASSIGN_COMMENTS_COMPONENT, submission.id, ASSIGN_COMMENTS_AREA] as const;
+    await CoreComments.getComments(...item, 0, siteId, CoreSitesReadingStrategy.ONLY_NETWORK);
   }
 }
 

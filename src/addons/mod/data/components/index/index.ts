@@ -6,6 +6,7 @@ import { watchWaitingRatings } from '@/core/features/rating/classes/watch-waitin
 import { CoreDomUtils } from '@/core/services/dom-utils';
 import { type CoreGroupInfo, CoreGroups } from '@/core/services/groups';
 import { CoreNavigator } from '@/core/services/navigator';
+import { CoreSitesReadingStrategy } from '@/core/services/sites';
 import { CoreSiteClock } from '@/core/services/sites/clock';
 import { CoreTimeUtils } from '@/core/services/time-utils';
 import { CoreUrlUtils } from '@/core/services/url-utils';
@@ -169,8 +170,8 @@ export class AddonModDataIndexComponent extends CoreCourseModuleMainActivityComp
 
     const groupInfo = await getGroupInfo(cmId);
     this.selectedGroup = CoreGroups.validateGroupId(this.selectedGroup, groupInfo);
-    const access = this.access = await AddonModData.getDatabaseAccessInformation(database.id, { cmId, groupId: this.selectedGroup });
-    if (!access.timeavailable) return this.showClosed(database);
+    const access = this.access = await this.fetchAccess(database);
+    if (!access.timeavailable) return this.showClosed();
 
     this.groupInfo = groupInfo;
     this.fieldsArray = (await AddonModData.getFields(database.id, { cmId })).sort((a, b) => a.id - b.id);
@@ -210,11 +211,19 @@ export class AddonModDataIndexComponent extends CoreCourseModuleMainActivityComp
     await this.analyticsLogEvent('mod_data_view_database');
   }
 
-  private showClosed({ timeavailablefrom: from, timeavailableto: to }: AddonModDataDatabaseRecord): void {
+  /** What the site said before the database opened, or closed, is no longer true. */
+  private async fetchAccess({ id, timeavailablefrom: from, timeavailableto: to }: AddonModDataDatabaseRecord): Promise<AddonModDataAccessInfo> {
+    const options = { cmId: this.module.id, groupId: this.selectedGroup };
+    const access = await AddonModData.getDatabaseAccessInformation(id, options);
     const now = CoreSiteClock.timestamp();
     const format = (time: number): string => CoreTimeUtils.userDate(time * 1000, 'core.strftimedaydatetime');
     this.timeAvailableFromReadable = from && now < from ? format(from) : undefined;
     this.timeAvailableToReadable = to && now > to ? format(to) : undefined;
+    if (access.timeavailable || this.timeAvailableFromReadable || this.timeAvailableToReadable) return access;
+    return AddonModData.getDatabaseAccessInformation(id, { ...options, readingStrategy: CoreSitesReadingStrategy.PREFER_NETWORK });
+  }
+
+  private showClosed(): void {
     this.isEmpty = true;
     this.groupInfo = undefined;
     this.canAdd = this.canSearch = false;

@@ -9,6 +9,7 @@ import { CoreAnalytics, CoreAnalyticsEventType } from '@/core/services/analytics
 import { CoreDomUtils } from '@/core/services/dom-utils';
 import { type CoreGroupInfo, CoreGroups } from '@/core/services/groups';
 import { CoreNavigator } from '@/core/services/navigator';
+import { CoreRefusedWork } from '@/core/services/refused-work';
 import { CoreSites } from '@/core/services/sites';
 import { CoreSiteClock } from '@/core/services/sites/clock';
 import { CoreSync } from '@/core/services/sync';
@@ -179,7 +180,7 @@ export class AddonModDataEditPage implements OnInit, OnDestroy, CanLeave {
     const actions = await AddonModDataOffline.getEntryActions(dataId, entryId, this.siteId);
     if (!actions.some(({ sentat }) => sentat)) return;
     const synced = await CoreUtils.ignoreErrors(AddonModDataSync.syncDatabase(dataId, this.siteId)); // the observer learns the entry's new id
-    if (synced?.warnings.length) void CoreDomUtils.showAlert(undefined, synced.warnings[0]);
+    void CoreRefusedWork.showWarnings(synced?.warnings ?? []);
   }
 
   /** Finds the groups for which the user may add entries. Answers whether there is any way to add one. */
@@ -192,8 +193,11 @@ export class AddonModDataEditPage implements OnInit, OnDestroy, CanLeave {
       const { canaddentry } = await AddonModData.getDatabaseAccessInformation(id, { cmId, groupId: group.id });
       return canaddentry ? [group] : [];
     }));
-    this.groupInfo = { ...groupInfo, groups: groups.flat() };
-    return this.groupInfo.groups.some((group) => group.id === this.selectedGroup);
+    const allowed = groups.flat();
+    this.groupInfo = { ...groupInfo, groups: allowed };
+    // a link to the form names no group, and the first one may be that of others
+    if (allowed.length && !allowed.some((group) => group.id === this.selectedGroup)) this.selectedGroup = this.initialSelectedGroup = allowed[0].id;
+    return allowed.length > 0;
   }
 
   private showForm(database: AddonModDataDatabaseRecord, entry: AddonModDataEntryRecord): void {
@@ -203,7 +207,8 @@ export class AddonModDataEditPage implements OnInit, OnDestroy, CanLeave {
     this.shownFields = shown;
     this.editFormRender = html;
     this.templateData = {
-      database, fields: Object.fromEntries(this.fields.map((field) => [field.id, field])), contents: copyContents(entry.contents),
+      database, fields: Object.fromEntries(this.fields.map((field) => [field.id, field])),
+      contents: Object.fromEntries(this.fields.map(({ id }) => [id, { ...entry.contents[id], recordid: entry.id }])), // drafts belong to an entry
       form: this.editForm, errors: {}, onFieldInit: (content) => this.fieldInit(content),
     };
   }

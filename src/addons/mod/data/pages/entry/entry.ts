@@ -115,7 +115,11 @@ export class AddonModDataEntryPage implements OnInit, OnDestroy {
 
   /** The site has taken a rating. */
   async ratingUpdated(): Promise<void> {
-    if (this.database && this.entryId) await CoreUtils.ignoreErrors(AddonModData.invalidateEntryData(this.database.id, this.entryId));
+    const { database, entryId } = this;
+    if (!database || !entryId) return;
+    await CoreUtils.ignoreErrors(AddonModData.invalidateEntryData(database.id, entryId));
+    // without a line, the device is to know of the rating, too
+    await CoreUtils.ignoreErrors(AddonModData.getEntry(database.id, entryId, { cmId: database.coursemodule }));
   }
 
   /** Shows the entry at a place in the list, one by its id, or the first one. */

@@ -23,7 +23,7 @@ export class AddonModDataWrites {
     dataId: number, entryId: number, courseId: number, contents: AddonModDataEditItem[], groupId: number | undefined,
     fields: AddonModDataFieldRecord[], siteId = CoreSites.getCurrentSiteId(), forceOffline = false,
   ): Promise<AddonModDataSaveResult> {
-    return this.save(AddonModDataEntryAction.ADD, { dataId, entryId, siteId, fields, contents, forceOffline }, {
+    return this.save(AddonModDataEntryAction.ADD, { dataId, entryId, courseId, siteId, fields, contents, forceOffline }, {
       send: () => this.addEntryOnline(dataId, contents, groupId, siteId),
       isAccepted: ({ newentryid }) => !!newentryid,
       store: async () => {
@@ -41,7 +41,7 @@ export class AddonModDataWrites {
     siteId = CoreSites.getCurrentSiteId(),
     forceOffline = false,
   ): Promise<AddonModDataSaveResult> {
-    return this.save(AddonModDataEntryAction.EDIT, { dataId, entryId, siteId, fields, contents, forceOffline }, {
+    return this.save(AddonModDataEntryAction.EDIT, { dataId, entryId, courseId, siteId, fields, contents, forceOffline }, {
       send: () => this.editEntryOnline(entryId, contents, siteId),
       isAccepted: ({ updated }) => !!updated,
       store: async () => {
@@ -85,20 +85,20 @@ export class AddonModDataWrites {
   async addEntryOnline(dataId: number, data: AddonModDataEditItem[], groupId?: number, siteId?: string): Promise<AddonModDataSaveResult> {
     const site = await CoreSites.getSite(siteId);
     const params = { databaseid: dataId, data, ...groupId !== undefined && { groupid: groupId } };
-    return site.write('mod_data_add_entry', params, { membersExpected: ['generalnotifications'] });
+    return site.write('mod_data_add_entry', params, { membersExpected: { generalnotifications: 'object' } });
   }
 
   async editEntryOnline(entryId: number, data: AddonModDataEditItem[], siteId?: string): Promise<AddonModDataSaveResult> {
     const site = await CoreSites.getSite(siteId);
-    return site.write('mod_data_update_entry', { entryid: entryId, data }, { membersExpected: ['updated'] });
+    return site.write('mod_data_update_entry', { entryid: entryId, data }, { membersExpected: { updated: 'boolean' } });
   }
 
   async deleteEntryOnline(entryId: number, siteId?: string): Promise<void> {
-    await (await CoreSites.getSite(siteId)).write('mod_data_delete_entry', { entryid: entryId }, { membersExpected: ['status'] });
+    await (await CoreSites.getSite(siteId)).write('mod_data_delete_entry', { entryid: entryId }, { typeExpected: 'any' });
   }
 
   async approveEntryOnline(entryId: number, approve: boolean, siteId?: string): Promise<void> {
-    await (await CoreSites.getSite(siteId)).write('mod_data_approve_entry', { entryid: entryId, approve }, { membersExpected: ['status'] });
+    await (await CoreSites.getSite(siteId)).write('mod_data_approve_entry', { entryid: entryId, approve }, { typeExpected: 'any' });
   }
 
   async logView(dataId: number, siteId?: string): Promise<void> {
@@ -117,8 +117,9 @@ export class AddonModDataWrites {
   /** Saves an entry. An older version that waits on the device goes once the site has accepted this one, or is replaced by it. */
   private async save(
     action: AddonModDataEntryAction,
-    { dataId, entryId, siteId, fields, contents, forceOffline }: {
-      dataId: number; entryId: number; siteId?: string; fields: AddonModDataFieldRecord[]; contents: AddonModDataEditItem[]; forceOffline: boolean;
+    { dataId, entryId, courseId, siteId, fields, contents, forceOffline }: {
+      dataId: number; entryId: number; courseId: number; siteId: string; fields: AddonModDataFieldRecord[]; contents: AddonModDataEditItem[];
+      forceOffline: boolean;
     },
     { send, isAccepted, store }: {
       send(): Promise<AddonModDataSaveResult>; isAccepted(result: AddonModDataSaveResult): boolean; store(): Promise<AddonModDataSaveResult>;
@@ -139,8 +140,21 @@ export class AddonModDataWrites {
       await AddonModDataOffline.markAsSent(dataId, entryId, action, siteId, sentAt);
       return result;
     }
-    if (isAccepted(result)) await CoreUtils.ignoreErrors(AddonModDataOffline.deleteEntry(dataId, entryId, action, siteId));
+    if (isAccepted(result)) {
+      await CoreUtils.ignoreErrors(AddonModDataOffline.deleteEntry(dataId, entryId, action, siteId));
+      await CoreUtils.ignoreErrors(this.sendJudgement(dataId, entryId, result.newentryid || entryId, courseId, siteId));
+    }
     return { ...result, sent: true };
+  }
+
+  /** Sends an approval that waits for the entry. The next sync would drop it, as the entry on the site is newer now, or has another id. */
+  private async sendJudgement(dataId: number, entryId: number, newId: number, courseId: number, siteId: string): Promise<void> {
+    const { APPROVE, DISAPPROVE } = AddonModDataEntryAction;
+    const waiting = await AddonModDataOffline.getEntryActions(dataId, entryId, siteId);
+    const action = waiting.map((row) => row.action).find((kind) => kind === APPROVE || kind === DISAPPROVE);
+    if (!action) return;
+    await AddonModDataOffline.deleteEntry(dataId, entryId, action, siteId);
+    await this.approveEntry(dataId, newId, action === APPROVE, courseId, siteId);
   }
 
   /** Answers whether it was sent. */

@@ -101,7 +101,7 @@ export class AddonModDataPrefetchHandlerService extends CoreCourseActivityPrefet
       ...[...new Set([0, ...groupIds])].map((groupId) => AddonModData.getDatabaseAccessInformation(id, { ...options, groupId })),
       ...entries.map(({ id: entryId }) => AddonModData.getEntry(id, entryId, options)),
       ...hasComments ? entries.map(({ id: entryId }) => (
-        CoreComments.getComments('module', module.id, 'mod_data', entryId, 'database_entry', 0, siteId)
+        CoreComments.getComments('module', module.id, 'mod_data', entryId, 'database_entry', 0, siteId, options.readingStrategy)
       )) : [],
       CoreCourse.getModuleBasicInfoByInstance(id, 'data', { siteId }),
       CoreUtils.ignoreErrors(CoreCourses.getCourseByField('id', courseId, siteId)),

@@ -87,9 +87,9 @@ export class AddonModFeedbackReads extends AddonModFeedbackCacheKeys {
 
   /** The answers that the site has of the user: those of the response that is going on, or else of the last one. */
   async getCurrentValues(feedbackId: number, options?: AddonModFeedbackReadOptions): Promise<CurrentValue[]> {
-    const ask = async (name: string): Promise<CurrentValue[]> => (await this.read<{ responses: CurrentValue[] }>(
+    const ask = async (name: string): Promise<CurrentValue[]> => (await this.read<{ responses?: CurrentValue[] }>(
       name, { feedbackid: feedbackId }, { cacheKey: this.getCurrentValuesDataCacheKey(feedbackId) }, options,
-    )).responses;
+    )).responses ?? [];
     const unfinished = await ask('mod_feedback_get_unfinished_responses');
     return unfinished.length ? unfinished : ask('mod_feedback_get_finished_responses');
   }

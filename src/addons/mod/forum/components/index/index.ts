@@ -190,8 +190,8 @@ export class AddonModForumIndexComponent extends CoreCourseModuleMainActivityCom
 
   async discussionDeleted(discussionId: number): Promise<void> {
     const other = CoreScreen.isTablet ? this.discussions.getItemInsteadOf(discussionId) : null;
-    if (other) await this.discussions.select(other);
-    await this.showLoadingAndRefresh();
+    await this.showLoadingAndRefresh(); // meanwhile the page of the deleted one closes
+    if (other && !this.splitView?.outletActivated) await this.discussions.select(other);
   }
 
   /** @param isNew Whether a rating has just been stored; else some were sent. */
@@ -244,7 +244,10 @@ export class AddonModForumIndexComponent extends CoreCourseModuleMainActivityCom
 
     this.description = forum.type === 'single' ? undefined : forum.intro || this.module.description;
     this.availabilityMessage = AddonModForumHelper.getAvailabilityMessage(forum, !CoreSites.getCurrentSite()?.isVersionGreaterEqualThan('3.11'));
-    this.descriptionNote = Translate.instant('addon.mod_forum.numdiscussions', { numdiscussions: forum.numdiscussions });
+    const { numdiscussions } = forum;
+    this.descriptionNote = typeof numdiscussions === 'number'
+      ? Translate.instant('addon.mod_forum.numdiscussions', { numdiscussions })
+      : undefined;
     this.addDiscussionText = Translate.instant(ADD_TEXTS[forum.type] ?? 'addon.mod_forum.addanewdiscussion');
     this.dataRetrieved.emit(forum);
 

@@ -151,6 +151,8 @@ export class AddonModForumPostComponent implements OnChanges {
   /** The site has taken a rating. */
   async ratingUpdated(): Promise<void> {
     await CoreUtils.ignoreErrors(AddonModForum.invalidateDiscussionPosts(this.discussionId, this.forum.id));
+    // without a line, the device is to know of the rating, too
+    await CoreUtils.ignoreErrors(AddonModForum.getDiscussionPosts(this.discussionId, { cmId: this.forum.cmid }));
   }
 
   /** A sync may be at work while the user opens the form. */

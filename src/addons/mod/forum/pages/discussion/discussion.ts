@@ -1,5 +1,6 @@
 import { type AfterViewInit, Component, ElementRef, inject, type OnDestroy, type OnInit, ViewChild } from '@angular/core';
 import { ActivatedRoute, type ActivatedRouteSnapshot } from '@angular/router';
+import { distinctUntilChanged, map, skip, type Subscription } from 'rxjs';
 import { CoreRoutedItemsManagerSourcesTracker } from '@/core/classes/items-management/routed-items-manager-sources-tracker';
 import { CoreError } from '@/core/classes/errors/error';
 import type { CoreRefresher } from '@/core/components/load-error/types';
@@ -13,6 +14,7 @@ import { CoreAnalytics, CoreAnalyticsEventType } from '@/core/services/analytics
 import { CoreDomUtils } from '@/core/services/dom-utils';
 import { CoreNavigator } from '@/core/services/navigator';
 import { CoreNetwork } from '@/core/services/network';
+import { CoreRefusedWork } from '@/core/services/refused-work';
 import { CoreScreen } from '@/core/services/screen';
 import { CoreSites } from '@/core/services/sites';
 import { CoreUtils } from '@/core/services/utils';
@@ -21,7 +23,7 @@ import { CoreDom } from '@/core/singletons/dom';
 import { scrollWhileSettling } from '@/core/singletons/dom/scroll-while-settling';
 import { type CoreEventObserver, CoreEvents } from '@/core/singletons/events';
 import { type AddonModForumDiscussionSwitch, changeDiscussion } from '../../classes/discussion-changes';
-import { applyForumRules, canPinDiscussions, findForum, loadPosts } from '../../classes/discussion-loader';
+import { addWaitingPosts, applyForumRules, canPinDiscussions, findForum, loadPosts } from '../../classes/discussion-loader';
 import { AddonModForumDiscussionsSource, AddonModForumDiscussionsSwipeManager } from '../../classes/discussions-source';
 import { AddonModForumPostFormState } from '../../classes/post-form-data';
 import { getPostOrder, setPostOrder } from '../../classes/post-order';
@@ -75,6 +77,7 @@ export class AddonModForumDiscussionPage implements OnInit, AfterViewInit, OnDes
   private posts: AddonModForumPostItem[] = [];
   private observers: CoreEventObserver[] = [];
   private isDestroyed = false;
+  private postSubscription?: Subscription;
   private readonly route = inject(ActivatedRoute);
   private readonly splitView = inject(CoreSplitViewComponent, { optional: true });
   private readonly element = inject<ElementRef<HTMLElement>>(ElementRef).nativeElement;
@@ -92,6 +95,9 @@ export class AddonModForumDiscussionPage implements OnInit, AfterViewInit, OnDes
       this.trackPosts = !!CoreNavigator.getRouteBooleanParam('trackPosts', { route });
       this.postId = numberOf('postId');
       this.parent = numberOf('parent');
+      // a notification of another answer comes back to this page
+      this.postSubscription = route.queryParams.pipe(map(({ postId }) => Number(postId) || undefined), distinctUntilChanged(), skip(1))
+        .subscribe((postId) => void this.showPost(postId));
 
       const { swipeEnabled, discussionsPathPrefix } = route.snapshot.data as { swipeEnabled?: boolean; discussionsPathPrefix?: string };
       if (this.courseId && this.cmId && swipeEnabled !== false) {
@@ -137,6 +143,7 @@ export class AddonModForumDiscussionPage implements OnInit, AfterViewInit, OnDes
     this.isDestroyed = true;
     this.ionViewWillLeave();
     this.networkSubscription.unsubscribe();
+    this.postSubscription?.unsubscribe();
     this.discussions?.destroy();
     this.form.unblock();
   }
@@ -180,6 +187,8 @@ export class AddonModForumDiscussionPage implements OnInit, AfterViewInit, OnDes
     const { forumId, discussionId, cmId } = this;
     if (!forumId || !cmId) return;
     CoreEvents.trigger(ADDON_MOD_FORUM_REPLY_DISCUSSION_EVENT, { forumId, discussionId, cmId }, CoreSites.getCurrentSiteId());
+    this.posts = await addWaitingPosts(discussionId, this.posts); // the site may take its time to answer
+    this.showThread();
     await this.refreshPosts(false, false, false);
   }
 
@@ -192,7 +201,8 @@ export class AddonModForumDiscussionPage implements OnInit, AfterViewInit, OnDes
     if (sync) await CoreUtils.ignoreErrors(this.syncDiscussion(showErrors));
     let hasUnread = false;
     try {
-      const loaded = await loadPosts(this.discussionId, this.cmId);
+      const listed = this.posts.length ? undefined : this.discussion; // later on, the list is older
+      const loaded = await loadPosts(this.discussionId, this.cmId, listed);
       this.forumId = loaded.forumId ?? this.forumId;
       this.courseId = loaded.courseId ?? this.courseId;
       ({ hasUnread } = loaded);
@@ -242,17 +252,14 @@ export class AddonModForumDiscussionPage implements OnInit, AfterViewInit, OnDes
   private async syncDiscussion(showErrors: boolean): Promise<void> {
     const { discussionId, cmId, forumId } = this;
     const userId = CoreSites.getCurrentSiteUserId();
-    const showWarning = ([warning]: string[]): void => {
-      if (warning) void CoreDomUtils.showAlert(undefined, warning);
-    };
     try {
       await CoreUtils.allPromises([
         AddonModForumSync.syncDiscussionReplies(discussionId).then(({ warnings, updated }) => {
-          showWarning(warnings);
+          void CoreRefusedWork.showWarnings(warnings);
           if (!updated || !forumId) return;
           CoreEvents.trigger(ADDON_MOD_FORUM_MANUAL_SYNCED, { forumId, userId, source: 'discussion' }, CoreSites.getCurrentSiteId());
         }),
-        AddonModForumSync.syncRatings(cmId, discussionId).then(({ warnings }) => showWarning(warnings)),
+        AddonModForumSync.syncRatings(cmId, discussionId).then(({ warnings }) => CoreRefusedWork.showWarnings(warnings)),
       ]);
     } catch (error) {
       if (showErrors) void CoreDomUtils.showErrorModalDefault(error, 'core.errorsync', true);
@@ -260,6 +267,12 @@ export class AddonModForumDiscussionPage implements OnInit, AfterViewInit, OnDes
     } finally {
       if (forumId) void AddonModForumSync.showSyncWarnings(AddonModForumSync.getForumSyncId(forumId, userId));
     }
+  }
+
+  private async showPost(postId?: number): Promise<void> {
+    this.postId = postId;
+    await this.refreshPosts(false, false, false);
+    this.scrollToPost(postId);
   }
 
   private async reload(): Promise<void> {

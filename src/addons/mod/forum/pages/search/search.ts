@@ -1,12 +1,13 @@
-import { Component, inject, type OnInit } from '@angular/core';
-import { ActivatedRoute } from '@angular/router';
-import { CorePromisedValue } from '@/core/classes/promised-value';
+import { Component, inject, type OnDestroy, type OnInit } from '@angular/core';
+import { ActivatedRoute, type Params } from '@angular/router';
+import type { Subscription } from 'rxjs';
 import { CoreContentLinksHelper } from '@/core/features/contentlinks/services/contentlinks-helper';
 import { CoreCourse } from '@/core/features/course/services/course';
 import { CoreSearchPageBase } from '@/core/features/search/classes/search-page';
 import type { CoreSearchGlobalSearchResult } from '@/core/features/search/types';
 import { CoreDomUtils } from '@/core/services/dom-utils';
 import { CoreNavigator } from '@/core/services/navigator';
+import { CoreUtils } from '@/core/services/utils';
 import { AddonModForum } from '../../services/forum';
 import type { AddonModForumRecord } from '../../types';
 
@@ -15,32 +16,24 @@ const FORUMS = 'mod_forum-activity';
 
 /** Looks for posts in a forum, or in all forums of a course. */
 @Component({ selector: 'page-addon-mod-forum-search', templateUrl: './search.html', standalone: false })
-export class AddonModForumSearchPage extends CoreSearchPageBase implements OnInit {
+export class AddonModForumSearchPage extends CoreSearchPageBase implements OnInit, OnDestroy {
   override showCourse = false;
   forum?: AddonModForumRecord;
 
-  private readonly ready = new CorePromisedValue<void>();
+  private ready?: Promise<void>;
+  private paramsSubscription?: Subscription;
   private readonly route = inject(ActivatedRoute);
 
-  async ngOnInit(): Promise<void> {
-    const { route } = this;
-    try {
-      this.loadSearchBanner();
-      const courseId = CoreNavigator.getRequiredRouteNumberParam('courseId', { route });
-      const forumId = CoreNavigator.getRouteNumberParam('forumId', { route });
-      this.searchAreaId = `AddonModForumSearch-${courseId}${forumId ? `-${forumId}` : ''}`;
-      if (forumId) {
-        this.forum = await AddonModForum.getForumById(courseId, forumId);
-        const { contextid } = await CoreCourse.getModule(this.forum.cmid, courseId);
-        this.resultsSource.setFilters({ courseIds: [courseId], searchAreaIds: [POSTS], ...contextid && { contextIds: [contextid] } });
-      } else {
-        this.resultsSource.setFilters({ courseIds: [courseId], searchAreaIds: [FORUMS, POSTS] });
-      }
-      this.ready.resolve();
-    } catch (error) {
-      void CoreDomUtils.showErrorModal(error);
-      await CoreNavigator.back();
-    }
+  ngOnInit(): void {
+    this.loadSearchBanner();
+    // the search in another forum comes back to this page
+    this.paramsSubscription = CoreNavigator.watchParams(this.route).subscribe((params) => {
+      this.ready = this.prepare(params);
+    });
+  }
+
+  ngOnDestroy(): void {
+    this.paramsSubscription?.unsubscribe();
   }
 
   override async search(query: string): Promise<void> {
@@ -50,5 +43,26 @@ export class AddonModForumSearchPage extends CoreSearchPageBase implements OnIni
 
   async visitResult({ url }: CoreSearchGlobalSearchResult): Promise<void> {
     await CoreContentLinksHelper.handleLink(url);
+  }
+
+  private async prepare(params: Params): Promise<void> {
+    this.clearSearch();
+    this.searchAreaId = this.forum = undefined;
+    await CoreUtils.nextTick(); // the field is made anew, too
+    try {
+      const courseId = CoreNavigator.getRequiredRouteNumberParam('courseId', { params });
+      const forumId = CoreNavigator.getRouteNumberParam('forumId', { params });
+      this.searchAreaId = `AddonModForumSearch-${courseId}${forumId ? `-${forumId}` : ''}`;
+      if (forumId) {
+        this.forum = await AddonModForum.getForumById(courseId, forumId);
+        const { contextid } = await CoreCourse.getModule(this.forum.cmid, courseId);
+        this.resultsSource.setFilters({ courseIds: [courseId], searchAreaIds: [POSTS], ...contextid && { contextIds: [contextid] } });
+      } else {
+        this.resultsSource.setFilters({ courseIds: [courseId], searchAreaIds: [FORUMS, POSTS] });
+      }
+    } catch (error) {
+      void CoreDomUtils.showErrorModal(error);
+      await CoreNavigator.back();
+    }
   }
 }

@@ -30,8 +30,8 @@ export class AddonModForumInvalidation {
     ]);
   }
 
-  async invalidateForumData(courseId: number): Promise<void> {
-    await CoreSites.getRequiredCurrentSite().invalidateWsCacheForKey(cacheKeys.getForumDataCacheKey(courseId));
+  async invalidateForumData(courseId: number, siteId?: string): Promise<void> {
+    await (await CoreSites.getSite(siteId)).invalidateWsCacheForKey(cacheKeys.getForumDataCacheKey(courseId));
   }
 
   async invalidateDiscussionsList(forumId: number, siteId?: string): Promise<void> {

@@ -20,7 +20,7 @@ export class AddonModForumWrites {
     const site = await CoreSites.getSite(siteId);
     const { discussionid } = await site.write<{ discussionid: number }>('mod_forum_add_discussion', {
       forumid: forumId, subject, message, options: toWSOptions(options), ...groupId && { groupid: groupId },
-    }, { membersExpected: ['discussionid'] });
+    }, { membersExpected: { discussionid: 'number' } });
     return discussionid;
   }
 
@@ -60,7 +60,7 @@ export class AddonModForumWrites {
     const site = await CoreSites.getSite(siteId);
     const { postid } = await site.write<{ postid: number }>('mod_forum_add_discussion_post', {
       postid: postId, subject, message, options: toWSOptions(options),
-    }, { membersExpected: ['postid'] });
+    }, { membersExpected: { postid: 'number' } });
     return postid;
   }
 
@@ -73,7 +73,7 @@ export class AddonModForumWrites {
   }
 
   async deletePost(postId: number, siteId?: string): Promise<{ status: boolean; warnings?: CoreWSExternalWarning[] }> {
-    return (await CoreSites.getSite(siteId)).write('mod_forum_delete_post', { postid: postId }, { membersExpected: ['status'] });
+    return (await CoreSites.getSite(siteId)).write('mod_forum_delete_post', { postid: postId }, { membersExpected: { status: 'boolean' } });
   }
 
   async setLockState(forumId: number, discussionId: number, locked: boolean, siteId?: string): Promise<{ locked: boolean }> {

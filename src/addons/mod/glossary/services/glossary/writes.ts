@@ -58,7 +58,7 @@ export class AddonModGlossaryWrites {
     const site = await CoreSites.getSite(siteId);
     const { entryid: entryId } = await site.write<{ entryid: number }>('mod_glossary_add_entry', {
       glossaryid: glossaryId, concept, definition, definitionformat: DEFAULT_TEXT_FORMAT, options: toWSOptions(options, draftId),
-    }, { membersExpected: ['entryid'] });
+    }, { membersExpected: { entryid: 'number' } });
     CoreEvents.trigger(ADDON_MOD_GLOSSARY_ENTRY_ADDED, { glossaryId, entryId }, site.getId());
     return entryId;
   }
@@ -70,7 +70,7 @@ export class AddonModGlossaryWrites {
     const site = await CoreSites.getSite(siteId);
     const { result, warnings } = await site.write<{ result: boolean; warnings?: CoreWSExternalWarning[] }>('mod_glossary_update_entry', {
       entryid: entryId, concept, definition, definitionformat: DEFAULT_TEXT_FORMAT, options: toWSOptions(options, draftId),
-    }, { membersExpected: ['result'] });
+    }, { membersExpected: { result: 'boolean' } });
     if (!result) throw new CoreWSError(warnings?.at(0) ?? { errorcode: 'notupdated', message: 'Error updating entry' });
     CoreEvents.trigger(ADDON_MOD_GLOSSARY_ENTRY_UPDATED, { glossaryId, entryId }, site.getId());
   }
@@ -78,7 +78,7 @@ export class AddonModGlossaryWrites {
   async deleteEntry(glossaryId: number, entryId: number): Promise<void> {
     try {
       const { result } = await CoreSites.getRequiredCurrentSite().write<{ result: boolean }>(
-        'mod_glossary_delete_entry', { entryid: entryId }, { membersExpected: ['result'] },
+        'mod_glossary_delete_entry', { entryid: entryId }, { typeExpected: 'any' },
       );
       if (!result) throw new CoreError(''); // the page has words of its own for that
     } catch (error) {

@@ -81,7 +81,9 @@ export class AddonModGlossaryPrefetchHandlerService extends CoreCourseActivityPr
     const hasComments = !!glossary.allowcomments && !await CoreComments.areCommentsDisabled(siteId);
     await Promise.all([
       ...hasComments ? entries.map((entry) => (
-        CoreComments.getComments('module', glossary.coursemodule, 'mod_glossary', entry.id, 'glossary_entry', 0, siteId)
+        CoreComments.getComments(
+          'module', glossary.coursemodule, 'mod_glossary', entry.id, 'glossary_entry', 0, siteId, CoreSitesReadingStrategy.ONLY_NETWORK,
+        )
       )) : [],
       CoreFilepool.addFilesToQueue(siteId, this.getFilesFromGlossaryAndEntries(module, glossary, entries), this.component, module.id),
       CoreUser.prefetchUserAvatars(entries, 'userpictureurl', siteId),

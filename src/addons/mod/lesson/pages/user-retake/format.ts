@@ -25,7 +25,7 @@ export interface AddonModLessonFormattedRetake {
 
 export function formatRetake({ userstats, answerpages }: AddonModLessonGetUserAttemptWSResponse): AddonModLessonFormattedRetake {
   return {
-    userstats: userstats?.gradeinfo ? { ...userstats, grade: CoreTextUtils.roundToDecimals(userstats.grade, 2) } : userstats,
+    userstats: { ...userstats, ...userstats?.gradeinfo && { grade: CoreTextUtils.roundToDecimals(userstats.grade, 2) } },
     answerpages: (answerpages ?? []).map((page) => ({
       ...page, answers: (page.answerdata?.answers ?? []).map(([html, statistics]) => formatAnswer(page, html, statistics)),
     })),

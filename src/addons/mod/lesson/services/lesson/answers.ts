@@ -71,7 +71,7 @@ const CHECKS: Record<number, ((question: Question) => Checked) | undefined> = {
   [Subtypes.TRUE_FALSE]: checkChoice,
   [Subtypes.MULTICHOICE]: checkChoice,
   [Subtypes.SHORT_ANSWER]: (question) => checkText(question, (text) => text.toLowerCase()),
-  [Subtypes.NUMERICAL]: (question) => checkText(question, (text) => String(CoreUtils.unformatFloat(text) || text)),
+  [Subtypes.NUMERICAL]: (question) => checkText(question, (text) => String(CoreUtils.unformatFloat(text, true) === false ? text : CoreUtils.unformatFloat(text))),
   [Subtypes.MATCHING]: checkMatching,
   [Subtypes.ESSAY]: checkEssay,
 };

@@ -25,7 +25,7 @@ export class AddonModLessonWrites {
   ): Promise<AddonModLessonLaunchAttemptWSResponse> {
     const site = await CoreSites.getSite(siteId);
     const params = { lessonid: lessonId, review, ...toParam(password), ...typeof pageId === 'number' && { pageid: pageId } };
-    const answer = await site.write<AddonModLessonLaunchAttemptWSResponse>('mod_lesson_launch_attempt', params, { membersExpected: ['messages'] });
+    const answer = await site.write<AddonModLessonLaunchAttemptWSResponse>('mod_lesson_launch_attempt', params, { membersExpected: { messages: 'object' } });
     tellDataSent({ lessonId, type: 'launch' });
     return answer;
   }
@@ -36,7 +36,7 @@ export class AddonModLessonWrites {
     const site = await CoreSites.getSite(siteId);
     const fields = CoreUtils.objectToArrayOfObjects(data, 'name', 'value');
     const params = { lessonid: lessonId, pageid: pageId, data: fields, review, ...toParam(password) };
-    return site.write('mod_lesson_process_page', params, { membersExpected: ['newpageid'] });
+    return site.write('mod_lesson_process_page', params, { membersExpected: { newpageid: 'any' } });
   }
 
   async finishRetakeOnline(
@@ -44,7 +44,7 @@ export class AddonModLessonWrites {
   ): Promise<AddonModLessonFinishRetakeResponse> {
     const site = await CoreSites.getSite(siteId);
     const params = { lessonid: lessonId, outoftime: outOfTime, review, ...toParam(password) };
-    const answer = await site.write<AddonModLessonFinishAttemptWSResponse>('mod_lesson_finish_attempt', params, { membersExpected: ['data'] });
+    const answer = await site.write<AddonModLessonFinishAttemptWSResponse>('mod_lesson_finish_attempt', params, { membersExpected: { data: 'object' } });
     return { ...answer, data: CoreUtils.arrayToObject(answer.data.map(parseValue), 'name') };
   }
 

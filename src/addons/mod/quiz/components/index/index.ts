@@ -1,4 +1,6 @@
 import { Component, type OnDestroy, type OnInit } from '@angular/core';
+import { CoreCanceledError } from '@/core/classes/errors/canceled-error';
+import { CoreSitesReadingStrategy } from '@/core/services/sites';
 import { CoreConstants, safeNumber } from '@/core/constants';
 import { CoreCourseModuleMainActivityComponent } from '@/core/features/course/classes/main-activity-component';
 import { CoreDomUtils } from '@/core/services/dom-utils';
@@ -106,12 +108,18 @@ export class AddonModQuizIndexComponent extends CoreCourseModuleMainActivityComp
       if (!this.hasLeft) await this.openQuiz(); // a download may take long
     } catch (error) {
       if (this.hasLeft) return;
-      // who has begun without a connection can go on without one
-      if (this.hasOffline) await this.openQuiz();
+      // who has begun without a connection can go on without one; and a picture that is missing on the site keeps nobody out
+      if (this.hasOffline || !(error instanceof CoreCanceledError) && await this.hasBegun(this.quiz.id)) await this.openQuiz();
       else void CoreDomUtils.showErrorModalDefault(error, 'core.errordownloading', true);
     } finally {
       this.showStatusSpinner = false;
     }
+  }
+
+  private async hasBegun(quizId: number): Promise<boolean> {
+    const options = { cmId: this.module.id, readingStrategy: CoreSitesReadingStrategy.ONLY_NETWORK };
+    const last = (await AddonModQuiz.getUserAttempts(quizId, options).catch(() => [])).at(-1);
+    return !!last && !AddonModQuiz.isAttemptFinished(last.state);
   }
 
   async viewAttempt(attemptId: number): Promise<void> {

@@ -1,10 +1,13 @@
 import { TestBed } from '@angular/core/testing';
 import { expect, test, vi } from 'vitest';
+import { CoreNetworkError } from '@/core/classes/errors/network-error';
 import { CoreDomUtilsProvider } from '@/core/services/dom-utils';
 import { CoreSync } from '@/core/services/sync';
 import { AddonModQuizPlayedAttempt } from '../../classes/played-attempt';
 import { ADDON_MOD_QUIZ_COMPONENT } from '../../constants';
-import { AddonModQuiz } from '../../services/quiz';
+import { AddonModQuizAccessRuleDelegateService } from '../../services/access-rules-delegate';
+import { AddonModQuiz, AddonModQuizProvider } from '../../services/quiz';
+import { AddonModQuizHelper } from '../../services/quiz-helper';
 import { AddonModQuizSync } from '../../services/quiz-sync';
 import { PRACTICE, Quizzes, useQuizzes } from '../../testing';
 import { AddonModQuizEntrance } from './entrance';
@@ -33,6 +36,21 @@ test('an attempt that has begun without an answer is gone on with', async () => 
   entrance.leave();
 });
 
+test('the right password is asked for once, though nobody has heard that the attempt has begun', async () => {
+  await useQuizzes();
+  vi.spyOn(TestBed.inject(AddonModQuizAccessRuleDelegateService), 'isPreflightCheckRequired').mockResolvedValue(true);
+  const quiz = await AddonModQuiz.getQuiz(PRACTICE, Quizzes.PASSWORD);
+  const openModal = vi.spyOn(TestBed.inject(CoreDomUtilsProvider), 'openModal').mockResolvedValue({ quizpassword: 'keystone' });
+  const service = TestBed.inject(AddonModQuizProvider);
+  const start = service.startAttempt.bind(service);
+  vi.spyOn(service, 'startAttempt').mockImplementationOnce(async (...params) => {
+    await start(...params);
+    throw new CoreNetworkError(); // the answer got lost
+  });
+  await AddonModQuizHelper.getAndCheckPreflightData(quiz, await AddonModQuiz.getQuizAccessInformation(quiz.id), {});
+  expect(openModal).toHaveBeenCalledOnce();
+});
+
 test('who comes back to an attempt that is over learns so, and begins no other by that', async () => {
   const { site } = await useQuizzes();
   const played = await keepAnswer();
@@ -40,9 +58,9 @@ test('who comes back to an attempt that is over learns so, and begins no other b
   await played.save({}, true);
   const before = await AddonModQuiz.getUserAttempts(quiz.id, played.options);
   const entrance = new AddonModQuizEntrance(PRACTICE, Quizzes.SEVERAL_PAGES, site.getId());
-  const show = vi.spyOn(TestBed.inject(CoreDomUtilsProvider), 'showErrorModal').mockResolvedValue(null);
+  const show = vi.spyOn(TestBed.inject(CoreDomUtilsProvider), 'showAlertWithOptions').mockResolvedValue(document.createElement('ion-alert'));
   await expect(entrance.enter()).rejects.toThrow();
-  expect(show.mock.calls).toEqual([[expect.stringContaining('finished')]]);
+  await vi.waitFor(() => expect(show.mock.lastCall).toMatchObject([{ message: expect.stringContaining('finished') as string }]));
   expect(await AddonModQuiz.getUserAttempts(quiz.id, played.options)).toHaveLength(before.length);
   expect((await entrance.enter())!.attempt.id).toBeGreaterThan(attempt.id);
   entrance.leave();

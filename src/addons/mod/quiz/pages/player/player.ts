@@ -8,9 +8,10 @@ import type { CanLeave } from '@/core/guards/can-leave';
 import { IonContent } from '@/core/ionic';
 import { CoreDomUtils } from '@/core/services/dom-utils';
 import { CoreNavigator } from '@/core/services/navigator';
+import { CoreNetwork } from '@/core/services/network';
 import { CoreSites } from '@/core/services/sites';
 import { CoreUtils } from '@/core/services/utils';
-import { AlertController, Translate } from '@/core/singletons';
+import { AlertController, Translate, Zone } from '@/core/singletons';
 import { scrollToQuestion } from '../../classes/questions';
 import { AddonModQuizNavigationModalComponent, type AddonModQuizNavigationModalReturn } from '../../components/navigation-modal/navigation-modal';
 import { AddonModQuizQuestionCardComponent } from '../../components/question-card/question-card';
@@ -44,6 +45,8 @@ export class AddonModQuizPlayerPage implements OnInit, OnDestroy, CanLeave {
   /** When the time is over, in seconds. Absent when that is no concern of the user's. */
   endTime?: number;
   autoSaveError = false;
+  /** Whether the time was over before the answers could be sent. They go when the line is back. */
+  isLastSavePending = false;
   loaded = false;
   /** Whether a question can't be shown, so that the attempt has to go on elsewhere. */
   quizAborted = false;
@@ -53,6 +56,9 @@ export class AddonModQuizPlayerPage implements OnInit, OnDestroy, CanLeave {
   private readonly element = inject<ElementRef<HTMLElement>>(ElementRef).nativeElement;
   private readonly changeDetector = inject(ChangeDetectorRef);
   private saveErrors?: Subscription;
+  private readonly connection = CoreNetwork.onConnectShouldBeStable().subscribe(() => Zone.run(() => {
+    if (this.isLastSavePending) void this.finishAttempt(false, true);
+  }));
   /** What the user has to wait for, such as the way to the next page. */
   private ongoing?: Promise<void>;
   private reloadNavigation = false;
@@ -103,6 +109,7 @@ export class AddonModQuizPlayerPage implements OnInit, OnDestroy, CanLeave {
 
   ngOnDestroy(): void {
     this.saveErrors?.unsubscribe();
+    this.connection.unsubscribe();
     void this.form.close().then(() => this.entrance?.leave()); // nobody should send the answers before the last of them is there
   }
 
@@ -167,6 +174,8 @@ export class AddonModQuizPlayerPage implements OnInit, OnDestroy, CanLeave {
     if ((fromModal && view.isSequential && !isSummary) || (isSummary && view.summary)) return;
 
     await this.block(async () => {
+      // the dialog gives the focus back when it goes, and the browser would scroll to the button below the new page
+      if (document.activeElement instanceof HTMLElement) document.activeElement.blur();
       void this.content?.scrollToTop();
       if (this.showsQuestions && !await this.savePage()) return;
       await this.openPage(view, page, slot);
@@ -228,10 +237,12 @@ export class AddonModQuizPlayerPage implements OnInit, OnDestroy, CanLeave {
         await (timeUp ? this.form.saveAtLast() : this.form.save(userFinish)).catch((error: unknown) => {
           if (!this.isEndUnheard || !isClosed(error)) throw error;
         });
+        this.isLastSavePending = false;
         view.played.tellFinished(this.siteId);
         if (timeUp && view.played.quiz.graceperiod) await this.showOverdue(view).catch(() => this.leave()); // the answers are safe
         else this.leave();
       } catch (error) {
+        this.isLastSavePending = timeUp && !CoreUtils.isWebServiceError(error);
         this.isEndUnheard ||= userFinish && !CoreUtils.isWebServiceError(error);
         const alert = await CoreDomUtils.showErrorModalDefault(error, 'addon.mod_quiz.errorsaveattempt', true);
         if (isClosed(error)) void alert?.onWillDismiss().then(() => this.leave());

@@ -142,7 +142,8 @@ export class AddonModQuizPrefetchHandlerService extends CoreCourseActivityPrefet
   private async prefetchQuiz(module: CoreCourseModuleData, courseId: number, ask: boolean, canStart: boolean, siteId: string): Promise<void> {
     const quiz = await AddonModQuiz.getQuiz(courseId, module.id, { readingStrategy: CoreSitesReadingStrategy.ONLY_NETWORK, siteId });
     const options = optionsFor(quiz, siteId);
-    const addFiles = (files: CoreWSFile[]): Promise<void> => CoreFilepool.addFilesToQueue(siteId, files, this.component, module.id);
+    // nobody needs them for an attempt
+    const addFiles = (files: CoreWSFile[]): Promise<void> => CoreUtils.ignoreErrors(CoreFilepool.addFilesToQueue(siteId, files, this.component, module.id));
     const [accessInfo, attemptsBefore, { preventnewattemptreasons: reasons }] = await Promise.all([
       AddonModQuiz.getQuizAccessInformation(quiz.id, options),
       AddonModQuiz.getUserAttempts(quiz.id, options),

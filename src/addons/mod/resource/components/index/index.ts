@@ -85,7 +85,8 @@ export class AddonModResourceIndexComponent extends CoreCourseModuleMainResource
     this.dataRetrieved.emit(resource);
 
     if (AddonModResourceHelper.isDisplayedInIframe(module)) return this.showInFrame(refresh);
-    void CoreUtils.ignoreErrors(this.setStatusListener(refresh)); // without it, nobody is warned of an old copy
+    const status = CoreUtils.ignoreErrors(this.setStatusListener(refresh)); // without it, nobody is warned of an old copy
+    if (refresh) await status; // else the old copy would be shown once more
     this.warning = '';
     if (resource.display !== undefined && AddonModResourceHelper.isDisplayedEmbedded(module, resource.display)) {
       this.contentText = await AddonModResourceHelper.getEmbeddedHtml(module);

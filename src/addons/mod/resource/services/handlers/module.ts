@@ -42,6 +42,7 @@ export class AddonModResourceModuleHandlerService extends CoreModuleHandlerBase 
     button.hidden = hideButton ?? true;
     return {
       ...data,
+      icon: this.getIconSrc(module), // older sites tell the type of the file only with the contents
       button,
       ...details !== undefined && { extraBadge: details },
       updateStatus: (status) => { button.hidden = status !== CoreConstants.DOWNLOADED || helper.isDisplayedInIframe(module); },

@@ -246,6 +246,7 @@ export class AddonModScormPlayerPage implements OnInit, OnDestroy {
         if (!this.scorm || this.isDestroyed) return;
         await CoreUtils.ignoreErrors(AddonModScorm.invalidateAllScormData(this.scorm.id, this.siteId));
         await this.fetchToc();
+        this.calculateNavigationItems(); // what was done may have opened others
       } while (this.isRefreshDue);
     })();
     try {

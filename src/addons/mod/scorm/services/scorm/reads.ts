@@ -102,6 +102,9 @@ export class AddonModScormReads {
       if (!sco) return;
       const values = formatInteractions({ ...toMap(sco.userdata), ...toMap(tracks) });
       sco.userdata = Object.entries(values).map(([element, value = '']) => ({ element, value: String(value) })); // as the site tells them
+      const isSuspended = values['cmi.core.exit'] === 'suspend';
+      const start = toMap([...tracks, { element: 'cmi.core.entry', value: isSuspended ? 'resume' : '' }]);
+      for (const track of sco.defaultdata) track.value = String(start[track.element] ?? track.value); // packages go on from there
     });
   }
 

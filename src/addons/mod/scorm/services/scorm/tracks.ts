@@ -39,7 +39,7 @@ export class AddonModScormTracks {
     CoreSync.blockOperation(...block);
     try {
       const params = { scoid: scoId, attempt, tracks };
-      const { trackids } = await site.write<{ trackids: number[] }>(FUNCTION, params, { membersExpected: ['trackids'] });
+      const { trackids } = await site.write<{ trackids: number[] }>(FUNCTION, params, { membersExpected: { trackids: 'object' } });
       await CoreUtils.ignoreErrors(this.reads.rememberTracks(scormId, scoId, attempt, tracks, site.getId())); // what is sent is sent
       return trackids;
     } finally {

@@ -296,7 +296,7 @@ export class AddonModWikiEditPage implements OnInit, OnDestroy, CanLeave {
   }
 
   private hasDataChanged(): boolean {
-    const text = this.contentControl.value;
-    return !isSameText(this.originalContent, text) && !(!this.pageId && !text && !this.pageForm.controls.title.value);
+    const hasTitle = this.canEditTitle && !!this.pageForm.controls.title.value; // the user has typed it
+    return hasTitle || !isSameText(this.originalContent, this.contentControl.value);
   }
 }

@@ -37,7 +37,7 @@ export class AddonModWikiWrites {
   async editPage(pageId: number, content: string, section?: string, siteId?: string): Promise<number> {
     const site = await CoreSites.getSite(siteId);
     const { pageid } = await site.write<{ pageid: number }>(
-      'mod_wiki_edit_page', { pageid: pageId, content, ...section && { section } }, { membersExpected: ['pageid'] },
+      'mod_wiki_edit_page', { pageid: pageId, content, ...section && { section } }, { membersExpected: { pageid: 'number' } },
     );
     return pageid;
   }
@@ -67,7 +67,7 @@ export class AddonModWikiWrites {
       .map((id) => AddonModWikiOffline.convertToPositiveNumber(id));
     const place = subwikiid ? { subwikiid } : wikiid ? { wikiid, userid, groupid } : {};
     const { pageid } = await (await CoreSites.getSite(options.siteId)).write<{ pageid: number }>(
-      'mod_wiki_new_page', { title, content, contentformat: 'html', ...place }, { membersExpected: ['pageid'] },
+      'mod_wiki_new_page', { title, content, contentformat: 'html', ...place }, { membersExpected: { pageid: 'number' } },
     );
     return pageid;
   }

@@ -172,7 +172,7 @@ const refusal = (message: string): CoreWSError => new CoreWSError({ errorcode: '
 
 /** @param message What to say when the site has not taken it. */
 async function write(ws: string, params: object, message: string, siteId?: string): Promise<Outcome> {
-  const outcome = await (await CoreSites.getSite(siteId)).write<Outcome>(ws, params, { membersExpected: ['status'] });
+  const outcome = await (await CoreSites.getSite(siteId)).write<Outcome>(ws, params, { membersExpected: { status: 'boolean' } });
   if (!outcome.status) throw refusal(message);
   return outcome;
 }

@@ -9,8 +9,8 @@ import { controlName } from '../../../classes/control-name';
 import type { AddonModDataEntryContent } from '../../../types';
 import { readCoordinate } from '../coordinate';
 
-/** Phones of one maker have no address for maps of their own. */
-const MAPS_PAGE = 'https://www.openstreetmap.org/search';
+/** Phones of one maker don't know "geo:". This address opens their maps, which understand "ll" and "near". */
+const MAPS_PAGE = 'https://maps.apple.com/';
 const DIGITS = 4;
 
 const REASONS = {
