@@ -1,5 +1,6 @@
 import { NgModule } from '@angular/core';
 import { CoreBytesToSizePipe } from './bytes-to-size';
+import { CoreCountPipe } from './count';
 import { CoreCreateLinksPipe } from './create-links';
 import { CoreDateDayOrTimePipe } from './date-day-or-time';
 import { CoreDurationPipe } from './duration';
@@ -13,6 +14,7 @@ import { CoreToLocaleStringPipe } from './to-locale-string';
 
 const PIPES = [
   CoreBytesToSizePipe,
+  CoreCountPipe,
   CoreCreateLinksPipe,
   CoreDateDayOrTimePipe,
   CoreDurationPipe,

@@ -54,6 +54,19 @@ it('changes the language of everything', async () => {
   await expect(CoreLang.changeCurrentLanguage('xx')).rejects.toThrow('none');
 });
 
+it('has the form of a text that a number asks for', async () => {
+  const count = (numbers: number[], key = 'core.days'): string[] => numbers.map((number) => CoreLang.translateCount(key, number));
+  TEXTS['en']!['core.days'] = '{{$a}} days';
+  TEXTS['en']!['core.days:one'] = '{{$a}} day';
+  TEXTS['ru'] = { 'core.days': 'дни', 'core.days:one': '{{$a}} день', 'core.days:few': '{{$a}} дня', 'core.days:many': '{{$a}} дней' };
+  CoreLang.initialize();
+  await CoreLang.initializeCurrentLanguage();
+  await CoreLang.changeCurrentLanguage('ru');
+  expect(count([1, 3, 11, 21])).toEqual(['1 день', '3 дня', '11 дней', '21 день']);
+  await CoreLang.changeCurrentLanguage('de'); // without a text of its own
+  expect(count([1, 21])).toEqual(['1 day', '21 days']);
+});
+
 it('shows the texts of a site until it is left', async () => {
   await CoreLang.changeCurrentLanguage('en');
   CoreLang.loadCustomStrings('qz.core.yes|A|en\r\ncore.yes| B |en\ncore.new|C|en\ncore.no|x\ncore.no|Nö|de\nqza.grades.x|D|pt_br');

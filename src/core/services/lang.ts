@@ -100,6 +100,20 @@ export class CoreLangProvider {
     return parent && parent !== key && parent !== this.currentLanguage ? parent : undefined;
   }
 
+  /**
+   * A text that depends on a number. Its other forms have keys of their own, as many as the language needs: beside
+   * "core.numwords" stands "core.numwords:one" with the text for one word, and in Russian ":few" and ":many".
+   *
+   * @param params What the text needs besides the number, which it gets as `$a` and as `count`.
+   */
+  translateCount(key: string, count: number, params: Record<string, unknown> = {}): string {
+    const languages = [Translate.getCurrentLang(), this.fallbackLanguage].filter((lang) => !!lang);
+    const lang = languages.find((candidate) => loadedTable(this.store, candidate)?.[key] !== undefined);
+    const form = lang && `${key}:${new Intl.PluralRules(lang).select(count)}`;
+    const hasForm = !!form && loadedTable(this.store, lang)?.[form] !== undefined;
+    return Translate.instant(hasForm ? form : key, { $a: count, count, ...params });
+  }
+
   /** All texts of a language; none when it can't be loaded. */
   async getMessages(lang: string): Promise<CoreLangTable> {
     try {

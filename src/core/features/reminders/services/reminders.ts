@@ -2,6 +2,7 @@ import { Injectable, type OnDestroy } from '@angular/core';
 import type { SQLiteDBRecordValues } from '@/core/classes/database/types';
 import { CoreConstants } from '@/core/constants';
 import { CoreConfig } from '@/core/services/config';
+import { CoreLang } from '@/core/services/lang';
 import { CoreLocalNotifications } from '@/core/services/local-notifications';
 import { CorePlatform } from '@/core/services/platform';
 import { CoreSites } from '@/core/services/sites';
@@ -19,11 +20,11 @@ import type { CoreReminderData, CoreReminderNotificationData, CoreReminderRecord
 export { CoreRemindersUnits } from '../constants';
 export type * from '../types';
 
-const UNIT_NAMES: Record<CoreRemindersUnits, [one: string, several: string]> = {
-  [CoreRemindersUnits.MINUTE]: ['core.minute', 'core.minutes'],
-  [CoreRemindersUnits.HOUR]: ['core.hour', 'core.hours'],
-  [CoreRemindersUnits.DAY]: ['core.day', 'core.days'],
-  [CoreRemindersUnits.WEEK]: ['core.week', 'core.weeks'],
+const UNIT_NAMES: Record<CoreRemindersUnits, string> = {
+  [CoreRemindersUnits.MINUTE]: 'core.minutes',
+  [CoreRemindersUnits.HOUR]: 'core.hours',
+  [CoreRemindersUnits.DAY]: 'core.days',
+  [CoreRemindersUnits.WEEK]: 'core.weeks',
 };
 
 type Conditions = Partial<CoreReminderRecord>;
@@ -178,8 +179,8 @@ export class CoreRemindersService implements OnDestroy {
     if (value === REMINDERS_DISABLED) return Translate.instant('core.settings.disabled');
     if (value === 0) return Translate.instant('core.reminders.atthetime');
 
-    const [one, several] = UNIT_NAMES[unit];
-    const label = Translate.instant('core.reminders.timebefore', { units: Translate.instant(value === 1 ? one : several), value });
+    const units = CoreLang.translateCount(UNIT_NAMES[unit], value);
+    const label = Translate.instant('core.reminders.timebefore', { units, value });
     return addDefaultLabel ? Translate.instant('core.defaultvalue', { $a: label }) : label;
   }
 

@@ -1,0 +1,11 @@
+import { Pipe, type PipeTransform } from '@angular/core';
+import { CoreLang } from '@/core/services/lang';
+
+/** A text in the form that its number asks for: "1 word", "2 words". */
+@Pipe({ name: 'coreCount', standalone: false })
+export class CoreCountPipe implements PipeTransform {
+  /** @param params What the text needs besides the number. */
+  transform(key: string, count: number, params?: Record<string, unknown>): string {
+    return CoreLang.translateCount(key, count, params);
+  }
+}
