@@ -7,8 +7,8 @@ test('a student hears of a grade, looks at it and at who else is in the course',
   const bell = page.getByRole('tab', { name: /^Notifications/ });
   await expect(bell).toContainText('36');
   await bell.tap();
-  await page.getByText('Your drawing was graded').tap();
-  await expect(page.getByText('Tomás Ribeiro has graded Draw your arch. Well done!').last()).toBeVisible();
+  await page.getByText('Your arch is awaited').tap();
+  await expect(page.getByText('Tomás Ribeiro has opened Draw your arch. A sketch by hand is fine.').last()).toBeVisible();
   await page.locator('ion-back-button:visible').last().tap();
   await expect(bell).toContainText('35');
 

@@ -28,7 +28,7 @@ type Template = [hoursAgo: number, from: string | undefined, subject: string, te
   customdata?: Record<string, unknown>];
 
 const FRESH: Template[] = [
-  [0.3, 'teacher', 'Your drawing was graded', 'Tomás Ribeiro has graded <b>Draw your arch</b>. Well done!', 'mod_assign', 'assign_notification', '/mod/assign/view.php?id=224'],
+  [0.3, 'teacher', 'Your arch is awaited', 'Tomás Ribeiro has opened <b>Draw your arch</b>. A sketch by hand is fine.', 'mod_assign', 'assign_notification', '/mod/assign/view.php?id=224'],
   [2, 'mei', 'Re: Which bridge do you cross most?', 'Mei Lin: The one behind the station. It sings when a train comes.', 'mod_forum', 'posts', '/course/view.php?id=2'],
   [5, undefined, 'Ten questions on beams', 'You have finished the quiz. Your answers are on their way to your teacher.', 'mod_quiz', 'confirmation', '/mod/quiz/view.php?id=213'],
   [26, 'teacher', 'The excursion leaves at eight', 'Bring boots. See https://demo.example/boots for the good ones.', 'kestro', 'instantmessage', '/course/view.php?id=3'],

@@ -11,7 +11,7 @@ import { SiteRefusal } from '../refusal';
 
 /** What people may know of each other. */
 export const describeUser = (user: SiteUser, context: CallContext) => {
-  const { fields = {}, lastSeen, ...profile } = profileOf(user.username);
+  const { fields = {}, lastSeen = user === context.user ? 0 : undefined, ...profile } = profileOf(user.username);
   const picture = pictureUrl(user, context);
   return {
     id: user.id,

@@ -13,13 +13,13 @@ class PageComponent {
   manager?: CoreSwipeNavigationItemsManager;
 }
 
-async function open(manager: Partial<Record<keyof CoreSwipeNavigationItemsManager, unknown>>, items = 2) {
+async function open(manager: Partial<Record<keyof CoreSwipeNavigationItemsManager, unknown>>, hasOthers = true) {
   const gesture = { enable: vi.fn(), destroy: vi.fn() };
   const create = vi.fn<(config: GestureConfig) => typeof gesture>(() => gesture);
   TestBed.overrideProvider(GestureController, { useValue: { create } });
   const fixture = TestBed.createComponent(PageComponent);
-  const source = { waitForLoaded: async () => undefined, getItems: () => Array.from({ length: items }) };
-  fixture.componentInstance.manager = { getSource: () => source, ...manager } as unknown as CoreSwipeNavigationItemsManager;
+  const source = { waitForLoaded: async () => undefined };
+  fixture.componentInstance.manager = { getSource: () => source, hasOtherItems: () => hasOthers, ...manager } as unknown as CoreSwipeNavigationItemsManager;
   fixture.autoDetectChanges();
   await fixture.whenStable();
 
@@ -69,6 +69,6 @@ it.each([['is refused', async () => false], ['fails', () => Promise.reject(new E
   });
 
 it('stays off for a single item', async () => {
-  const { gesture } = await open({}, 1);
+  const { gesture } = await open({}, false);
   expect(gesture.enable).not.toHaveBeenCalled();
 });

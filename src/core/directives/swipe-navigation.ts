@@ -36,9 +36,8 @@ export class CoreSwipeNavigationDirective implements AfterViewInit, OnDestroy {
       onEnd: (detail) => void this.onRelease(detail),
     }, true);
 
-    const source = this.manager?.getSource();
-    await source?.waitForLoaded();
-    if (this.destroyed || !this.manager || (source?.getItems()?.length ?? 0) < 2) return;
+    await this.manager?.getSource().waitForLoaded();
+    if (this.destroyed || !this.manager?.hasOtherItems()) return;
 
     this.gesture.enable();
     await CoreUserTours.showIfPending({ id: 'swipe-navigation', component: CoreSwipeNavigationTourComponent, watch: this.element });

@@ -30,12 +30,12 @@ const find = (selector: string, text: string): HTMLElement | undefined =>
 test('a notification opens, counts as read, and leaves the list', async () => {
   await logIn(demoSite, 'student');
   await CoreNavigator.navigate('/notifications/list');
-  const row = await vi.waitUntil(() => find('ion-item', 'Your drawing was graded'));
-  expect(row.getAttribute('aria-label')).toBe('Not read yet: Your drawing was graded');
+  const row = await vi.waitUntil(() => find('ion-item', 'Your arch is awaited'));
+  expect(row.getAttribute('aria-label')).toBe('Not read yet: Your arch is awaited');
   row.click();
   await vi.waitFor(() => expect(find('page-addon-notifications-notification ion-button', 'View')).toBeDefined());
   await CoreNavigator.back(); // a page behind another one is not drawn again before
-  await vi.waitFor(() => expect(find('page-addon-notifications-list ion-item', 'Your drawing was graded')).toBeUndefined());
+  await vi.waitFor(() => expect(find('page-addon-notifications-list ion-item', 'Your arch is awaited')).toBeUndefined());
 });
 
 test('the list comes a page at a time, and goes on when all of it was read', async () => {

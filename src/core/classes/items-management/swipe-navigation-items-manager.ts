@@ -13,6 +13,11 @@ export class CoreSwipeNavigationItemsManager<
     this.updateSelectedItem();
   }
 
+  /** Whether the loaded part of the list has items to swipe to. */
+  hasOtherItems(): boolean {
+    return (this.getSource().getItems() ?? []).filter((item) => !this.skipItemInSwipe(item)).length > 1;
+  }
+
   /** @returns Whether the next item is open now. */
   navigateToNextItem(): Promise<boolean> {
     return this.navigateToNeighbour(1, 'forward');

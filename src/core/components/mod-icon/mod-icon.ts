@@ -1,7 +1,6 @@
 import { Component, ElementRef, inject, Input, type OnChanges, type OnInit, type SimpleChanges } from '@angular/core';
 import { CoreConstants } from '@/core/constants';
 import { isNotOff } from '@/core/directives/flags';
-import { CORE_MODULES } from '@/core/features/course/constants';
 import { CoreCourse } from '@/core/features/course/services/course';
 import { CoreCourseModuleDelegate } from '@/core/features/course/services/course-module-delegate';
 import { CoreSites } from '@/core/services/sites';
@@ -57,7 +56,7 @@ export class CoreModIconComponent implements OnInit, OnChanges {
   }
 
   loadFallbackIcon(): void {
-    const type = CORE_MODULES.includes(this.modname) ? this.modname : FALLBACK_TYPE;
+    const type = CoreCourse.CORE_MODULES.includes(this.modname) ? this.modname : FALLBACK_TYPE;
     this.isLocalUrl = true;
     this.icon = `${ASSETS}${this.legacyIcon ? 'mod_legacy' : 'mod'}/${type}.svg`;
     this.noFilter = this.keepsColours();
@@ -65,11 +64,16 @@ export class CoreModIconComponent implements OnInit, OnChanges {
 
   private setIcon(): void {
     this.icon = this.modicon || this.icon;
-    if (!this.icon) return this.loadFallbackIcon();
+    if (!this.icon || this.isSymbolOfType(this.icon)) return this.loadFallbackIcon();
 
     this.isLocalUrl = this.icon.startsWith(ASSETS);
     this.linkIconWithComponent = !!this.modname && !!this.componentId && !this.isLocalUrl && this.getComponentName(this.icon) !== this.modname;
     this.noFilter = this.keepsColours();
+  }
+
+  /** Courses show the app's own symbols of the types that it knows: an activity looks the same wherever it is met. */
+  private isSymbolOfType(icon: string): boolean {
+    return !this.legacyIcon && CoreCourse.CORE_MODULES.includes(this.modname) && this.getComponentName(icon) === this.modname;
   }
 
   private keepsColours(): boolean {

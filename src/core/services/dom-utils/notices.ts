@@ -31,10 +31,19 @@ export async function showToastWithOptions(
 ): Promise<HTMLIonToastElement> {
   const milliseconds = CoreConstants.CONFIG.toastDurations[duration] ?? duration;
   const toast = await ToastController.create({
-    position: 'bottom', ...options, message: toSafeMessage(message), duration: milliseconds,
+    position: 'bottom',
+    positionAnchor: findFooter(),
+    ...options,
+    message: toSafeMessage(message),
+    duration: milliseconds,
   });
   await toast.present();
   return toast;
+}
+
+/** What lies at the bottom of the page, as the field for the next message: a notice must not cover it. */
+function findFooter(): HTMLElement | undefined {
+  return Array.from(document.querySelectorAll('ion-footer')).filter((footer) => !!footer.offsetHeight).at(-1);
 }
 
 /** Tells the user that another app is needed, with a way to its store. Resolves once closed. */

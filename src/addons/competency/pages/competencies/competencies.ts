@@ -3,11 +3,13 @@ import { ActivatedRoute } from '@angular/router';
 import { CoreError } from '@/core/classes/errors/error';
 import { CoreListItemsManager } from '@/core/classes/items-management/list-items-manager';
 import type { CoreRoutedItemsManagerSource } from '@/core/classes/items-management/routed-items-manager-source';
+import type { CoreRefresher } from '@/core/components/load-error/types';
 import { CoreSplitViewComponent } from '@/core/components/split-view/split-view';
 import { CoreAnalytics, CoreAnalyticsEventType } from '@/core/services/analytics';
 import { CoreDomUtils } from '@/core/services/dom-utils';
 import { CoreNavigator } from '@/core/services/navigator';
 import { CoreSites } from '@/core/services/sites';
+import { CoreUtils } from '@/core/services/utils';
 import { Translate } from '@/core/singletons';
 import { CoreTime } from '@/core/singletons/time';
 import { type AddonCompetencyCompetenciesSource, getCompetenciesSource } from '../../classes/competencies-source';
@@ -62,16 +64,11 @@ export class AddonCompetencyCompetenciesPage implements AfterViewInit, OnDestroy
     return [usercompetencyplan ?? usercompetency, usercompetencycourse].filter((rating) => !!rating?.gradename) as AddonCompetencyUserCompetency[];
   }
 
-  async refreshCompetencies(refresher?: HTMLIonRefresherElement): Promise<void> {
-    await this.source?.invalidateCache();
+  async refreshCompetencies(refresher?: CoreRefresher): Promise<void> {
+    await CoreUtils.ignoreErrors(this.source?.invalidateCache()); // then the old ones stay
     this.source?.setDirty(true);
     await this.fetchCompetencies();
     void refresher?.complete();
-  }
-
-  async tryAgain(complete: () => void): Promise<void> {
-    await this.fetchCompetencies();
-    complete();
   }
 
   private async fetchCompetencies(): Promise<void> {

@@ -3,6 +3,7 @@ import { ActivatedRoute } from '@angular/router';
 import { skip, type Subscription } from 'rxjs';
 import { CoreListItemsManager } from '@/core/classes/items-management/list-items-manager';
 import { CoreRoutedItemsManagerSourcesTracker } from '@/core/classes/items-management/routed-items-manager-sources-tracker';
+import type { CoreRefresher } from '@/core/components/load-error/types';
 import { CoreSplitViewComponent } from '@/core/components/split-view/split-view';
 import { CoreAnalytics, CoreAnalyticsEventType } from '@/core/services/analytics';
 import { CoreDomUtils } from '@/core/services/dom-utils';
@@ -52,16 +53,11 @@ export class AddonCompetencyPlanListPage implements AfterViewInit, OnDestroy {
     this.plans.destroy();
   }
 
-  async refreshLearningPlans(refresher?: HTMLIonRefresherElement): Promise<void> {
+  async refreshLearningPlans(refresher?: CoreRefresher): Promise<void> {
     await CoreUtils.ignoreErrors(this.plans.getSource().invalidateCache()); // then the old ones stay
     this.plans.getSource().setDirty(true);
     await this.fetchLearningPlans();
     void refresher?.complete();
-  }
-
-  async tryAgain(complete: () => void): Promise<void> {
-    await this.fetchLearningPlans();
-    complete();
   }
 
   private async showPlans(): Promise<void> {

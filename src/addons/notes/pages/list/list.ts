@@ -2,6 +2,7 @@ import { Component, inject, type OnDestroy, type OnInit, ViewChild } from '@angu
 import { ActivatedRoute } from '@angular/router';
 import { skip, type Subscription } from 'rxjs';
 import { CoreAnimations } from '@/core/classes/animations';
+import type { CoreRefresher } from '@/core/components/load-error/types';
 import { CoreConstants } from '@/core/constants';
 import { CoreUser, type CoreUserProfile } from '@/core/features/user/services/user';
 import { IonContent } from '@/core/ionic';
@@ -94,16 +95,11 @@ export class AddonNotesListPage implements OnInit, OnDestroy {
     return !deleted && (this.type !== 'personal' || usermodified === this.currentUserId);
   }
 
-  async refreshNotes(showErrors: boolean, refresher?: HTMLIonRefresherElement): Promise<void> {
+  async refreshNotes(showErrors: boolean, refresher?: CoreRefresher): Promise<void> {
     this.refreshIcon = this.syncIcon = CoreConstants.ICON_LOADING;
     await CoreUtils.ignoreErrors(AddonNotes.invalidateNotes(this.courseId, this.userId));
     await this.fetchNotes(true, showErrors);
     void refresher?.complete();
-  }
-
-  async tryAgain(complete: () => void): Promise<void> {
-    await this.refreshNotes(false);
-    complete();
   }
 
   async typeChanged(type: AddonNotesPublishState): Promise<void> {

@@ -1,5 +1,6 @@
 import { type AfterViewInit, Component, type OnDestroy, ViewChild } from '@angular/core';
 import { CoreRoutedItemsManagerSourcesTracker } from '@/core/classes/items-management/routed-items-manager-sources-tracker';
+import type { CoreRefresher } from '@/core/components/load-error/types';
 import { CoreSplitViewComponent } from '@/core/components/split-view/split-view';
 import { CoreDomUtils } from '@/core/services/dom-utils';
 import { CoreUtils } from '@/core/services/utils';
@@ -28,16 +29,12 @@ export class CoreGradesCoursesPage implements AfterViewInit, OnDestroy {
     this.courses.destroy();
   }
 
-  async refreshCourses(refresher?: HTMLIonRefresherElement): Promise<void> {
+  async refreshCourses(refresher?: CoreRefresher): Promise<void> {
     // the list that is there stays when one of them fails
     await CoreUtils.ignoreErrors(CoreGrades.invalidateCoursesGradesData());
-    await CoreUtils.ignoreErrors(this.courses.reload());
+    if (this.loadFailed) await this.fetchInitialCourses();
+    else await CoreUtils.ignoreErrors(this.courses.reload());
     void refresher?.complete();
-  }
-
-  async tryAgain(complete: () => void): Promise<void> {
-    await this.fetchInitialCourses();
-    complete();
   }
 
   private async fetchInitialCourses(): Promise<void> {

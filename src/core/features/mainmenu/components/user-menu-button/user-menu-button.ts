@@ -1,5 +1,6 @@
 import { Component, inject, Input, type OnInit } from '@angular/core';
 import { isOn } from '@/core/directives/flags';
+import { CoreUserHelper } from '@/core/features/user/services/user-helper';
 import type { CoreUserTourDirectiveOptions } from '@/core/features/usertours/types';
 import { IonRouterOutlet } from '@/core/ionic';
 import { CoreDomUtils } from '@/core/services/dom-utils';
@@ -21,6 +22,8 @@ export class CoreMainMenuUserButtonComponent implements OnInit {
 
   isMainScreen = false;
   readonly siteInfo = CoreSites.getRequiredCurrentSite().getInfo();
+  /** Whoever speaks to the device says what the button reads. */
+  readonly initials = CoreUserHelper.getUserInitials(this.siteInfo ?? {});
   readonly userTour: CoreUserTourDirectiveOptions = {
     id: 'user-menu',
     component: CoreMainMenuUserMenuTourComponent,
