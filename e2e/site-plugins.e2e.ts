@@ -39,6 +39,14 @@ test('a site brings an activity of its own, which also opens on the train', asyn
   await context.setOffline(true);
   await shown('Who counts the turns?').tap();
   await expect(shown('You are out!')).toBeVisible();
+
+  // what is written there waits for the line
+  await page.getByRole('textbox', { name: 'Your line' }).last().fill('Up, not down');
+  await page.getByRole('button', { name: 'Write', exact: true }).last().tap();
+  await expect(page.getByText('Up, not down (Not sent yet)').last()).toBeVisible();
+  server.site.offline = false;
+  await context.setOffline(false);
+  await expect(shown('Ada: Up, not down')).toBeVisible();
   expect(errors).toEqual([]);
 });
 

@@ -1,4 +1,4 @@
-import { courses, type SiteModule, type SiteSection } from './courses';
+import { courses, type SiteCourse, type SiteModule, type SiteSection } from './courses';
 import type { SiteFiles } from './files';
 import { ARCH } from './courses/drawings';
 
@@ -20,8 +20,15 @@ export function addCourseFiles(files: SiteFiles): void {
   [BRIDGE, MOUNTAINS, NIGHT].forEach((picture, index) => files.add(`/${index + 20}/course/overviewfiles/picture.svg`, picture));
   files.add('/22/course/section/0/arch.svg', ARCH);
 
-  for (const module of courses().flatMap(({ sections }) => sections).flatMap(({ modules }) => modules)) {
-    for (const [name, content] of Object.entries(module.files ?? {})) if (name !== STRUCTURE) files.add(filePath(module, name), content);
+  courses().forEach((course) => addModuleFiles(files, course));
+}
+
+/** Puts the files of a course's activities on the site. */
+export function addModuleFiles(files: SiteFiles, { sections }: SiteCourse): void {
+  for (const module of sections.flatMap(({ modules }) => modules)) {
+    for (const [name, content] of Object.entries(module.files ?? {})) {
+      if (name !== STRUCTURE) files.add(filePath(module, name), content);
+    }
   }
 }
 

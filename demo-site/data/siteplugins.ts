@@ -1,6 +1,7 @@
 import type { FormRecord } from '@/protocol';
 import type { CallContext } from '../function';
 import type { DemoSite } from '../site';
+import { addModuleFiles } from './course-files';
 import { ESCAPE_ROOMS, ESCAPE_ROOM_STYLES } from './siteplugins/escape-rooms';
 import { LIGHTHOUSE_COURSE } from './siteplugins/lighthouse';
 import { PARTS } from './siteplugins/parts';
@@ -35,6 +36,8 @@ export const installedPlugins = (): SitePlugin[] => [];
 export function installPlugins(site: DemoSite): void {
   site.state(installedPlugins).push(ESCAPE_ROOMS, PARTS);
   site.files.add(ESCAPE_ROOM_STYLES.path, ESCAPE_ROOM_STYLES.text);
-  site.courses.push(LIGHTHOUSE_COURSE());
+  const course = LIGHTHOUSE_COURSE();
+  site.courses.push(course);
+  addModuleFiles(site.files, course);
   (site.courses.find(({ id }) => id === 2)!.blocks ??= []).push({ id: 79, name: 'riddle', title: 'Riddle of the day' });
 }

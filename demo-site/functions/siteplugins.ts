@@ -1,6 +1,6 @@
 import type { FormRecord } from '@/protocol';
 import { installedPlugins } from '../data/siteplugins';
-import { tryCode } from '../data/siteplugins/rooms';
+import { tryCode, writeOnWall } from '../data/siteplugins/rooms';
 import { type SiteFunctions, siteFunction } from '../function';
 import { int, listOf, recordOf, text } from '../parameters';
 import { SiteRefusal } from '../refusal';
@@ -46,5 +46,10 @@ export const siteplugins: SiteFunctions = {
   mod_escaperoom_try_code: siteFunction({ cmid: int, code: text }, ({ cmid, code }, context) => {
     const isOpen = tryCode(cmid, code, context);
     return { isopen: isOpen, message: isOpen ? 'Click. The door swings open.' : 'Nothing moves.' };
+  }),
+
+  mod_escaperoom_write: siteFunction({ cmid: int, text }, ({ cmid, text: line }, context) => {
+    writeOnWall(cmid, line, context);
+    return { status: true };
   }),
 };

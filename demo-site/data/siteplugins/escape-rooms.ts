@@ -2,7 +2,7 @@ import { FILE_PATH, type FormRecord } from '@/protocol';
 import type { CallContext } from '../../function';
 import { fullName } from '../users';
 import type { SitePlugin } from '../siteplugins';
-import { escapersOf, roomOf, roomsFor } from './rooms';
+import { escapersOf, roomOf, roomsFor, walls } from './rooms';
 import { CLUE, LIST, PERSON, RANKING, RIDDLE, ROOM, ROOM_SCRIPT, SETTINGS, STYLES, TRAIL } from './templates';
 
 export const ESCAPE_ROOM_STYLES = { path: '/1/core/siteplugins/0/escaperoom.css', text: STYLES };
@@ -16,7 +16,7 @@ function describeRoom(args: FormRecord, context: CallContext): object {
   const escapers = escapersOf(cmid, context);
   return {
     cmid, name: module.name, description: module.description ?? '', clues: room.clues.map(({ title }) => title),
-    isOpen: escapers.includes(context.user.username), escapers: escapers.length,
+    isOpen: escapers.includes(context.user.username), escapers: escapers.length, wall: context.site.state(walls).get(cmid) ?? [],
   };
 }
 
@@ -29,6 +29,7 @@ export const ESCAPE_ROOMS: SitePlugin = {
       pluginname: 'Escape room', rooms: 'Escape rooms', ranking: 'Who got out', hints: 'Hints in escape rooms', riddle: 'Riddle of the day',
       locked: 'Locked.', open: 'You are out!', clues: 'Look around', code: 'Code', trycode: 'Try the code', escaped: '{$a} got out so far',
       nobody: 'Nobody has got out yet.', onlyyou: 'Only you see this.', showhints: 'Show me a hint after ten minutes', answer: 'Answer',
+      wall: 'On the wall', line: 'Your line', write: 'Write',
     },
     pt: { pluginname: 'Sala de fuga', rooms: 'Salas de fuga', locked: 'Fechada.', trycode: 'Experimentar o código' },
   },

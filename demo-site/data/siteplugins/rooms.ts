@@ -31,6 +31,16 @@ export function escapersOf(cmid: number, { site }: CallContext): string[] {
   return [...site.state(openedRooms).get(cmid) ?? []];
 }
 
+/** What people have written on the walls; by room. */
+export const walls = (): Map<number, string[]> => new Map();
+
+export function writeOnWall(cmid: number, text: string, context: CallContext): void {
+  roomOf(cmid, context);
+  const { site, user } = context;
+  const wall = site.state(walls);
+  wall.set(cmid, [...wall.get(cmid) ?? [], `${user.firstname}: ${text}`]);
+}
+
 /** Answers whether the code is right. */
 export function tryCode(cmid: number, code: string, context: CallContext): boolean {
   const { room } = roomOf(cmid, context);

@@ -24,14 +24,43 @@ export const ROOM = `
   </ion-button>
 </form>
 
-<p class="ion-padding">{{ 'plugin.mod_escaperoom.escaped' | translate: { $a: CONTENT_OTHERDATA.room.escapers } }}</p>`;
+<p class="ion-padding">{{ 'plugin.mod_escaperoom.escaped' | translate: { $a: CONTENT_OTHERDATA.room.escapers } }}</p>
+
+<form class="ion-padding" (submit)="$event.preventDefault(); write(line.value); line.value = ''">
+  <h2>{{ 'plugin.mod_escaperoom.wall' | translate }}</h2>
+  <p *ngFor="let text of CONTENT_OTHERDATA.room.wall">{{ text }}</p>
+  <p *ngIf="waiting" role="status">{{ waiting }} ({{ 'core.notsent' | translate }})</p>
+  <ion-input #line fill="outline" labelPlacement="stacked" [label]="'plugin.mod_escaperoom.line' | translate"></ion-input>
+  <ion-button expand="block" fill="outline" type="submit">{{ 'plugin.mod_escaperoom.write' | translate }}</ion-button>
+</form>`;
 
 /** Runs with the page as `this`, and finds the app's services there. */
 export const ROOM_SCRIPT = `
 const page = this;
 this.tell = function(answer) {
   page.CoreDomUtilsProvider.showToast(answer.message, false, 3000);
-};`;
+};
+
+const site = this.CoreSitesProvider.getCurrentSite();
+const key = 'mod_escaperoom_wall_' + this.module.id;
+this.write = async function(text) {
+  await site.setLocalSiteConfig(key, text); // first of all, as the app may end at any moment
+  await page.send();
+};
+this.send = async function() {
+  const text = page.waiting = await site.getLocalSiteConfig(key, '');
+  if (!text) return;
+  try {
+    await site.write('mod_escaperoom_write', { cmid: page.module.id, text: text });
+  } catch (error) {
+    if (!page.CoreUtilsProvider.isWebServiceError(error)) return; // it has not arrived, and waits for the next time
+    page.CoreDomUtilsProvider.showErrorModal(error); // the site has refused it
+  }
+  if (await site.getLocalSiteConfig(key, '') === text) await site.deleteSiteConfig(key); // else there is a newer one
+  page.waiting = '';
+  await page.refreshContent(false);
+};
+this.CoreCronDelegate.register({ name: key, execute: this.send }); // now, once the line is back, and each hour`;
 
 export const CLUE = '<div class="ion-padding escaperoom-clue"><core-format-text [text]="CONTENT_OTHERDATA.clue.text"></core-format-text></div>';
 

@@ -45,11 +45,11 @@ export class CoreDelegate<HandlerType extends CoreDelegateHandler> {
     const events = [CoreEvents.LOGIN, CoreEvents.SITE_UPDATED, CoreEvents.SITE_PLUGINS_LOADED, CoreEvents.SITE_POLICY_AGREED] as const;
     CoreEvents.onMultiple(events, ({ siteId }) => {
       const site = CoreCurrentSite.get();
-      if (site?.getId() === siteId) this.updating = this.updateHandlers(site);
+      if (site?.getId() === siteId) void this.startUpdate(site);
     });
 
     const current = CoreCurrentSite.get(); // of a delegate that is loaded after the login; its handlers are registered in a moment
-    if (current) this.updating = Promise.resolve().then(() => this.updateHandlers(current));
+    if (current) this.updating = Promise.resolve().then(() => this.startUpdate(current));
   }
 
   /** Waits for the end when it is being found out which handlers work on the current site. */
@@ -64,7 +64,7 @@ export class CoreDelegate<HandlerType extends CoreDelegateHandler> {
   registerHandler(handler: HandlerType): boolean {
     const name = String(handler[this.handlerNameProperty as keyof HandlerType]);
     if (Object.hasOwn(this.handlers, name)) {
-      this.logger.warn(`Handler '${name}' is already registered`);
+      this.logger.warn(`'${name}' is handled by '${this.handlers[name].name}' already: '${handler.name}' is left out`);
       return false;
     }
 
@@ -119,6 +119,12 @@ export class CoreDelegate<HandlerType extends CoreDelegateHandler> {
     const owner = handler ?? this.defaultHandler;
     const fn = owner?.[functionName];
     return typeof fn === 'function' ? fn.apply(owner, params) as Result : undefined;
+  }
+
+  /** The latest update is the one to wait for: those before it end without a result. */
+  private startUpdate(site: CoreSite): Promise<void> {
+    this.updating = this.updateHandlers(site);
+    return this.updating;
   }
 
   /** Finds out which handlers work on the site. */

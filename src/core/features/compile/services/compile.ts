@@ -23,19 +23,31 @@ export class CoreCompileProvider {
    *
    * @param component The class behind the template: a new one for each call, such as `class extends Base {}`.
    * @param extraImports Modules with further elements that the template may use.
+   * @param source What the template is called in the console, such as "mod_attendance/view_activity".
    */
-  async createAndCompileComponent<T>(template: string, component: Type<T>, extraImports: readonly Type<unknown>[] = []): Promise<ComponentFactory<T>> {
-    const [, { TEMPLATE_MODULES }] = await Promise.all([import('@angular/compiler'), import('./template-modules')]);
+  async createAndCompileComponent<T>(
+    template: string,
+    component: Type<T>,
+    extraImports: readonly Type<unknown>[] = [],
+    source = 'a template',
+  ): Promise<ComponentFactory<T>> {
+    const [, { TEMPLATE_MODULES }, { findUnknownNames }] = await Promise.all([
+      import('@angular/compiler'),
+      import('./template-modules'),
+      import('./unknown-names'),
+    ]);
     const imports = [...TEMPLATE_MODULES, ...extraImports];
 
     try {
       Component({ template, standalone: false })(component);
       const module = NgModule({ imports, declarations: [component], schemas: [NO_ERRORS_SCHEMA] })(class {});
       const { componentFactories } = await this.compiler.compileModuleAndAllComponentsAsync(module);
+      const unknown = findUnknownNames(template, component);
+      if (unknown.length) this.logger.warn(`Nobody knows ${unknown.join(', ')} in ${source}`);
       return componentFactories.find(({ componentType }) => componentType === component) as ComponentFactory<T>;
     } catch (error) {
       this.dropFailedModule();
-      this.logger.error('Error compiling template', template);
+      this.logger.error(`Error compiling ${source}`, template);
       this.logger.error(String(error), error);
       throw Object.assign(error instanceof Error ? error : new Error(), { message: TEMPLATE_ERROR });
     }
@@ -61,12 +73,18 @@ export class CoreCompileProvider {
     this.exposed.exposeServices(target as Record<string, unknown>, extraProviders);
   }
 
-  /** Runs a script. Answers the value of its last expression; nothing when it fails. */
-  executeJavascript<T = unknown>(context: object, javascript: string): T | undefined {
+  /**
+   * Runs a script. Answers the value of its last expression; nothing when it fails.
+   *
+   * @param source What the script is called in the console, such as "mod_attendance/view_activity".
+   */
+  executeJavascript<T = unknown>(context: object, javascript: string, source?: string): T | undefined {
+    // browsers show this name, with the line, in place of "eval at evalInContext"
+    const name = source && `\n//# sourceURL=${encodeURI(source)}.js`;
     try {
-      return this.evalInContext.call(context, javascript) as T;
+      return this.evalInContext.call(context, javascript + (name ?? '')) as T;
     } catch (error) {
-      this.logger.error('Error evaluating javascript', error);
+      this.logger.error(`Error evaluating javascript${source ? ` of ${source}` : ''}`, error);
       return undefined;
     }
   }

@@ -6,7 +6,7 @@ import type { CoreSitePluginsHandlerData } from '../types';
 
 /** Template of the components below. */
 export const COMPILE_INIT_TEMPLATE =
-  '<core-compile-html [text]="content" [jsData]="jsData" (created)="componentCreated($event)"></core-compile-html>';
+  '<core-compile-html [text]="content" [jsData]="jsData" [source]="source" (created)="componentCreated($event)"></core-compile-html>';
 
 /**
  * Base of what shows a template that a plugin has answered when the user logged in. A component puts its inputs into `jsData`, and calls
@@ -17,11 +17,15 @@ export abstract class CoreSitePluginsCompileInitComponent {
   content = '';
   /** What the template is given. */
   jsData: Record<string, unknown> = {};
+  /** What the template is called in the console. */
+  source?: string;
   protected handlerSchema?: CoreSitePluginsHandlerData;
 
   /** Takes template and data from a handler. Without one, nothing is shown. */
   getHandlerData(name: string): void {
-    this.handlerSchema = CoreSitePlugins.getSitePluginHandler(name)?.handlerSchema;
+    const handler = CoreSitePlugins.getSitePluginHandler(name);
+    this.handlerSchema = handler?.handlerSchema;
+    this.source = handler && `${handler.plugin.component}/${handler.handlerSchema.method}`;
     const { methodTemplates, methodOtherdata, methodJSResult } = this.handlerSchema ?? {};
     if (methodTemplates?.length) {
       this.content = methodTemplates[0].html;

@@ -64,7 +64,10 @@ export class CoreSitePluginsRegistrations {
 
   /** Makes a declaration work. Answers whether it does. */
   async register(declaration: CoreSitePluginsDeclaration): Promise<boolean> {
-    return await this.registrations.get(declaration.handlerSchema.delegate ?? '')?.(declaration) ?? false;
+    const { plugin, handlerSchema } = declaration;
+    const registration = this.registrations.get(handlerSchema.delegate ?? '');
+    if (!registration) this.logger.warn(`${plugin.component} adds to "${handlerSchema.delegate}", which nobody knows`);
+    return await registration?.(declaration) ?? false;
   }
 
   /** What has a title and opens a page of the plugin. */

@@ -14,10 +14,20 @@ export abstract class CoreSitePluginsCallWSOnClickBaseDirective extends CoreSite
   /** Whether the user is told of a failure. He is when absent. */
   @Input() showError?: CoreSitePluginsFlag;
 
+  private isBusy = false;
+
+  /** A second tap while the first one is answered counts for nothing: whatever the function does, it was meant once. */
   async onClick(event: Event): Promise<void> {
     event.preventDefault();
     event.stopPropagation();
-    if (await this.isConfirmed()) await this.callWS();
+    if (this.isBusy) return;
+
+    this.isBusy = true;
+    try {
+      if (await this.isConfirmed()) await this.callWS();
+    } finally {
+      this.isBusy = false;
+    }
   }
 
   /** Shows that something is going on, and what goes wrong. */

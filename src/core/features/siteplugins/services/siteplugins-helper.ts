@@ -62,7 +62,9 @@ export class CoreSitePluginsHelperProvider {
       plugin.lang || '{}', null, (error) => this.logger.error('Error parsing site plugin lang', error),
     );
     const prefix = this.getPrefixForStrings(plugin.addon);
-    Object.entries(plugin.parsedLang ?? {}).forEach(([lang, texts]) => CoreLang.addSitePluginsStrings(lang, texts, prefix));
+    Object.entries(plugin.parsedLang ?? {}).forEach(([lang, texts]) => {
+      if (texts) CoreLang.addSitePluginsStrings(lang, texts, prefix); // sites write null for no texts
+    });
   }
 
   /** What stands before the ids of a plugin's texts. */
@@ -127,7 +129,7 @@ export class CoreSitePluginsHelperProvider {
     CoreCompile.injectLibraries(context, libraries);
     Object.assign(context, CoreSitePlugins.createDataForJS(content));
 
-    content.jsResult = CoreCompile.executeJavascript(context, content.javascript);
+    content.jsResult = CoreCompile.executeJavascript(context, content.javascript, `${plugin.component}/${method}`);
     if ((content.jsResult as unknown) === HANDLER_DISABLED) content.disabled = true;
     return content;
   }

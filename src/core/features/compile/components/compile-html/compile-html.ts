@@ -17,6 +17,8 @@ export class CoreCompileHtmlComponent implements OnChanges, DoCheck, OnDestroy {
   @Input() jsData?: object | null;
   /** Modules with further elements that the template may use. */
   @Input() extraImports: readonly Type<unknown>[] = [];
+  /** What template and script are called in the console, such as "mod_attendance/view_activity". */
+  @Input() source?: string;
   /** Makes everything anew when it turns true, even if the template is the same. */
   @Input() forceCompile?: boolean;
   /** The component, before it is shown for the first time. */
@@ -73,7 +75,7 @@ export class CoreCompileHtmlComponent implements OnChanges, DoCheck, OnDestroy {
     this.isCompiling = true;
     this.compiling.emit(true);
     try {
-      const [component, libraries] = await Promise.all([compileTemplate(text, this.extraImports), CoreCompile.getLazyLibraries()]);
+      const [component, libraries] = await Promise.all([compileTemplate(text, this.extraImports, this.source), CoreCompile.getLazyLibraries()]);
       if (compilation === this.lastCompilation) this.create(component, libraries);
     } catch (error) {
       if (compilation !== this.lastCompilation) return;
@@ -93,7 +95,7 @@ export class CoreCompileHtmlComponent implements OnChanges, DoCheck, OnDestroy {
     try {
       this.component = this.place.createComponent(type);
     } catch (error) { // such as an unknown pipe
-      this.logger.error('Error creating template', error);
+      this.logger.error(`Error creating ${this.source ?? 'template'}`, error);
       this.place.clear();
       throw new Error(TEMPLATE_ERROR, { cause: error });
     }
@@ -103,7 +105,7 @@ export class CoreCompileHtmlComponent implements OnChanges, DoCheck, OnDestroy {
     CoreCompile.injectLibraries(instance, libraries);
     this.differ.diff((this.jsData ?? {}) as Record<string, unknown>); // from here on, only changes count
     Object.assign(instance, this.jsData);
-    if (this.javascript) CoreCompile.executeJavascript(instance, this.javascript);
+    if (this.javascript) CoreCompile.executeJavascript(instance, this.javascript, this.source);
     this.created.emit(instance);
   }
 
@@ -114,7 +116,7 @@ export class CoreCompileHtmlComponent implements OnChanges, DoCheck, OnDestroy {
       this.errorMessage = this.lastError = '';
     } catch (error) {
       const message = String(error);
-      if (message !== this.lastError) this.logger.error('Error showing template', error);
+      if (message !== this.lastError) this.logger.error(`Error showing ${this.source ?? 'template'}`, error);
       this.lastError = message;
       this.errorMessage = TEMPLATE_ERROR;
     }

@@ -45,10 +45,19 @@ interface KeptTemplate {
 /** The last ones used come first. */
 const kept: KeptTemplate[] = [];
 
-/** Compiles a template, or finds it among those that were compiled before: then a page of a site opens as fast as any other. */
-export function compileTemplate(text: string, imports: readonly Type<unknown>[] = []): Promise<Type<CoreCompiledTemplate>> {
+/**
+ * Compiles a template, or finds it among those that were compiled before: then a page of a site opens as fast as any
+ * other.
+ *
+ * @param source What the template is called in the console.
+ */
+export function compileTemplate(
+  text: string,
+  imports: readonly Type<unknown>[] = [],
+  source?: string,
+): Promise<Type<CoreCompiledTemplate>> {
   const index = kept.findIndex((other) => other.text === text && haveSameMembers(other.imports, imports));
-  const entry = index < 0 ? { text, imports: [...imports], component: compile(text, imports) } : kept.splice(index, 1)[0];
+  const entry = index < 0 ? { text, imports: [...imports], component: compile(text, imports, source) } : kept.splice(index, 1)[0];
   kept.unshift(entry);
   kept.splice(KEPT);
   entry.component.catch(() => { // what has failed may work later
@@ -57,8 +66,13 @@ export function compileTemplate(text: string, imports: readonly Type<unknown>[] 
   return entry.component;
 }
 
-async function compile(text: string, imports: readonly Type<unknown>[]): Promise<Type<CoreCompiledTemplate>> {
-  return (await CoreCompile.createAndCompileComponent(text, class extends CoreCompiledTemplate {}, imports)).componentType;
+async function compile(
+  text: string,
+  imports: readonly Type<unknown>[],
+  source?: string,
+): Promise<Type<CoreCompiledTemplate>> {
+  const component = class extends CoreCompiledTemplate {};
+  return (await CoreCompile.createAndCompileComponent(text, component, imports, source)).componentType;
 }
 
 const haveSameMembers = (a: readonly unknown[], b: readonly unknown[]): boolean => a.length === b.length && a.every((item, index) => item === b[index]);

@@ -5,6 +5,7 @@ import type { DemoSite } from '../../../../../../demo-site/site';
 import { loadCompiler } from '@/core/features/compile/testing';
 import { CoreDomUtilsProvider } from '@/core/services/dom-utils';
 import { type CoreNavigationOptions, CoreNavigatorService } from '@/core/services/navigator';
+import { CoreUtils } from '@/core/services/utils';
 import { useLoggedInSite } from '@/testing/demo-site';
 import type { CoreSitePluginsPageParams } from '../../classes/plugin-page';
 import { addPlugin } from '../../testing';
@@ -104,7 +105,9 @@ it('lets templates call web services and open content', async () => {
   tap('#call');
   await vi.waitFor(() => expect(confirm).toHaveBeenCalledWith('Are you sure?'));
   expect(demoSite.received.filter(({ params }) => params['value'] === '2')).toEqual([]);
+  await CoreUtils.nextTick(); // the user has declined
   tap('#call');
+  tap('#call'); // in a hurry
   await vi.waitFor(() => expect(toast).toHaveBeenCalledWith('core.success', true));
   expect(demoSite.received.filter(({ params }) => params['value'] === '2').length).toBe(1);
   await expectText('Visit 2');
