@@ -14,6 +14,9 @@ generate();
 const noOverlay = { name: 'no-overlay', enforce: 'pre' as const, transform: { filter: { id: /vite\/dist\/client\/client\.mjs/ },
   handler: (code: string) => code.replace('__HMR_ENABLE_OVERLAY__', 'false') } };
 
+/** Pictures of the demo site are not there, and nobody waits until the network says so. */
+const offline = { ...chromium, args: [...chromium.args, '--host-resolver-rules=MAP *.example ~NOTFOUND'] };
+
 export default defineConfig({ plugins: [contentHostPlugin(), angularJit(), noOverlay],
   publicDir: '.generated',
   define: { KESTRO_ENVIRONMENT: JSON.stringify(environment('testing')) },
@@ -26,5 +29,5 @@ export default defineConfig({ plugins: [contentHostPlugin(), angularJit(), noOve
     onUnhandledError: ({ message }) => !message.includes('The injector is not ready yet'), // a timer that outlived its test
     reporters: ci ? ['dot', ['json', { outputFile: 'test-results/unit.json' }]] : ['default'],
     browser: { enabled: true, headless: true, screenshotFailures: false, viewport: { width: 412, height: 839 },
-      provider: playwright({ launchOptions: chromium, contextOptions: { userAgent: devices['Pixel 7'].userAgent } }),
+      provider: playwright({ launchOptions: offline, contextOptions: { userAgent: devices['Pixel 7'].userAgent } }),
       instances: [{ browser: 'chromium' }] } } });

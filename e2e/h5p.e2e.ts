@@ -4,9 +4,9 @@ import { expect, test } from './test';
 
 /** In a list of activities, the title is what leads to one. */
 const open = (page: Page, name: string) => page.getByText(name, { exact: true }).last().tap();
-/** The content's own button, behind the frame that holds stored pages, the content's page, and the frame of the player. */
-const taps = (page: Page) => page.locator('core-h5p-iframe:visible').last()
-  .frameLocator('iframe').frameLocator('iframe').frameLocator('iframe').getByRole('button', { name: 'Taps' });
+/** What a content shows, behind the frame that holds stored pages, the content's page, and the frame of the player. */
+const content = (page: Page) => page.locator('core-h5p-iframe:visible').last().frameLocator('iframe').frameLocator('iframe').frameLocator('iframe');
+const taps = (page: Page) => content(page).getByRole('button', { name: 'Taps' });
 
 test('somebody plays, goes on without a line, and finds the attempt in the report', async ({ page, context, server }) => {
   test.slow(); // the app is brought to the device some time after the start
@@ -75,4 +75,40 @@ test('results arrive from the site\'s own player, too', async ({ page, server })
   } finally {
     site.disabledFeatures.pop(); // the next test has the same site
   }
+});
+
+test('contents have what their authors have counted on', async ({ page, server: { site }, server }) => {
+  const back = page.locator('ion-back-button:visible').last();
+  const results = () => site.received.filter(({ name }) => name === 'core_xapi_statement_post').map(({ params }) => /"raw":\d/.exec(String(params['requestjson']))?.[0]);
+  await logIn(page, server, 'aino');
+  await openPractice(page, 'Interactive contents');
+
+  await open(page, 'Put things where they belong');
+  await content(page).getByText('A beam').waitFor();
+  await waitForRest(page);
+  for (const [thing, place] of [['A beam', 'Carries'], ['A train', 'Is carried']]) await content(page).getByText(thing).dragTo(content(page).getByText(place));
+  await expect.poll(results).toEqual(['"raw":2']);
+  await back.tap();
+
+  await open(page, 'A book to hand in');
+  await content(page).getByRole('heading', { name: 'A small book' }).waitFor();
+  await waitForRest(page);
+  await content(page).getByRole('button', { name: 'Hand in' }).tap();
+  await expect.poll(results).toHaveLength(2);
+  await back.tap();
+
+  const canRecord = () => content(page).getByRole('button', { name: 'Record' }).evaluate(({ ownerDocument }) => (
+    (ownerDocument as Document & { featurePolicy: { allowsFeature(name: string): boolean } }).featurePolicy.allowsFeature('microphone')
+  ));
+  await page.context().grantPermissions(['microphone']);
+  await open(page, 'Say something');
+  await page.getByRole('button', { name: 'No', exact: true }).tap();
+  expect(await canRecord()).toBe(false);
+  await page.getByRole('button', { name: 'Try again' }).tap();
+  await page.getByRole('button', { name: 'Yes', exact: true }).tap();
+  await expect.poll(canRecord).toBe(true);
+  await back.tap();
+
+  await open(page, 'Nothing at all');
+  await expect(page.getByText('This content could not be started.')).toBeVisible();
 });

@@ -65,3 +65,34 @@ test('one part opens the next', async ({ page, server }) => {
     await entry.tap();
   }
 });
+
+test('packages of widespread tools keep what is done in them', async ({ page, server }) => {
+  const parts = page.locator('addon-mod-scorm-items:visible').last();
+  const back = page.locator('ion-back-button:visible').last();
+  const play = async (name: string, button: string): Promise<void> => {
+    await open(page, name);
+    await page.getByRole('button', { name: 'Enter', exact: true }).last().tap();
+    await choose(page, button);
+  };
+  await logIn(page, server, 'aino');
+  await openPractice(page, 'Packages');
+
+  await play('Never says goodbye', 'One more');
+  await back.tap();
+  await expect(parts).toContainText('Score: 25');
+  await back.tap();
+
+  await play('In a window of its own', 'I have seen it');
+  await back.tap();
+  await expect(parts.getByText('In a window of its own')).toBeVisible(); // its part has no title
+  await expect(parts.getByLabel('Completed')).toBeVisible();
+  await back.tap();
+
+  await play('Eighty points to pass', 'The lower one');
+  await back.tap();
+  await expect(parts.getByLabel('Suspended')).toBeVisible();
+  await page.getByRole('button', { name: 'Enter', exact: true }).last().tap();
+  for (const answer of ['Lean', 'You do', 'Finish']) await choose(page, answer);
+  await back.tap();
+  await expect(parts.getByLabel('Passed')).toBeVisible();
+});

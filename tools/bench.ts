@@ -1,24 +1,39 @@
 // `npm run bench`: how long people wait, in the built app on a screen like a phone's. It judges nothing; it shows what a change costs.
 // It takes some ten minutes, and a fifth of that with `npm run bench -- 1`.
+// `tsx tools/bench.ts 1 4 old/dist dist` compares built apps, which take turns, with a processor that is 4 times slower.
 import { mkdtemp, rm } from 'node:fs/promises';
 import { tmpdir } from 'node:os';
 import path from 'node:path';
 import { chromium, devices, type Page } from '@playwright/test';
-import { startServer } from '../demo-site/server';
+import { type DemoServer, startServer } from '../demo-site/server';
+import type { DemoSite } from '../demo-site/site';
+import type { CoreCourseProvider } from '@/core/features/course/services/course';
 import type { CoreCourseHelperProvider } from '@/core/features/course/services/course-helper';
 import type { CoreFilepoolProvider } from '@/core/services/filepool';
 import type { CoreSitesProvider } from '@/core/services/sites';
 import { FILE_PATH } from '@/protocol';
 import { chromium as installed } from './chromium';
-import { timePlainStart } from './plain-start';
+import { playDay, timePlainStart } from './plain-start';
 
-const RUNS = Number(process.argv[2] ?? 5);
+const [runs = '5', speeds = '1,4', ...apps] = process.argv.slice(2);
+const RUNS = Number(runs);
 /** How much slower the processor is made, as phones are. */
-const SPEEDS = [1, 4];
+const SPEEDS = speeds.split(',').map(Number);
+if (!apps.length) apps.push('dist');
+/** How long an answer takes on a mobile line, in milliseconds. */
+const LATENCY = 100;
+const SLOW_LINE = `, line with ${LATENCY} ms`;
 const READS = 10_000;
 const COURSES = [
   { id: 2, title: 'A course with 20 activities', lastOpened: 'Arches near you' },
   { id: 6, title: 'A course with 500 activities', lastOpened: 'Ice, origin, part 10' },
+];
+/** Activities of the second course, with what there is to read when they are open; and others like them. */
+const ACTIVITIES = [
+  { title: 'A page', id: 6000, other: 6015, text: 'Last modified' },
+  { title: 'A forum', id: 6004, other: 6013, text: 'New discussion' },
+  { title: 'A quiz', id: 6002, other: 6011, text: 'Grading method' },
+  { title: 'An assignment', id: 6005, other: 6014, text: 'Your submission' },
 ];
 /** Something to read in the first block, not only its frame. */
 const DASHBOARD = 'page-core-courses-dashboard core-block :is(addon-block-timeline-events ion-item, core-empty-box)';
@@ -26,12 +41,15 @@ const DASHBOARD = 'page-core-courses-dashboard core-block :is(addon-block-timeli
 const WARM_UPS = 3;
 const USE = 15_000;
 const DAYS = 3;
+/** How long people look at a course before they open something in it, in milliseconds. */
+const READING = 3000;
 const WS_CACHE_TABLE = 'wscache';
 const LARGE_FILE = '/1/bench/content/0/large.bin';
 const MEGABYTES = 100;
 
 interface Services {
   CoreCourseHelperProvider: CoreCourseHelperProvider;
+  CoreCourseProvider: CoreCourseProvider;
   CoreFilepoolProvider: CoreFilepoolProvider;
   CoreSitesProvider: CoreSitesProvider;
 }
@@ -51,10 +69,13 @@ function find<Name extends keyof Services>(page: Page, name: Name) {
 
 const newFolder = (): Promise<string> => mkdtemp(path.join(tmpdir(), 'bench-'));
 
-const waits = new Map<string, number[]>();
+/** By what was timed, and by the columns of the table. */
+const waits = new Map<string, Map<string, number[]>>();
+let column = '';
 
 function note(title: string, wait: number): void {
-  waits.set(title, [...waits.get(title) ?? [], wait]);
+  const row = waits.get(title) ?? new Map<string, number[]>();
+  waits.set(title, row.set(column, [...row.get(column) ?? [], wait]));
 }
 
 async function measure(title: string, work: () => Promise<unknown>): Promise<void> {
@@ -64,8 +85,9 @@ async function measure(title: string, work: () => Promise<unknown>): Promise<voi
 }
 
 /** Opens the browser with what it has stored, and with a processor that is slower than this one. */
-async function openPage(folder: string, slowness: number): Promise<Page> {
+async function openPage(folder: string, slowness: number, day = 0): Promise<Page> {
   const context = await chromium.launchPersistentContext(folder, { ...installed, ...devices['Pixel 7'] });
+  await context.addInitScript({ content: playDay(day) });
   const page = await context.newPage();
   const button = page.getByRole('button', { name: 'Got it', exact: true });
   await page.addLocatorHandler(button, (tour) => tour.tap({ timeout: 2000 }).catch(() => undefined /* gone by itself */), { noWaitAfter: true });
@@ -97,10 +119,20 @@ async function logIn(page: Page, appUrl: string, siteUrl: string, username: stri
   await page.waitForFunction(async () => !!await caches.match('/'), undefined, { polling: 500, timeout: 120_000 });
 }
 
-async function startDaily(folder: string, slowness: number, url: string): Promise<void> {
-  const start = (use: number) => timePlainStart({ folder, url, slowness, selector: DASHBOARD, use });
+/** Each start is on another day, when all that is stored of the site is old. Answers the last day. */
+async function startDaily({ url, site }: Pick<DemoServer, 'site' | 'url'>, folder: string, slowness: number): Promise<number> {
+  let day = 0;
+  const start = (use: number) => timePlainStart({ folder, url, slowness, selector: DASHBOARD, use, day: ++day });
   for (let i = 0; i < WARM_UPS; i++) await start(USE);
   for (let i = 0; i < DAYS; i++) note('The daily start, to the dashboard', await start(0));
+  site.delay = LATENCY;
+  for (let i = 0; i < DAYS; i++) note(`The daily start${SLOW_LINE}`, await start(0));
+  site.delay = 0;
+  return day;
+}
+
+async function goBack(page: Page): Promise<void> {
+  await page.getByRole('button', { name: 'Back', exact: true }).tap();
 }
 
 async function openCourses(page: Page): Promise<void> {
@@ -112,10 +144,34 @@ async function openCourses(page: Page): Promise<void> {
         await courses.evaluate((service, courseId) => service.getAndOpenCourse(courseId), id);
         await activity.waitFor();
       });
-      await page.getByRole('button', { name: 'Back', exact: true }).tap();
+      await goBack(page);
       await activity.waitFor({ state: 'detached' });
     }
   }
+}
+
+async function openActivities(page: Page, site: DemoSite): Promise<void> {
+  const [helper, courses] = [await find(page, 'CoreCourseHelperProvider'), await find(page, 'CoreCourseProvider')];
+  const courseId = COURSES[1]!.id;
+  const open = async (title: string, id: number, text: string): Promise<void> => {
+    const module = await courses.evaluateHandle((service, [cmId, course]) => service.getModule(cmId, course), [id, courseId] as const);
+    const shown = page.locator('.ion-page:not(.ion-page-hidden)').getByText(text).first();
+    await measure(title, async () => {
+      await helper.evaluate((service, [row, course]) => void service.openModule(row, course), [module, courseId] as const); // as a tap on it
+      await shown.waitFor();
+    });
+    await goBack(page);
+    await shown.waitFor({ state: 'detached' });
+  };
+  await helper.evaluate((service, id) => service.getAndOpenCourse(id), courseId);
+  await page.waitForTimeout(READING);
+  for (const { title, id, text } of ACTIVITIES) {
+    await open(`${title}, first time`, id, text);
+    await open(`${title}, again`, id, text);
+  }
+  site.delay = LATENCY;
+  for (const { title, other, text } of ACTIVITIES) await open(`${title}, first time${SLOW_LINE}`, other, text);
+  site.delay = 0;
 }
 
 async function readCache(page: Page): Promise<void> {
@@ -142,37 +198,47 @@ async function download(page: Page, siteUrl: string): Promise<void> {
   ));
 }
 
-const { url, site, server } = await startServer({ app: 'dist' });
-site.courses.find(({ id }) => id === COURSES[0]!.id)!.students.push('busy');
-site.files.add(LARGE_FILE, new Blob([new Uint8Array(MEGABYTES * 2 ** 20)]));
-const results: Map<string, number[]>[] = [];
-try {
-  for (const slowness of SPEEDS) {
-    waits.clear();
-    for (let i = 0; i < RUNS; i++) {
-      await startForTheFirstTime(slowness, url);
-      const folder = await newFolder();
-      let page = await openPage(folder, slowness);
-      await logIn(page, url, site.url, 'busy');
-      await page.context().close();
-      await startDaily(folder, slowness, url);
+async function measureApp({ url, site }: DemoServer, slowness: number): Promise<void> {
+  await startForTheFirstTime(slowness, url);
+  const folder = await newFolder();
+  let page = await openPage(folder, slowness);
+  await logIn(page, url, site.url, 'busy');
+  await page.context().close();
+  const day = await startDaily({ url, site }, folder, slowness);
 
-      page = await openPage(folder, slowness);
-      await page.goto(url);
-      await page.locator(DASHBOARD).first().waitFor();
-      await openCourses(page);
-      await readCache(page);
-      await download(page, site.url);
-      await page.context().close();
-      await rm(folder, { recursive: true });
+  page = await openPage(folder, slowness, day);
+  await page.goto(url);
+  await page.locator(DASHBOARD).first().waitFor();
+  await openCourses(page);
+  await openActivities(page, site);
+  await readCache(page);
+  await download(page, site.url);
+  await page.context().close();
+  await rm(folder, { recursive: true });
+}
+
+const servers = await Promise.all(apps.map(async (app) => {
+  const server = await startServer({ app });
+  server.site.courses.find(({ id }) => id === COURSES[0]!.id)!.students.push('busy');
+  server.site.files.add(LARGE_FILE, new Blob([new Uint8Array(MEGABYTES * 2 ** 20)]));
+  return server;
+}));
+const columns = SPEEDS.flatMap((speed) => apps.map((app, index) => ({ name: apps.length > 1 ? `${speed}: ${app}` : `${speed}`, speed, index })));
+try {
+  for (let i = 0; i < RUNS; i++) {
+    for (const { name, speed, index } of columns) {
+      column = name;
+      await measureApp(servers[index]!, speed);
     }
-    results.push(new Map(waits));
   }
 } finally {
-  server.close();
-  server.closeAllConnections();
+  for (const { server } of servers) {
+    server.close();
+    server.closeAllConnections();
+  }
 }
 
 const median = (times: number[]): string => Math.round(times.sort((a, b) => a - b)[Math.floor(times.length / 2)]!).toString();
-console.log(`${'Medians in ms, with a processor so many times slower:'.padEnd(54)}${SPEEDS.map((speed) => `${speed}`.padStart(8)).join('')}`);
-for (const title of results[0]!.keys()) console.log(title.padEnd(54) + results.map((waited) => median(waited.get(title)!).padStart(8)).join(''));
+const width = Math.max(8, ...columns.map(({ name }) => name.length + 2));
+console.log(`${'Medians in ms, with a processor so many times slower:'.padEnd(56)}${columns.map(({ name }) => name.padStart(width)).join('')}`);
+for (const [title, row] of waits) console.log(title.padEnd(56) + columns.map(({ name }) => median(row.get(name)!).padStart(width)).join(''));

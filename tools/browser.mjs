@@ -1,3 +1,4 @@
+import { spawnSync } from 'node:child_process';
 import { accessSync, constants } from 'node:fs';
 import { delimiter, join } from 'node:path';
 import { env } from 'node:process';
@@ -19,7 +20,20 @@ const isProgram = (file) => {
 export function findBrowser() {
   if (env.CHROME_BIN) return env.CHROME_BIN;
   const { registry } = playwright.registry;
-  const onPath = env.PATH.split(delimiter).map((folder) => join(folder, 'chromium'));
   const channels = CHANNELS.map((name) => registry.findExecutable(name).executablePath());
-  return [...onPath, ...channels].find((file) => file && isProgram(file));
+  return findOnPath('chromium') ?? channels.find((file) => file && isProgram(file));
+}
+
+/** @returns {string | undefined} */
+export const findFirefox = () => findOnPath('firefox-esr') ?? findOnPath('firefox');
+
+/** Whether there is the engine of iPhones in its build for Linux, with what it takes to drive it. */
+export function hasWebKit() {
+  const check = 'import gi; gi.require_version("Gtk", "3.0"); gi.require_version("WebKit2", "4.1")';
+  return !!findOnPath('WebKitWebDriver') && !!findOnPath('Xvfb') && spawnSync('/usr/bin/python3', ['-c', check]).status === 0;
+}
+
+/** @param {string} name */
+function findOnPath(name) {
+  return env.PATH.split(delimiter).map((folder) => join(folder, name)).find(isProgram);
 }

@@ -12,21 +12,27 @@ const linksScript = fileURLToPath(new URL('../src/assets/js/frame-links.js', imp
 /** While you develop, the pages of a package live at "<package>.content.localhost", on the app's own port. */
 const DEVELOPMENT_HOST = /^[\w-]+\.content\.(localhost(?::\d+)?)$/;
 
+/** Where the content's host says which app may use it: a script of one line, for the worker. */
+const ORIGIN_FILE = '/app-origin.js';
+
 /** The two files of the content's host: the frame page for the first visit, and the worker that has it from then on. */
-export function buildContentHost(appOrigin: string): { page: string; worker: string } {
+export function buildContentHost(): { page: string; worker: string } {
   const script = bundle('content-frame/page/frame.ts', { define: { FRAME_LINKS: JSON.stringify(readFileSync(linksScript, 'utf8')) } });
   const scripts = [bundle(runtimeScript), script].map((text) => `<script>${text.replaceAll('</script', '<\\/script')}</script>`).join('');
   const page = `<!doctype html><title>Content</title><style>html, body, iframe { display: block; width: 100%; height: 100%; margin: 0; border: 0 }</style>
 <iframe allow="fullscreen; autoplay; unload"></iframe>${scripts}`;
-  return { page, worker: bundle('workers/content-worker.ts', { define: { FRAME_PAGE: JSON.stringify(page), APP_ORIGIN: JSON.stringify(appOrigin) } }) };
+  return { page, worker: bundle('workers/content-worker.ts', {
+    define: { FRAME_PAGE: JSON.stringify(page) }, banner: { js: `importScripts('${ORIGIN_FILE}');` },
+  }) };
 }
 
 /** Any server will do that answers like this one. */
 export function contentHost(appOrigin: string): (request: IncomingMessage, response: ServerResponse) => void {
-  const { page, worker } = buildContentHost(appOrigin);
+  const { page, worker } = buildContentHost();
   const headers = { 'Content-Type': 'text/html', 'Content-Security-Policy': `frame-ancestors ${appOrigin}`, 'Origin-Agent-Cluster': '?1', 'Permissions-Policy': 'unload=*' };
   return ({ url }, response) => {
     if (url === '/sw.js') response.writeHead(200, { 'Content-Type': 'text/javascript' }).end(worker);
+    else if (url === ORIGIN_FILE) response.writeHead(200, { 'Content-Type': 'text/javascript' }).end(`APP_ORIGIN = ${JSON.stringify(appOrigin)};`);
     else if (url?.startsWith('/_frame/')) response.writeHead(200, headers).end(page);
     else response.writeHead(404).end();
   };

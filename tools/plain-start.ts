@@ -14,6 +14,8 @@ export interface PlainStart {
   text?: string;
   /** For how many milliseconds the app is used afterwards. */
   use?: number;
+  /** How many days later than today it is. */
+  day?: number;
 }
 
 interface Answer {
@@ -28,7 +30,7 @@ const PHONE = { width: 412, height: 839, deviceScaleFactor: 2.625, mobile: true 
  * Opens the browser and the app as people do, and tells after how many milliseconds something was there. Playwright's tools look into the
  * page, for which the browser reads all scripts several times: with them, the very first start takes twice as long.
  */
-export async function timePlainStart({ folder, url, slowness, selector, text = '', use = 0 }: PlainStart): Promise<number> {
+export async function timePlainStart({ folder, url, slowness, selector, text = '', use = 0, day = 0 }: PlainStart): Promise<number> {
   const browser = spawn(
     chromium.executablePath!,
     [...chromium.args, '--headless', '--no-sandbox', '--remote-debugging-pipe', `--user-data-dir=${folder}`, 'about:blank'],
@@ -42,7 +44,7 @@ export async function timePlainStart({ folder, url, slowness, selector, text = '
     await send('Emulation.setDeviceMetricsOverride', PHONE, sessionId);
     await send('Emulation.setCPUThrottlingRate', { rate: slowness }, sessionId);
     await send('Page.enable', {}, sessionId);
-    await send('Page.addScriptToEvaluateOnNewDocument', { source: watch(selector, text) }, sessionId);
+    await send('Page.addScriptToEvaluateOnNewDocument', { source: playDay(day) + watch(selector, text) }, sessionId);
     await wait(2000); // the browser itself is still starting
     await send('Page.navigate', { url }, sessionId);
     for (const end = Date.now() + PATIENCE; Date.now() < end;) {
@@ -58,6 +60,12 @@ export async function timePlainStart({ folder, url, slowness, selector, text = '
     await closed;
   }
 }
+
+/** Makes it another day in a page: what the device has stored gets old. */
+export const playDay = (day: number): string => `{
+  const { now } = Date;
+  Date.now = () => now() + ${day * 24 * 60 * 60 * 1000};
+}`;
 
 /** What runs in the page. */
 const watch = (selector: string, text: string): string => `{

@@ -2,6 +2,7 @@
 import { spawnSync } from 'node:child_process';
 import fs from 'node:fs';
 import { env, exit } from 'node:process';
+import { findFirefox, hasWebKit } from './browser.mjs';
 import { npm } from './npm.mjs';
 
 let passed = 0;
@@ -30,6 +31,8 @@ step('Types', 'types');
 step('Translations', 'texts');
 const built = step('Production build', 'build') && step('Gallery of the shared elements', 'gallery');
 step('Unit tests', 'unit:all', 'test-results/unit.json', (r) => [r.numPassedTests, r.numFailedTests]);
+const missing = [!findFirefox() && 'Firefox', !hasWebKit() && 'WebKit'].filter((name) => name);
+if (missing.length) console.log(`\nNot installed here, and so not tried: ${missing.join(' and ')}`);
 if (built) step('End-to-end tests', 'e2e:built', 'test-results/e2e.json', ({ stats }) => [stats.expected + stats.flaky, stats.unexpected]);
 
 console.log(`\n${passed} passed, ${failed} failed`);

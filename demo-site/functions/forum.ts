@@ -11,6 +11,7 @@ import {
 } from '../forums/discussions';
 import { type CallContext, type SiteFunctions, siteFunction } from '../function';
 import { flag, int, listOf, oneOf, optional, recordOf, text } from '../parameters';
+import { escape } from '../questions/question-type';
 import { SiteRefusal } from '../refusal';
 import { ratingInfoOf } from './rating';
 import { describeTag } from './tag';
@@ -80,7 +81,7 @@ function describeDiscussion(discussion: SiteDiscussion, entered: Entered, contex
   const author = site.user(first.userid);
   const lastAuthor = site.user(last.userid);
   return {
-    id: first.id, discussion: discussion.id, name: first.subject, subject: first.subject, message: first.message, messageformat: 1, messagetrust: 0,
+    id: first.id, discussion: discussion.id, name: escape(first.subject), subject: escape(first.subject), message: first.message, messageformat: 1, messagetrust: 0,
     groupid: discussion.groupid, parent: 0, userid: author.id, userfullname: fullName(author), userpictureurl: pictureUrl(author, context),
     usermodified: lastAuthor.id, usermodifiedfullname: fullName(lastAuthor), usermodifiedpictureurl: pictureUrl(lastAuthor, context),
     created: first.created, modified: first.created, timemodified: last.created, timestart: 0, timeend: 0, mailed: 1, totalscore: 0, mailnow: 0,
@@ -117,7 +118,7 @@ function describePost(post: SitePost, entered: Entered & { discussion: SiteDiscu
       id: author.id, fullname: fullName(author), urls: { profileimage: pictureUrl(author, context) },
       groups: site.state(groups).filter(({ members, id }) => members.includes(author.username) && (isTeacher || ownGroups.includes(id))).map(({ id, name }) => ({ id, name })),
     },
-    subject: post.subject, replysubject: post.subject.startsWith('Re: ') ? post.subject : `Re: ${post.subject}`, message: post.message, messageinlinefiles: [],
+    subject: escape(post.subject), replysubject: escape(post.subject.startsWith('Re: ') ? post.subject : `Re: ${post.subject}`), message: post.message, messageinlinefiles: [],
     attachments: site.files.list(attachmentArea(post)).map(({ path }) => site.files.describe(path, fileUrl)),
     capabilities: {
       reply: !post.isPrivate && !isClosed(entered) && (!discussion.locked || isTeacher),

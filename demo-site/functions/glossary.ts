@@ -8,6 +8,7 @@ import { addEntry, entryArea, glossariesOf, type SiteGlossaryEntry } from '../da
 import { fullName } from '../data/users';
 import { type CallContext, type SiteFunction, type SiteFunctions, siteFunction } from '../function';
 import { flag, int, listOf, oneOf, optional, recordOf, text } from '../parameters';
+import { escape } from '../questions/question-type';
 import { SiteRefusal } from '../refusal';
 import { clean } from './comments';
 import { ratingInfoOf } from './rating';
@@ -51,7 +52,7 @@ function describe(entry: SiteGlossaryEntry, context: CallContext): AddonModGloss
   const attachments = filesIn('attachment');
   return {
     id: entry.id, glossaryid: entry.glossary, userid: author.id, userfullname: fullName(author), userpictureurl: pictureUrl(author, context),
-    concept: entry.concept, definition: entry.definition.replaceAll(`${AREA_FILES_PLACEHOLDER}/`, fileUrl(entryArea(entry, 'entry'))),
+    concept: escape(entry.concept), definition: entry.definition.replaceAll(`${AREA_FILES_PLACEHOLDER}/`, fileUrl(entryArea(entry, 'entry'))),
     definitioninlinefiles: filesIn('entry'), attachment: attachments.length > 0, attachments,
     timecreated: entry.created, timemodified: entry.modified, approved: entry.approved,
     usedynalink: entry.usedynalink, casesensitive: entry.casesensitive, fullmatch: entry.fullmatch,

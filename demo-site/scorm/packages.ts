@@ -1,5 +1,7 @@
 import { zip } from '../data/zip';
 import { TRUSS } from '../data/courses/drawings';
+import { COUNTER_PACKAGE, WINDOW_PACKAGE } from './awkward-packages';
+import { page, SHARED } from './pages';
 
 /** An item of a package, as its manifest has it. */
 export interface ScormItem {
@@ -25,38 +27,6 @@ export interface ScormPackage {
   organizations: ScormOrganization[];
   files: Record<string, string>;
 }
-
-const STYLE = `:root { color-scheme: light dark }
-body { max-width: 40rem; margin: 0 auto; padding: 1rem; font: 1.1rem/1.5 system-ui }
-button { display: block; width: 100%; min-height: 2.75rem; margin: .5rem 0; border: 1px solid; border-radius: .5rem; font: inherit; background: none; color: inherit }
-button[aria-pressed=true] { border-width: 3px; font-weight: 600 }
-img { max-width: 100%; background: white }`;
-
-/** Finds what a package talks to, and says goodbye when its page goes. */
-const TALK = `const find = (around) => around.API || (around.parent === around ? undefined : find(around.parent));
-const api = find(window), started = Date.now();
-const get = (name) => api.LMSGetValue(name);
-const set = (name, value) => {
-  if (api.LMSSetValue(name, value) !== 'true') throw new Error(name + ': ' + api.LMSGetErrorString(api.LMSGetLastError()));
-};
-const two = (number) => String(number).padStart(2, '0');
-let isOver = false;
-function finish(exit) {
-  if (isOver) return;
-  isOver = true;
-  const seconds = Math.round((Date.now() - started) / 1000);
-  set('cmi.core.session_time', '00:' + two(Math.floor(seconds / 60) % 60) + ':' + two(seconds % 60));
-  set('cmi.core.exit', exit);
-  api.LMSFinish('');
-}
-api.LMSInitialize('');
-addEventListener('unload', () => finish('suspend'));`;
-
-const page = (title: string, body: string, script: string): string => `<!doctype html><html lang="en"><meta charset="utf-8">
-<meta name="viewport" content="width=device-width"><title>${title}</title><link rel="stylesheet" href="shared/style.css">
-<script src="shared/talk.js"></script><h1>${title}</h1>${body}<script>${script}</script></html>`;
-
-const SHARED = { 'shared/style.css': STYLE, 'shared/talk.js': TALK };
 
 /** One part that asks questions. It keeps every answer, a score, and where the learner is. */
 const QUIZ = `const questions = [
@@ -117,6 +87,12 @@ export const QUIZ_PACKAGE: ScormPackage = {
   files: { ...SHARED, 'truss.svg': TRUSS, 'index.html': page('Load the truss', '<img src="truss.svg" alt="A truss"><main></main>', QUIZ) },
 };
 
+/** The same, and the site says how many points it takes to pass. */
+const TEST_PACKAGE: ScormPackage = {
+  ...QUIZ_PACKAGE,
+  organizations: QUIZ_PACKAGE.organizations.map((organization) => ({ ...organization, items: organization.items.map((item) => ({ ...item, masteryscore: 80 })) })),
+};
+
 export const WALK_PACKAGE: ScormPackage = {
   organizations: [{ identifier: 'walk', title: 'A walk over the bridge', items: [
     { identifier: 'map', title: 'Map', launch: 'map.html', isAsset: true },
@@ -152,4 +128,5 @@ export const zipPackage = ({ files, organizations }: ScormPackage): Blob => zip(
 /** The packages of the site's activities, by the names of their files. */
 export const PACKAGES: Record<string, ScormPackage | undefined> = {
   'truss.zip': QUIZ_PACKAGE, 'walk.zip': WALK_PACKAGE, 'two-ways.zip': TWO_WAYS_PACKAGE,
+  'test.zip': TEST_PACKAGE, 'counter.zip': COUNTER_PACKAGE, 'window.zip': WINDOW_PACKAGE,
 };

@@ -4,6 +4,7 @@ import type {
 import { AREA_FILES_PLACEHOLDER } from '@/protocol';
 import type { SiteUser } from '../data/users';
 import type { CallContext } from '../function';
+import { escape } from '../questions/question-type';
 import { gradeOf } from './criteria';
 import {
   attachmentsArea, calculatedGrade, contentArea, feedbackArea, gradingGradeOf, type SiteAssessment, type SiteSubmission, workAt,
@@ -21,7 +22,7 @@ export function describeSubmission(
   const attachmentfiles = listFiles(attachmentsArea(submission), context);
   const isTold = isTeacher || workshop.phase === CLOSED;
   return {
-    id, workshopid, authorid, title, timecreated, timemodified, published, example: false, contenttrust: 0, late: 0,
+    id, workshopid, authorid, title: escape(title), timecreated, timemodified, published, example: false, contenttrust: 0, late: 0,
     attachment: attachmentfiles.length ? 1 : 0,
     content: content.replaceAll(`${AREA_FILES_PLACEHOLDER}/`, context.fileUrl(contentArea(submission))),
     contentfiles: listFiles(contentArea(submission), context),
@@ -57,7 +58,7 @@ export function describeRow({ id }: SiteUser, workshop: SiteWorkshop, { site }: 
   return {
     userid: id,
     submissionid: submission?.id ?? null,
-    submissiontitle: submission?.title ?? null,
+    submissiontitle: submission ? escape(submission.title) : null,
     submissionmodified: submission?.timemodified ?? null,
     submissiongrade: calculatedGrade(workshop, received),
     submissiongradeover: submission?.gradeover ?? null,

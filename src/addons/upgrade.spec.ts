@@ -11,6 +11,7 @@ import { ADDON_MOD_LESSON_SCHEMAS } from './mod/lesson/services/database';
 import { ADDON_MOD_SURVEY_SCHEMA } from './mod/survey/services/database';
 import { ADDON_MOD_WIKI_SCHEMA } from './mod/wiki/services/database';
 import { ADDON_MOD_WORKSHOP_SCHEMA } from './mod/workshop/services/database';
+import { ADDON_NOTES_OFFLINE_SCHEMA } from './notes/services/database';
 
 const [, LESSON] = ADDON_MOD_LESSON_SCHEMAS;
 
@@ -34,6 +35,7 @@ test.each([
   ['glossaries', ADDON_MOD_GLOSSARY_OFFLINE_SCHEMA, 1, tablesOf(ADDON_MOD_GLOSSARY_OFFLINE_SCHEMA), ['sent']],
   ['wikis', ADDON_MOD_WIKI_SCHEMA, 1, tablesOf(ADDON_MOD_WIKI_SCHEMA), ['sent']],
   ['workshops', ADDON_MOD_WORKSHOP_SCHEMA, 1, tablesOf(ADDON_MOD_WORKSHOP_SCHEMA, 1), ['sent']],
+  ['notes', ADDON_NOTES_OFFLINE_SCHEMA, 2, tablesOf(ADDON_NOTES_OFFLINE_SCHEMA, 1), ['sent']],
   ['preferences', USER_OFFLINE_SITE_SCHEMA, 1, tablesOf(USER_OFFLINE_SITE_SCHEMA), ['sent']],
   ['the calendar', ADDON_CALENDAR_OFFLINE_SCHEMA, 1, tablesOf(ADDON_CALENDAR_OFFLINE_SCHEMA, 1), ['sent']],
 ])('an update keeps what waits of %s, also when the app was ended in the middle of one', async (_, schema, version, changed, added) => {

@@ -19,6 +19,9 @@ export enum ModPurpose {
   MOD_PURPOSE_OTHER = 'other',
 }
 
+/** Where people get the app when a site names no place of its own. */
+export const APP_DOWNLOAD_PAGE = 'https://download.kestro.example/mobile';
+
 const MEGABYTE = 1048576;
 
 /** The values that the whole app shares. */

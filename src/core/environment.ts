@@ -19,7 +19,7 @@ export interface CoreCustomMenuItemLocalization {
   icon?: string;
 }
 
-/** The `config` member of "assets/env.json". */
+/** The `config` member of "assets/env.json". A school changes it on its server, in "assets/settings.js". */
 export interface CoreEnvironmentConfig {
   app_id: string;
   appname: string;
@@ -36,8 +36,6 @@ export interface CoreEnvironmentConfig {
   defaultZoomLevel: string;
   zoomlevels: Record<string, number>;
   customurlscheme: string;
-  /** Where this app will be, as "https://app.school.example": the build then makes the files of the content's host. */
-  apporigin?: string;
   /**
    * Where stored pages of others live, as "https://*.content.school.example"; the star stands for a package. Default: "*.content" below
    * the app's own host.
@@ -86,7 +84,7 @@ export interface CoreAppStores {
   default?: string;
 }
 
-/** The `build` member of "assets/env.json": what was built, and how. */
+/** What was built, and how. */
 export interface CoreEnvironmentBuild {
   version: string;
   isProduction: boolean;
@@ -101,7 +99,8 @@ export interface CoreEnvironment {
   build: CoreEnvironmentBuild;
 }
 
-// The build puts the content of "assets/env.json" here, so that reading it costs the start nothing.
+// The content of "assets/env.json". The start page of the built app sets it, followed by the school's settings, so that
+// reading it costs the start nothing.
 declare const KESTRO_ENVIRONMENT: CoreEnvironment;
 
 export const environment = KESTRO_ENVIRONMENT;

@@ -1,7 +1,7 @@
 import { afterEach, expect, it, vi } from 'vitest';
 import { webFileOpener } from './file-opener';
 
-const systemBrowser = { open: vi.fn(async () => undefined) };
+const systemBrowser = { open: vi.fn(async () => undefined), openTab: vi.fn() };
 afterEach(() => systemBrowser.open.mockClear());
 
 it.each([

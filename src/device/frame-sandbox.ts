@@ -10,3 +10,19 @@ export const FRAME_SANDBOX = [
 export function isPdfFile(url: string): boolean {
   return /\.pdf$/i.test(new URL(url, location.origin).pathname);
 }
+
+/**
+ * Gets a frame ready for a page of others, before it has its address.
+ *
+ * @param isPdf Whether nothing else than a PDF file can come.
+ */
+export function confineFrame(frame: HTMLIFrameElement, isPdf: boolean): void {
+  if (!isPdf) return frame.setAttribute('sandbox', FRAME_SANDBOX);
+  frame.removeAttribute('sandbox');
+  addEventListener('beforeunload', askBeforeLeaving);
+}
+
+/** A link in a PDF file replaces the whole window, and no page can prevent that: the user has to be asked. */
+function askBeforeLeaving(event: BeforeUnloadEvent): void {
+  if (document.activeElement?.matches('iframe:not([sandbox])')) event.preventDefault();
+}

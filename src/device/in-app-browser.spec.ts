@@ -1,10 +1,10 @@
 import { firstValueFrom } from 'rxjs';
-import { afterEach, expect, it } from 'vitest';
+import { afterEach, expect, it, vi } from 'vitest';
 import { pageReportScript, POST_TO_APP } from '@/protocol';
 import { type DeviceInAppBrowser, type InAppBrowserWindow, webInAppBrowser } from './in-app-browser';
 
 let browser: DeviceInAppBrowser, opened: InAppBrowserWindow | undefined;
-const systemBrowser = { open: async () => undefined };
+const systemBrowser = { open: async () => undefined, openTab: () => undefined };
 
 /** Opens a page and notes what is heard of it. */
 function open(html: string): { page: InAppBrowserWindow; url: string; heard: [string, unknown][] } {
@@ -56,6 +56,13 @@ it('goes on in the browser that is open, and opens another one when that is clos
   await firstValueFrom(page.on('exit'));
   expect(heard.filter(([name]) => name === 'exit')).toHaveLength(1);
   expect(opened = browser.open('about:blank')).not.toBe(page);
+});
+
+it('has the system\'s browser open a PDF file, which no frame like this one shows', () => {
+  const open = vi.fn(async () => undefined);
+  webInAppBrowser({ ...systemBrowser, open }).open('https://a.example/login', '_blank', { originalUrl: 'https://a.example/b.pdf' });
+  document.body.lastElementChild!.shadowRoot!.querySelector<HTMLElement>('main > button')!.click();
+  expect(open).toHaveBeenCalledWith('https://a.example/b.pdf');
 });
 
 it.each(['javascript:alert(1)', ' JavaScript:alert(1)', 'data:text/html,hello'])('refuses %s', (url) => {

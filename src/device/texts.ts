@@ -1,6 +1,8 @@
 /** The few texts on the device's own screens. */
 export interface DeviceTexts {
   close: string;
+  /** Title of a tab that waits for its address. */
+  loading: string;
   /** On a button that leaves the app for the browser. */
   openOutside: string;
   scanCode: string;
@@ -20,6 +22,7 @@ export interface DeviceTexts {
 /** English until somebody hands over better ones. */
 export const deviceTexts: DeviceTexts = {
   close: 'Close',
+  loading: 'Loading',
   openOutside: 'Open in browser',
   scanCode: 'Scan QR code',
   scanHint: 'Hold the code inside the frame',

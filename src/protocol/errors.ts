@@ -21,6 +21,12 @@ export const SERVICES_OFF_CODE = 'enablewsdescription';
 /** The site's database took nothing: it is full or broken, or doesn't know some character. */
 export const DATABASE_ERROR_CODE = 'dmlwriteexception';
 
+/** The user may not enter a course or an activity now: somebody has taken him off it for a while, or has hidden it. */
+export const NO_ENTRY_CODES: readonly string[] = ['errorcoursecontextnotvalid', 'notenroled', 'notingroup', 'requireloginerror'];
+
+/** There is no such thing on the site, or not any more. */
+export const GONE_CODES: readonly string[] = ['invalidrecord', 'invalidcoursemodule'];
+
 /**
  * Codes of failures that say nothing about what was sent: they speak of the account, the session, the way into a course or the site's
  * health. The site has not judged the change, and will take it later: once the user has logged in, agreed or completed the profile, once
@@ -36,9 +42,7 @@ export const NOT_JUDGED_CODES: readonly string[] = [
   'wsaccessusersuspended',
   'wsaccessusernologin',
   'requirecorrectaccess', // the site has moved to another address
-  'errorcoursecontextnotvalid', // the user may not enter the course now
-  'notenroled',
-  'notingroup',
+  ...NO_ENTRY_CODES,
   MAINTENANCE_CODE,
   SERVICES_OFF_CODE,
   'webservicesnotenabled',

@@ -7,6 +7,7 @@ import { CORE_SITE_SCHEMAS, type CoreSiteSchema } from '@/core/classes/database/
 import type { CoreSite } from '@/core/classes/site/site';
 import { CoreConstants } from '@/core/constants';
 import { CoreSites } from '@/core/services/sites';
+import { WS_CACHE_TABLE_NAME } from '@/core/services/sites/schema';
 import { CoreInterceptor } from '@/core/services/ws/interceptor';
 import { SYNC_POST } from '@/core/services/ws/sync-post';
 import { CORE_SCHEMAS } from '@/core/site-schemas';
@@ -66,6 +67,12 @@ export async function logIn(demoSite: DemoSite, username: string): Promise<CoreS
   return CoreSites.getRequiredCurrentSite();
 }
 
+/** A day goes by: what the device has stored of the site is old now, but not worthless. */
+export async function ageAnswers(site: CoreSite): Promise<void> {
+  const day = CoreConstants.SECONDS_DAY * 1000;
+  await site.getDb().execute(`UPDATE ${WS_CACHE_TABLE_NAME} SET expirationTime = expirationTime - ${day} WHERE expirationTime > ${day}`);
+}
+
 let connection: { type: ConnectionType; isOnline: boolean; changes: Subject<void> } | undefined;
 
 /** Gives the device another connection: "none" takes it offline, "cellular" is mobile data. */
@@ -84,7 +91,11 @@ function catchRequests(site: DemoSite): void {
   const realFetch = window.fetch;
   window.fetch = async (input, init) => {
     const request = new Request(input, init);
-    if (!request.url.startsWith(site.url)) return realFetch(input, init);
+    if (!request.url.startsWith(site.url)) {
+      // to look for a host that doesn't exist can take many seconds
+      if (/^https?:/.test(request.url) && !request.url.startsWith(location.origin)) throw new TypeError(`Nobody answers at ${request.url}`);
+      return realFetch(input, init);
+    }
 
     const response = await site.fetch(request);
     const target = response.headers.get('Location');

@@ -1,6 +1,7 @@
 import { Component, NgModule, type Type } from '@angular/core';
 import { TestBed } from '@angular/core/testing';
-import { expect, test } from 'vitest';
+import { expect, onTestFinished, test, vi } from 'vitest';
+import { CoreSites } from '@/core/services/sites';
 
 let page: Type<unknown>;
 
@@ -26,4 +27,15 @@ test('what one test has loaded', () => {
 test('can be shown by the next', () => {
   const { nativeElement } = TestBed.createComponent(page);
   expect((nativeElement as HTMLElement).textContent).toBe('Good morning');
+});
+
+test('a timer that outlives its test', () => {
+  vi.useFakeTimers();
+  onTestFinished(() => void vi.useRealTimers());
+  setTimeout(() => CoreSites.isLoggedIn(), 1000);
+  expect(vi.getTimerCount()).toBe(1);
+});
+
+test('takes the clock from no other', () => {
+  expect(vi.isFakeTimers()).toBe(false);
 });

@@ -1,8 +1,8 @@
 import { zip } from '../zip';
 
-const version = { majorVersion: 1, minorVersion: 0 };
-const needs = (...names: string[]) => names.map((machineName) => ({ machineName, ...version }));
-const json = (value: unknown): string => JSON.stringify(value);
+export const version = { majorVersion: 1, minorVersion: 0 };
+export const needs = (...names: string[]) => names.map((machineName) => ({ machineName, ...version }));
+export const json = (value: unknown): string => JSON.stringify(value);
 
 const STAR = '<svg xmlns="http://www.w3.org/2000/svg" width="90" height="90" viewBox="0 0 10 10"><path fill="#fb0" '
   + 'd="m5 0 1.5 3.5L10 4 7.400 6.500 8 10 5 8.200 2 10l.6-3.500L0 4l3.500-.5z"/></svg>';
@@ -78,7 +78,7 @@ H5P.Box = class extends H5P.EventDispatcher {
 
 const picture = { path: 'images/star.svg', mime: 'image/svg+xml', copyright: { license: 'CC BY', author: 'Ana' } };
 
-function manifest(title: string, mainLibrary: string, ...others: string[]): string {
+export function manifest(title: string, mainLibrary: string, ...others: string[]): string {
   return json({ title, mainLibrary, language: 'en', embedTypes: ['iframe'], license: 'U', preloadedDependencies: needs(mainLibrary, ...others) });
 }
 

@@ -1,6 +1,7 @@
 import type { SiteSection } from '../courses';
 import { module } from '../courses/make';
 import { boxPackage, tapPackage } from './h5p-packages';
+import { bookPackage, brokenPackage, recorderPackage, sortingPackage } from './h5p-tasks';
 
 /** Its activities have the ids 9400 to 9439. */
 export const h5p = (): SiteSection => ({
@@ -22,5 +23,9 @@ export const h5p = (): SiteSection => ({
         + '</iframe>',
       files: { 'boxes.h5p': boxPackage() },
     }),
+    module(9406, 'h5pactivity', 'Put things where they belong', { files: { 'sorting.h5p': sortingPackage() } }),
+    module(9407, 'h5pactivity', 'A book to hand in', { files: { 'book.h5p': bookPackage() } }),
+    module(9408, 'h5pactivity', 'Say something', { files: { 'recorder.h5p': recorderPackage() } }),
+    module(9409, 'h5pactivity', 'Nothing at all', { files: { 'broken.h5p': brokenPackage() } }),
   ],
 });

@@ -24,5 +24,8 @@ export const scorm = (): SiteSection => ({
     module(9285, 'scorm', 'Two ways to go', { files: { 'two-ways.zip': '' }, record: { displayattemptstatus: 0, hidebrowse: true } }),
     module(9286, 'scorm', 'Straight into it', { files: QUIZ, record: { skipview: 2, hidetoc: 3 } }),
     module(9287, 'scorm', 'Of another standard', { files: QUIZ, record: { version: 'SCORM_2004_3' } }),
+    module(9288, 'scorm', 'Eighty points to pass', { files: { 'test.zip': '' } }),
+    module(9289, 'scorm', 'Never says goodbye', { files: { 'counter.zip': '' } }),
+    module(9290, 'scorm', 'In a window of its own', { files: { 'window.zip': '' } }),
   ],
 });

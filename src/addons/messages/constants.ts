@@ -2,6 +2,9 @@ import type { CoreEventSiteData } from '@/core/singletons/events';
 import type { AddonMessagesMemberInfoChange, AddonMessagesNewMessage, AddonMessagesSyncResult, AddonMessagesUnreadCounts } from './types';
 
 export const ADDON_MESSAGES_PAGE_NAME = 'messages';
+export const ADDON_MESSAGES_CONTACTS_PATH = `${ADDON_MESSAGES_PAGE_NAME}/contacts`;
+/** Not "search", as each tab has the search of the site there. */
+export const ADDON_MESSAGES_SEARCH_PATH = `${ADDON_MESSAGES_PAGE_NAME}/message-search`;
 /** Name by which a site switches messages off. */
 export const ADDON_MESSAGES_FEATURE_NAME = 'CoreMainMenuDelegate_AddonMessages';
 export const ADDON_MESSAGES_SYNC_INTERVAL = 300000;

@@ -23,7 +23,7 @@ const LISTS: { path: string; component: Type<unknown>; isTabRoot?: boolean }[] =
   { path: 'index', component: AddonMessagesDiscussions35Page, isTabRoot: true },
   { path: 'contacts-35', component: AddonMessagesContacts35Page },
   { path: 'group-conversations', component: AddonMessagesGroupConversationsPage, isTabRoot: true },
-  { path: 'search', component: AddonMessagesSearchPage },
+  { path: 'message-search', component: AddonMessagesSearchPage },
 ];
 
 const discussionRoutes = (prefix = ''): Routes => [

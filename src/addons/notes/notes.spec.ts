@@ -1,5 +1,5 @@
 import { TestBed } from '@angular/core/testing';
-import { expect, test } from 'vitest';
+import { expect, test, vi } from 'vitest';
 import type { DemoSite } from '../../../demo-site/site';
 import { CoreCourseAccessDataType } from '@/core/features/course/constants';
 import { CoreUserHandlerContext } from '@/core/features/user/services/user-delegate';
@@ -76,6 +76,21 @@ test('a double tap adds one note', async () => {
   await Promise.all([1, 2].map(() => modal.addNote(new Event('submit'))));
   expect(count(demoSite, CREATE)).toEqual([1]);
   expect((await AddonNotes.getNotes(BRIDGES)).personalnotes![0].content).toBe('Once<br>&lt;upon a time');
+});
+
+test('the same words may be noted twice', async () => {
+  await useSite();
+  const note = () => AddonNotes.addNote(ADA, BRIDGES, 'course', 'Was late');
+  await note();
+  playConnection('none');
+  vi.useFakeTimers({ toFake: ['Date'], now: Date.now() + 60_000 });
+  await note();
+  vi.setSystemTime(Date.now() + 60_000);
+  await note();
+  vi.useRealTimers();
+  playConnection('wifi');
+  await AddonNotesSync.syncNotes(BRIDGES);
+  expect((await AddonNotes.getNotes(BRIDGES)).coursenotes!.filter(({ content }) => content === 'Was late')).toHaveLength(3);
 });
 
 test('a note of which only the site knows that it has arrived is not sent again', async () => {

@@ -67,6 +67,7 @@ test.each<[CoreUserProfileField, unknown, boolean, string]>([
 
 test.each([
   ['text', '<b>Any</b>thing', 'Anything'],
+  ['text', 'a <b', 'a <b'], // no tag
   ['text', null, ''],
   ['social', '@ada', '@ada'],
   ['menu', 'A', 'A'],

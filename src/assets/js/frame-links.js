@@ -14,7 +14,12 @@
       else tell({ action: 'window_open', url: target.href, name });
     };
     if (url && url !== 'about:blank') show(url);
-    return { closed: false, focus() {}, close() {}, get location() { return location; }, set location(address) { show(address); } };
+    const ignore = () => undefined; // pages want to do more with their window than to fill it
+    const place = { assign: show, replace: show, get href() { return ''; }, set href(address) { show(address); } };
+    return {
+      closed: false, focus: ignore, close: ignore, moveTo: ignore, resizeTo: ignore,
+      get location() { return place; }, set location(address) { show(address); },
+    };
   };
 
   /** Whether a stored page would make place for one of the web, which many sites refuse to be. */
@@ -24,6 +29,7 @@
     const link = !event.defaultPrevented && event.target.closest?.('a[href]');
     if (!link || (!link.target || link.target === '_self') && !leavesDevice(link)) return; // the frame can do that itself
     event.preventDefault();
+    if (isStart(link)) return location.assign(link.href);
     tell({ action: 'link_clicked', link: { href: link.href, target: link.target, originalHref: link.getAttribute('href') } });
   });
 })();

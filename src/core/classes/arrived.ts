@@ -8,9 +8,6 @@ import { CoreTextUtils } from '@/core/services/text-utils';
 import { CoreUtils } from '@/core/services/utils';
 import type { CoreSyncStoredChange } from './sync-base';
 
-/** For so long the app may have waited for the site before it kept a change, in milliseconds. */
-export const PATIENCE = 5 * 60 * 1000;
-
 /** So well the device knows the clock of a site, in seconds. */
 const CLOCK_ERROR = 5;
 
@@ -40,18 +37,13 @@ export function hasSameWords(first?: string | null, second?: string | null): boo
   return !!words || CoreTextUtils.cleanTags(first).trim() === CoreTextUtils.cleanTags(second).trim(); // smileys alone may be different ones
 }
 
+/** Whether the site has a line that somebody has typed. Sites answer HTML, and some have taken what follows a "<" for a tag. */
+export const hasSameLine = (html: string, typed: string): boolean =>
+  hasSameWords(html, CoreTextUtils.escapeHTML(typed)) || hasSameWords(html, typed);
+
 /** Now in seconds, by the clock of the site: nothing that is sent now can have been there before. */
 export async function getSendingTime(siteId?: string): Promise<number> {
   return Math.floor(CoreSiteClock.now(await CoreSites.getSite(siteId)) / 1000);
-}
-
-/**
- * The earliest time, in seconds by the clock of the site, at which a change can have arrived there.
- *
- * @param keptAt When the device has kept it, in milliseconds.
- */
-export async function getEarliestArrival(keptAt: number, siteId: string): Promise<number> {
-  return (keptAt - PATIENCE + CoreSiteClock.now(await CoreSites.getSite(siteId)) - Date.now()) / 1000;
 }
 
 /** The names of attached files, to be compared: their order says nothing. */

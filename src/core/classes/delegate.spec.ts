@@ -1,4 +1,5 @@
 import { beforeEach, expect, it, vi } from 'vitest';
+import { CoreUtils } from '@/core/services/utils';
 import { CoreCurrentSite } from '@/core/singletons/current-site';
 import { CoreEvents } from '@/core/singletons/events';
 import { CoreDelegate, type CoreDelegateHandler } from './delegate';
@@ -64,11 +65,16 @@ it('drops what it found out for a site that was left', async () => {
   expect(delegate.hasHandler('a', true)).toBe(false);
 });
 
-it('knows its handlers also when it is loaded after the login', async () => {
+it.each([
+  ['', false],
+  [', in the same moment as the plugins of the site', true],
+])('knows its handlers also when it is loaded after the login%s', async (_, hasPlugins) => {
   logIn('1', ['Delegate_AddonB']);
   const late = new Delegate('Delegate');
-  late.registerHandler(handler('AddonA', 'a'));
+  const answers = [Promise.resolve(true), CoreUtils.wait(20).then(() => true)];
+  late.registerHandler(handler('AddonA', 'a', () => answers.shift()!));
   late.registerHandler(handler('AddonB', 'b'));
+  if (hasPlugins) CoreEvents.trigger(CoreEvents.SITE_PLUGINS_LOADED, {}, '1');
   await late.whenHandlersUpdated();
   expect(['a', 'b'].map((kind) => late.hasHandler(kind, true))).toEqual([true, false]);
 });

@@ -122,7 +122,7 @@ export class CoreDelegate<HandlerType extends CoreDelegateHandler> {
   }
 
   /** The latest update is the one to wait for: those before it end without a result. */
-  private startUpdate(site: CoreSite): Promise<void> {
+  protected startUpdate(site: CoreSite): Promise<void> {
     this.updating = this.updateHandlers(site);
     return this.updating;
   }

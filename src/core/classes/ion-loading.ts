@@ -87,8 +87,9 @@ export class CoreIonLoadingElement {
 
   /** Takes the dialog off the screen until it is resumed. */
   async pause(): Promise<void> {
-    if (!this.overlay) return;
+    if (!this.overlay && !this.scheduled) return;
     this.paused = true;
+    this.scheduled = false;
     coming.delete(this);
     await this.hide();
   }

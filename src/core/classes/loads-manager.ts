@@ -1,6 +1,7 @@
 import { Injectable } from '@angular/core';
 import { type Observable, Subject } from 'rxjs';
 import { CoreSitesReadingStrategy } from '@/core/services/sites/reading-strategy';
+import { whenReleased } from '@/core/singletons/idle';
 
 /** Tells whether somebody who has seen the earlier value would miss something of the later one. */
 export type CoreLoadComparison<T> = (earlier: T, later: T) => boolean | Promise<boolean>;
@@ -34,14 +35,15 @@ export class CoreLoadsManager {
   private createWatcher(): CoreLoadWatcher {
     // later loads follow a change, and have to show it
     const strategy = this.isFirstLoad && this.refreshes.observed ? CoreSitesReadingStrategy.UPDATE_IN_BACKGROUND : undefined;
-    return new CoreLoadWatcher(strategy, () => this.pendingRequests++, (changed) => this.endRequest(changed));
+    return new CoreLoadWatcher(strategy, () => this.pendingRequests++, (changed) => void this.endRequest(changed));
   }
 
-  private endRequest(changed: boolean): void {
+  private async endRequest(changed: boolean): Promise<void> {
     this.pendingRequests--;
     this.hasChanges ||= changed;
     if (this.pendingRequests || !this.hasChanges) return;
     this.hasChanges = false;
+    await whenReleased();
     this.refreshes.next();
   }
 }

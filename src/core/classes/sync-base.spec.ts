@@ -1,6 +1,7 @@
 import { TestBed } from '@angular/core/testing';
 import { beforeEach, describe, expect, it, vi } from 'vitest';
 import { CoreDomUtilsProvider } from '@/core/services/dom-utils';
+import { CoreFile } from '@/core/services/file';
 import { CoreRefusedWork } from '@/core/services/refused-work';
 import { CoreSites } from '@/core/services/sites';
 import { CoreSync } from '@/core/services/sync';
@@ -133,6 +134,22 @@ describe('CoreSyncBaseProvider', () => {
     [...alert.querySelectorAll('button')].find(({ textContent }) => textContent === 'Copy')!.click();
     expect(copy.mock.calls).toEqual([['a < b\n\nOne\nTwo']]);
     await alert.onDidDismiss();
+  });
+
+  it('keeps the files of what the site has refused until the user deletes them', async () => {
+    const folder = `${CoreFile.getSiteFolder(siteId)}/offlineassign/1/2`;
+    await CoreFile.writeFile(`${folder}/submission_file/essay.txt`, 'Stone');
+    const refusal = new CoreWSError({ errorcode: 'closed', message: 'It was closed.' });
+    for (let time = 0; time < 2; time++) { // the second one has another file with the same name
+      await sync.sendChange({ updated: false, warnings: [] }, 'Physics', () => Promise.reject(refusal), async () => undefined, {
+        siteId, texts: [], folders: [folder, `${folder}/none`],
+      });
+    }
+    await CoreFile.removeDir(folder);
+    const [work] = await CoreRefusedWork.getAll();
+    expect(await Promise.all(work.files.map(({ fullPath }) => CoreFile.readFile(fullPath)))).toEqual(['Stone', 'Stone']);
+    await CoreRefusedWork.delete(work);
+    await expect(CoreFile.getFile(work.files[0].fullPath)).rejects.toThrow();
   });
 
   it('sends a newer change after an older one, and deletes only what was sent', async () => {

@@ -5,29 +5,37 @@ import { CoreSync } from '@/core/services/sync';
 import { CoreTextUtils } from '@/core/services/text-utils';
 import { CoreTimeUtils } from '@/core/services/time-utils';
 import { CoreUtils } from '@/core/services/utils';
+import { getErrorCode } from '@/core/services/utils/errors';
 import { Translate } from '@/core/singletons';
 import { CoreLogger } from '@/core/singletons/logger';
+import { GONE_CODES, NO_ENTRY_CODES } from '@/protocol';
 import type { SQLiteDBRecordValues } from './database/types';
 import { CoreError } from './errors/error';
 import { CoreSyncBlockedError } from './errors/sync-blocked-error';
 
 type ItemId = string | number;
 
-/** A change that waits as a row of the account's database. */
-export interface CoreSyncStoredChange<R extends object = object> {
-  siteId: string;
+/** A table in which changes wait, and what the user keeps of a row when the site refuses it. */
+export interface CoreSyncTable<R extends object = object> {
   table: string;
-  /** Columns that tell the row from all others. */
-  key: SQLiteDBRecordValues;
-  /** What the user has written in it. */
-  getTexts?(record: R): unknown[];
+  /** What the user has written or chosen, in words: text or HTML. What is no text is left out. */
+  getTexts?(record: R, siteId: string): readonly unknown[] | Promise<readonly unknown[]>;
+  /** Where the files wait that belong to the row. */
+  getFolders?(record: R, siteId: string): Promise<string[]>;
 }
 
-/** What the user has written, which he can still copy when the site refuses it. */
+/** A change that waits as a row of the account's database. */
+export interface CoreSyncStoredChange<R extends object = object> extends CoreSyncTable<R> {
+  siteId: string;
+  /** Columns that tell the row from all others. */
+  key: SQLiteDBRecordValues;
+}
+
+/** What the user keeps of a change that the site refuses. */
 export interface CoreSyncWrittenWork {
   siteId: string;
-  /** Text or HTML. What is no text is left out. */
-  texts: unknown[];
+  texts: readonly unknown[];
+  folders?: string[];
 }
 
 /** How many changes of one item a sync sends when the user goes on changing it. */
@@ -89,7 +97,7 @@ export class CoreSyncBaseProvider<T = void> {
       throw new CoreSyncBlockedError(Translate.instant('core.errorsyncblocked', { $a: this.componentTranslate }));
     }
     this.logger.debug(`Try to sync ${id}`);
-    return this.addOngoingSync(id, sync(), siteId);
+    return this.addOngoingSync(id, sync().catch((error: unknown) => { throw explainNoEntry(error); }), siteId);
   }
 
   /**
@@ -111,9 +119,9 @@ export class CoreSyncBaseProvider<T = void> {
       if (!record) return true; // the user has taken it back
 
       let isForgotten = false;
-      await this.sendChange(result, name, () => send({ ...record }), async () => {
+      await this.sendOrRefuse(result, name, () => send({ ...record }), async () => {
         isForgotten = await db.deleteRecords(table, { ...record } as SQLiteDBRecordValues) > 0;
-      }, { siteId, texts: change.getTexts?.(record) ?? [] });
+      }, () => describeWork(change, record, siteId));
       if (isForgotten) return true;
     }
     return false; // somebody who is still typing: the next sync sends the rest
@@ -131,14 +139,7 @@ export class CoreSyncBaseProvider<T = void> {
     result: { updated: boolean; warnings: string[] }, name: string, send: () => Promise<unknown>, forget: () => Promise<unknown>,
     work: CoreSyncWrittenWork,
   ): Promise<void> {
-    try {
-      await send();
-    } catch (error) {
-      if (!CoreUtils.isWebServiceError(error)) throw error;
-      await this.keepRefusedWork(result.warnings, name, error, work);
-    }
-    result.updated = true;
-    await forget();
+    await this.sendOrRefuse(result, name, send, forget, () => Promise.resolve(work));
   }
 
   /**
@@ -147,9 +148,9 @@ export class CoreSyncBaseProvider<T = void> {
    *
    * @param reason An error, or its message.
    */
-  protected async keepRefusedWork(warnings: string[], name: string, reason: unknown, { siteId, texts }: CoreSyncWrittenWork): Promise<void> {
+  protected async keepRefusedWork(warnings: string[], name: string, reason: unknown, { siteId, texts, folders }: CoreSyncWrittenWork): Promise<void> {
+    await CoreRefusedWork.keep(this.getOfflineDataDeletedWarning(name, reason), texts, siteId, folders);
     this.addOfflineDataDeletedWarning(warnings, name, reason);
-    await CoreRefusedWork.keep(this.getOfflineDataDeletedWarning(name, reason), texts, siteId);
   }
 
   /** Waits for all changes of an item. When some don't arrive, the user still learns what was dropped of the others. */
@@ -224,6 +225,21 @@ export class CoreSyncBaseProvider<T = void> {
     await CoreSync.insertOrUpdateSyncRecord(this.component, id, { warnings: JSON.stringify(warnings) }, siteId);
   }
 
+  /** @param getWork Asked only when the site refuses the change. */
+  private async sendOrRefuse(
+    result: { updated: boolean; warnings: string[] }, name: string, send: () => Promise<unknown>, forget: () => Promise<unknown>,
+    getWork: () => Promise<CoreSyncWrittenWork>,
+  ): Promise<void> {
+    try {
+      await send();
+    } catch (error) {
+      if (!CoreUtils.isWebServiceError(error)) throw error;
+      await this.keepRefusedWork(result.warnings, name, error, await getWork());
+    }
+    result.updated = true;
+    await forget();
+  }
+
   private async join(sync: Promise<T>): Promise<T> {
     const result = await sync;
     await CoreUtils.nextTick(); // the other one keeps the warnings now
@@ -249,7 +265,8 @@ export class CoreSyncBaseProvider<T = void> {
     return Translate.instant('core.warningofflinedatadeleted', {
       component: this.componentTranslate,
       name,
-      error: CoreTextUtils.getErrorMessageFromError(error),
+      error: GONE_CODES.includes(getErrorCode(error) ?? '')
+        ? Translate.instant('core.warningofflinedatadeletedgone') : CoreTextUtils.getErrorMessageFromError(error),
     });
   }
 
@@ -271,3 +288,15 @@ export class CoreSyncBaseProvider<T = void> {
     await Promise.all(siteIds.map((id) => syncFunction(id)));
   }
 }
+
+/** What the user keeps of a row. */
+export async function describeWork<R extends object>(table: CoreSyncTable<R>, record: R, siteId: string): Promise<CoreSyncWrittenWork> {
+  return { siteId, texts: await table.getTexts?.(record, siteId) ?? [], folders: await table.getFolders?.(record, siteId) };
+}
+
+/**
+ * What to tell when a sync fails because the user may not enter a course or an activity now: sites say it in the words of developers, and
+ * not what becomes of the work. Any other error is answered as it is.
+ */
+export const explainNoEntry = (error: unknown): unknown =>
+  NO_ENTRY_CODES.includes(getErrorCode(error) ?? '') ? new CoreError(Translate.instant('core.workwaits')) : error;

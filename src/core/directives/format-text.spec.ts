@@ -160,12 +160,38 @@ it('shows the frames of a text that comes on the screen while it is being prepar
 });
 
 it.each([
-  ['https://evil.example/a.pdf', false], ['{site}/mod/url/view.php/pluginfile.php/a.pdf?id=7', false], ['{site}/pluginfile.php/1/a.pdf?b=1', true],
+  ['https://evil.example/a', false], ['{site}/mod/url/view.php?id=7', false], ['{site}/pluginfile.php/1/a.pdf?b=1', true],
 ])('lets no frame take the place of the app: %s', async (src, isFree) => {
   const { site } = await useLoggedInSite();
   const { find } = await show({ text: `<iframe sandbox="allow-top-navigation" src="${src.replace('{site}', site.getURL())}"></iframe>` });
-  const { sandbox } = await vi.waitUntil(() => find<HTMLIFrameElement>('iframe'));
-  expect([sandbox.contains('allow-scripts'), sandbox.contains('allow-top-navigation')]).toEqual([!isFree, false]);
+  const frame = await vi.waitUntil(() => find<HTMLIFrameElement>('iframe'));
+  expect([frame.sandbox.contains('allow-scripts'), frame.sandbox.contains('allow-top-navigation')]).toEqual([!isFree, false]);
+  frame.focus(); // as a tap on a link in the file does
+  const leaving = new Event('beforeunload', { cancelable: true });
+  dispatchEvent(leaving);
+  expect(leaving.defaultPrevented).toBe(isFree);
+});
+
+it.each([
+  ['<object data="https://x.example/page" width="300"><embed src="https://x.example/page"></object>', '<iframe width="300" src="https://x.example/page"'],
+  ['<object data="{site}/a.png" type="image/png"></object>', '<img'], ['<embed src="https://x.example/a.mp4">', '<video controls'],
+  ['<object type="application/x-shockwave-flash" data="a.swf"><param name="a"><b>Old</b></object>', '<b>Old</b>'],
+  ['<iframe src="https://x.example/My%20file.pdf"></iframe>', '<button type="button" class="btn">Open My file.pdf in browser</button>'],
+  ['<iframe src="{site}/mod/url/view.php/pluginfile.php/a.pdf?id=7"></iframe>', '<button'],
+  ['<iframe src="{site}/pluginfile.php/a.pdf?file=/1/a.html"></iframe>', '<button'],
+])('shows what is embedded in a way that is safe: %s', async (text, expected) => {
+  const { site } = await useLoggedInSite();
+  const { element } = await show({ text: text.replace('{site}', site.getURL()) });
+  await vi.waitFor(() => expect(element.innerHTML).toContain(expected));
+  expect([element.querySelector('object, embed'), element.querySelector('iframe:not([sandbox])')]).toEqual([null, null]);
+});
+
+it.each([
+  '<b style="p\\6fsition: fixed; inset: 0">x</b>', '<b class="all">x</b><style>:scope, .all { position: fixed; inset: 0; contain: none !important }</style>',
+])('keeps what could cover the page within its text: %s', async (text) => {
+  const { element } = await show({ text: `<p>x</p>${text}` });
+  const [outside, inside] = [element, element.querySelector('b')!].map((place) => place.getBoundingClientRect());
+  expect([inside.width <= outside.width, outside.width]).toEqual([true, 200]);
 });
 
 it('offers to enlarge an image that has no room', async () => {

@@ -15,6 +15,7 @@ import { CoreSites } from '@/core/services/sites';
 import { CoreTextUtils } from '@/core/services/text-utils';
 import { CoreUtils } from '@/core/services/utils';
 import { CoreDirectivesRegistry } from '@/core/singletons/directives-registry';
+import { confine } from './format-text/confine';
 import { CoreFormatTextContent } from './format-text/content';
 import { createDirective } from './format-text/create-directive';
 import { addFullImageButtons } from './format-text/full-image-buttons';
@@ -29,6 +30,9 @@ interface FormattedText {
   /** Whether it was made for a text that is not on the screen. */
   disabled: boolean;
 }
+
+/** Elements that may have to be replaced by others before they show anything. */
+const EMBEDDED = 'object, embed, iframe[src*=".pdf" i]';
 
 /** Inputs that decide what is shown. */
 const RENDER_INPUTS = ['text', 'filter', 'contextLevel', 'contextInstanceId'];
@@ -168,6 +172,8 @@ export class CoreFormatTextDirective implements OnChanges, OnDestroy {
       : { text: await CoreFilter.formatText(text, options, [], siteId), filters: [] };
 
     const container = CoreDomUtils.toSafeElement(clean && !highlight ? CoreTextUtils.escapeHTML(formatted.text) : formatted.text);
+    if (container.querySelector(EMBEDDED)) (await import('./format-text/embedded')).replaceEmbedded(container);
+    confine(container);
     const { component, componentId, adaptImg, captureLinks, openLinksInApp, disabled, refreshContext } = this;
     const content = new CoreFormatTextContent(container, {
       site, siteId: ownSiteId, component, componentId, adaptImg, captureLinks, openLinksInApp, disabled, refreshContext,

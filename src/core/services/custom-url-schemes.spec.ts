@@ -10,7 +10,7 @@ import { CoreContentLinksHelperProvider } from '@/core/features/contentlinks/ser
 import { CoreLoginHelper, CoreLoginHelperProvider } from '@/core/features/login/services/login-helper';
 import { CoreApp } from '@/core/services/app';
 import { CoreCustomURLSchemes } from '@/core/services/custom-url-schemes';
-import { CoreDomUtilsProvider } from '@/core/services/dom-utils';
+import { CoreDomUtils, CoreDomUtilsProvider } from '@/core/services/dom-utils';
 import { CoreNavigatorService } from '@/core/services/navigator';
 import { CoreSites, CoreSitesProvider } from '@/core/services/sites';
 import { Translate } from '@/core/singletons';
@@ -142,9 +142,12 @@ describe('a token in the address of a site', () => {
     expect([newSite.mock.calls.length, CoreSites.getCurrentSiteId(), (await CoreSites.getSitesIds()).length]).toEqual([0, student, 2]);
   });
 
-  it('goes to that site only, also without a protocol, and stores the account there', async () => {
+  it('goes to that site only, also without a protocol, and stores the account there while the user sees that something goes on', async () => {
     vi.spyOn(TestBed.inject(CoreDomUtilsProvider), 'showConfirm').mockResolvedValue(undefined as never);
-    const newSite = vi.spyOn(TestBed.inject(CoreSitesProvider), 'newSite').mockResolvedValue(teacher);
+    const newSite = vi.spyOn(TestBed.inject(CoreSitesProvider), 'newSite').mockImplementation(async () => {
+      expect(CoreDomUtils.activeLoadingModals).toHaveLength(1);
+      return teacher;
+    });
     expect(await open(`${SCHEME}other.example?token=T&privateToken=P`)).toEqual([['navigateToSiteHome', { siteId: teacher }]]);
     expect(newSite).toHaveBeenCalledExactlyOnceWith(OTHER, 'T', 'P', false, undefined);
   });

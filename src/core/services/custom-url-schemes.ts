@@ -71,10 +71,17 @@ export class CoreCustomURLSchemesProvider {
     if (this.isRepeated(url)) return;
 
     await ApplicationInit.donePromise; // the address may have started the app
-    const loading = await CoreDomUtils.showModalLoading();
+    let loading = await CoreDomUtils.showModalLoading();
     let data: CoreCustomURLSchemeData | undefined;
     try {
       data = await this.parse(url);
+      await this.checkAddresses(data);
+      const question = await this.getTokenQuestion(data);
+      if (question) {
+        await loading.dismiss();
+        await CoreDomUtils.showConfirm(question, undefined, Translate.instant('core.login.loginbutton'));
+        loading = await CoreDomUtils.showModalLoading();
+      }
       await this.open(data, loading);
     } catch (error) {
       throw data ? new CoreCustomURLSchemesHandleError(error, data) : error;
@@ -192,19 +199,16 @@ export class CoreCustomURLSchemesProvider {
     return this.getCustomURLData(address.replace(/\/\/(https?)\/\//, '//$1://'));
   }
 
-  /** @param loading Dismissed early when the user has something else to look at. */
-  private async open(data: CoreCustomURLSchemeData, loading: CoreIonLoadingElement): Promise<void> {
-    const { siteUrl, username, redirect, isSSOToken } = data;
+  private async checkAddresses({ siteUrl, redirect }: CoreCustomURLSchemeData): Promise<void> {
     if (!await CoreLoginHelper.isSiteUrlAllowed(siteUrl)) throw new CoreError(Translate.instant('core.errorurlschemeinvalidsite'));
     if (redirect && CoreUrlUtils.isHttpURL(redirect) && !mentionsSite(redirect, siteUrl)) {
       throw new CoreError(Translate.instant('core.contentlinks.errorredirectothersite'));
     }
+  }
 
-    const question = await this.getTokenQuestion(data);
-    if (question) {
-      await loading.dismiss();
-      await CoreDomUtils.showConfirm(question, undefined, Translate.instant('core.login.loginbutton'));
-    }
+  /** @param loading Dismissed early when the user has something else to look at. */
+  private async open(data: CoreCustomURLSchemeData, loading: CoreIonLoadingElement): Promise<void> {
+    const { siteUrl, username, redirect, isSSOToken } = data;
     const siteId = await this.createSiteIfNeeded(data);
     const url = redirect && !CoreUrlUtils.isHttpURL(redirect) ? CorePath.concatenatePaths(siteUrl, redirect) : redirect;
     if (isSSOToken || (siteId && CoreSites.isCurrentSite(siteId))) {

@@ -9,6 +9,7 @@ import { CoreWSError } from '@/core/classes/errors/ws-error';
 import { CoreConstants } from '@/core/constants';
 import { CoreDomUtils, CoreDomUtilsProvider, ToastDuration } from '@/core/services/dom-utils';
 import { CoreFileProvider } from '@/core/services/file';
+import { CoreUtils } from '@/core/services/utils';
 import { Translate } from '@/core/singletons';
 import { playConnection } from '@/testing/demo-site';
 
@@ -37,13 +38,14 @@ describe('alerts', () => {
     expect(await CoreDomUtils.showAlert('A', 'b')).not.toBe(first);
   });
 
-  it('takes loading dialogs off the screen until the last alert is closed', async () => {
+  it.each(['are there', 'are about to come'])('keeps loading dialogs that %s off the screen until the last alert is closed', async (state) => {
     const loading = await CoreDomUtils.showModalLoading('Wait');
-    expect(document.querySelector('ion-loading')).not.toBeNull();
+    if (state === 'are there') await vi.waitFor(() => expect(document.querySelector('ion-loading')).not.toBeNull());
 
     const [first, second] = await Promise.all([CoreDomUtils.showAlert('A', 'a'), CoreDomUtils.showAlert('A', 'b')]);
     await vi.waitFor(() => expect(document.querySelector('ion-loading')).toBeNull());
     await first.dismiss();
+    await CoreUtils.wait(50);
     expect(document.querySelector('ion-loading')).toBeNull();
     await second.dismiss();
     await vi.waitFor(() => expect(document.querySelector('ion-loading')).not.toBeNull());

@@ -10,7 +10,7 @@ import { playConnection } from '@/testing/demo-site';
 import { COMPONENT, type PoolTest, usePool } from './filepool/testing';
 
 describe('opening a file of the site', () => {
-  const opener = { open: vi.fn(), openWith: vi.fn() };
+  const opener = { open: vi.fn(), openWith: vi.fn(), openTab: vi.fn() };
   let pool: PoolTest, file: CoreWSFile, confirm: ReturnType<typeof vi.spyOn>;
   beforeEach(async () => {
     TestBed.overrideProvider(FILE_OPENER, { useValue: opener });
@@ -24,12 +24,20 @@ describe('opening a file of the site', () => {
   it('downloads it first, once', async () => {
     await open();
     await open();
-    expect(opener.open).toHaveBeenLastCalledWith(expect.stringMatching(/_local.*\.txt$/), 'text/plain');
+    expect(opener.open).toHaveBeenLastCalledWith(expect.stringMatching(/_local.*\.txt$/), 'text/plain', undefined);
     expect([pool.sent, confirm.mock.calls]).toEqual([['a.txt'], [[{ size: 16, total: true }]]]);
     playConnection('none');
     file.timemodified = 6;
     await open();
     expect(opener.open).toHaveBeenCalledTimes(3);
+  });
+
+  it('has its tab opened before the download, as long as the tap counts', async () => {
+    const tab = { show: vi.fn(), close: vi.fn() };
+    opener.openTab.mockImplementation(() => pool.sent.length ? undefined : tab);
+    await open();
+    expect(opener.open).toHaveBeenLastCalledWith(expect.anything(), 'text/plain', tab);
+    expect(tab.close).toHaveBeenCalledOnce(); // nothing was shown in it
   });
 
   it('opens the old copy when the line is too bad for the new one', async () => {

@@ -12,6 +12,7 @@ import { CoreTextUtils } from '@/core/services/text-utils';
 import { CoreUrlUtils } from '@/core/services/url-utils';
 import { CoreUtils, type CoreUtilsOpenFileOptions } from '@/core/services/utils';
 import { makeSingletonProxy, Translate } from '@/core/singletons';
+import type { DeviceTab } from '@/device';
 
 /** A file of the site, as its web services describe it. */
 export interface CoreWSFile {
@@ -103,8 +104,12 @@ export class CoreFileHelperProvider {
   /** Whether the file is a document of an online office, of which a download holds nothing but a link. */
   shouldOpenInBrowser(file: CoreWSFile): boolean {
     if (!file.isexternalfile) return false;
-    const type = file.mimetype || CoreMimetypeUtils.getMimeType(CoreMimetypeUtils.getFileExtension(file.filename ?? ''));
-    return !!type?.startsWith('application/vnd.google-apps.');
+    return !!this.getMimeType(file)?.startsWith('application/vnd.google-apps.');
+  }
+
+  /** What the site says of the file, else what its name does. */
+  getMimeType({ mimetype, filename = '' }: CoreWSFile): string | undefined {
+    return mimetype || CoreMimetypeUtils.getMimeType(CoreMimetypeUtils.getFileExtension(filename));
   }
 
   /** Opens a file of the site, fetching it first unless there is a good copy. */
@@ -127,16 +132,25 @@ export class CoreFileHelperProvider {
       return CoreUtils.openOnlineFile(CoreUrlUtils.unfixPluginfileURL(url, site.getURL()), options);
     }
 
-    if (!CoreNetwork.isOnline()) {
-      if (!this.isStateDownloaded(status)) throw new CoreNetworkError();
-    } else if (status === CoreConstants.NOT_DOWNLOADED || status === CoreConstants.OUTDATED) {
-      onProgress?.({ calculating: true });
-      const size = await CorePluginFileDelegate.getFileSize(file, siteId);
-      if (size) await CoreDomUtils.confirmDownloadSize({ size, total: true });
+    const mustDownload = CoreNetwork.isOnline() && (status === CoreConstants.NOT_DOWNLOADED || status === CoreConstants.OUTDATED);
+    if (!CoreNetwork.isOnline() && !this.isStateDownloaded(status)) throw new CoreNetworkError();
+
+    const openTab = (): DeviceTab | undefined => CoreUtils.openTabForFile(this.getMimeType(file), options);
+    const { filesize = Infinity } = file;
+    let tab = mustDownload && filesize > CoreConstants.DOWNLOAD_THRESHOLD ? undefined : openTab();
+    try {
+      if (mustDownload) {
+        onProgress?.({ calculating: true });
+        const size = await CorePluginFileDelegate.getFileSize(file, siteId);
+        if (size) await CoreDomUtils.confirmDownloadSize({ size, total: true });
+        tab ??= openTab(); // the user may have been asked, and the answer was a tap as well
+      }
+      await CoreUtils.openFile(await CoreFilepool.downloadOrUseOldCopy(siteId, url, () => (
+        CoreFilepool.downloadUrl(siteId, url, false, component, componentId, timemodified, onProgress, undefined, file)
+      )), { ...options, tab });
+    } finally {
+      tab?.close();
     }
-    await CoreUtils.openFile(await CoreFilepool.downloadOrUseOldCopy(siteId, url, () => (
-      CoreFilepool.downloadUrl(siteId, url, false, component, componentId, timemodified, onProgress, undefined, file)
-    )), options);
   }
 }
 

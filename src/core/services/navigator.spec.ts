@@ -60,6 +60,8 @@ describe('parameters', () => {
     expect(seen).toEqual(['1']);
     await CoreNavigator.navigate(list, { params: { group: 2 } });
     expect(seen).toEqual(['1', '2']);
+    await CoreNavigator.navigate(list, { params: { group: 2 } });
+    expect(seen).toEqual(['1', '2', '2']);
   });
 
   it('arrive as they were given, from the path and from the navigation', async () => {

@@ -2,9 +2,8 @@ import { inject, Injectable, type Type } from '@angular/core';
 import {
   type ActivatedRoute, type ActivatedRouteSnapshot, NavigationCancel, NavigationCancellationCode, type Params, Router,
 } from '@angular/router';
-import { distinctUntilChanged, filter, type Observable } from 'rxjs';
+import { distinctUntilChanged, filter, map, merge, type Observable, Subject } from 'rxjs';
 import { CoreError } from '@/core/classes/errors/error';
-import { RECONNECT_PATH } from '@/core/features/login/constants';
 import { CoreMainMenu } from '@/core/features/mainmenu/services/mainmenu';
 import { NavController } from '@/core/ionic';
 import type { CoreRedirectPayload } from '@/core/services/app';
@@ -14,6 +13,7 @@ import { CoreSites } from '@/core/services/sites';
 import { CoreUtils } from '@/core/services/utils';
 import { makeSingletonProxy, Zone } from '@/core/singletons';
 import { CoreEvents } from '@/core/singletons/events';
+import { RECONNECT_PATH, SITES_PATH } from './navigator/own-pages';
 import { NavigationParamsStore } from './navigator/params';
 import {
   firstSegment, fullPathOf, isInMainMenu, mainMenuTabOf, matchesPattern, pathAboveInCourse, pathInTab, pathUpTo, withoutDepth,
@@ -31,6 +31,8 @@ export class CoreNavigatorService {
   private readonly pages = inject(NavController);
   private readonly params = new NavigationParamsStore();
   private readonly depths = new Map<string, number>();
+  /** Tells when somebody goes where the user is already. */
+  private readonly repetitions = new Subject<void>();
 
   /**
    * Opens a page.
@@ -65,7 +67,9 @@ export class CoreNavigatorService {
         events.unsubscribe();
       }
     });
-    return navigated || this.router.url === url; // going where one is counts as no navigation
+    if (navigated || this.router.url !== url) return navigated;
+    this.repetitions.next(); // this counts as no navigation
+    return true;
   }
 
   /** Opens a page of a site, of another one than the current after changing to it. */
@@ -105,11 +109,13 @@ export class CoreNavigatorService {
   async leaveSite(nextSiteId: string, redirect: CoreRedirectPayload): Promise<boolean> {
     if (!CoreSites.isLoggedIn()) return true;
     // its pages go first: one of them may refuse, and none may be found again by the next site
-    return await this.navigate('/login/sites', { reset: true, animated: false }) && !await CoreSites.logoutForRedirect(nextSiteId, redirect);
+    return await this.navigate(SITES_PATH, { reset: true, animated: false }) && !await CoreSites.logoutForRedirect(nextSiteId, redirect);
   }
 
   /** Opens the page that asks for user name and password. */
-  navigateToLoginCredentials(params?: CoreNavigationParams): Promise<boolean> {
+  async navigateToLoginCredentials(params?: CoreNavigationParams): Promise<boolean> {
+    // one that is open may be for another site, which would get the password
+    await this.navigate(SITES_PATH, { reset: true, animated: false });
     return this.navigate('/login/credentials', { params });
   }
 
@@ -163,15 +169,20 @@ export class CoreNavigatorService {
   /**
    * The parameters of a page, now and each time that it is opened with others. An open page is found again by its path
    * alone, so a page that shows something else with other parameters has to follow them. Those of an item beside a list
-   * are not the list's.
+   * are not the list's. The same ones come again when a link leads to where the user is: he may have gone on in the page.
    */
   watchParams(route: ActivatedRoute): Observable<Params> {
     const pageComponent = route.component as Type<unknown>;
     const isListOfItem = (): boolean => !!this.getCurrentRoute({ pageComponent })?.firstChild;
-    return route.queryParams.pipe(
+    const changes = route.queryParams.pipe(
       filter((_, index) => !index || !isListOfItem()),
       distinctUntilChanged((a, b) => JSON.stringify(a) === JSON.stringify(b)),
     );
+    const repetitions = this.repetitions.pipe(
+      filter(() => this.isCurrent(this.getRouteFullPath(route.snapshot))),
+      map(() => route.snapshot.queryParams),
+    );
+    return merge(changes, repetitions);
   }
 
   /** The route of the current page. With a filter, the page on the screen that fits, be it one around the current page; null without one. */

@@ -2,6 +2,7 @@ import { TestBed } from '@angular/core/testing';
 import { beforeEach, describe, expect, it, vi } from 'vitest';
 import type { DemoSite } from '../../../demo-site/site';
 import { CoreCanceledError } from '@/core/classes/errors/canceled-error';
+import { CoreSilentError } from '@/core/classes/errors/silent-error';
 import { CoreSite } from '@/core/classes/site/site';
 import type { CoreSiteInfo } from '@/core/classes/site/types';
 import { CoreConstants } from '@/core/constants';
@@ -284,6 +285,11 @@ describe('refreshing what is stored of a site', () => {
     const left = CoreEvents.waitUntil(CoreEvents.LOGOUT);
     const showConfirm = vi.spyOn(TestBed.inject(CoreDomUtilsProvider), 'showConfirm').mockRejectedValue(new CoreCanceledError(''));
     await CoreSites.checkApplication({ wwwroot: site.url, tool_mobile_minimumversion: '4.3' });
+    await expect(CoreSites.checkApplication({ wwwroot: 'https://other.example', tool_mobile_minimumversion: '4.4', tool_mobile_androidappid: 'app' }))
+      .rejects.toBeInstanceOf(CoreSilentError); // there is one dialog already
+    await vi.waitFor(() => expect(showConfirm).toHaveBeenCalledOnce());
+    expect(CoreSites.isCurrentSite(siteId)).toBe(true);
+    showConfirm.mockClear();
 
     const config = { wwwroot: site.url, tool_mobile_minimumversion: '4.4', tool_mobile_androidappid: 'app' };
     await Promise.all([1, 2].map(() => expect(CoreSites.checkApplication(config)).rejects.toThrow('lower than required')));

@@ -35,6 +35,7 @@ export class CoreTextUtilsProvider {
 
   // HTML
   readonly cleanTags = html.cleanTags;
+  readonly removeTags = html.removeTags;
   readonly formatHtmlLines = html.formatHtmlLines;
   readonly escapeHTML = html.escapeHTML;
   readonly decodeHTML = html.decodeHTML;

@@ -9,7 +9,7 @@ function makeElement(html: string): HTMLElement {
   return element;
 }
 
-/** Whether a wait is over before the others have their turn. */
+/** Whether a wait ends within a moment. For those that have to end, the test itself waits: a busy machine needs longer. */
 async function isOver(wait: Promise<unknown>): Promise<boolean> {
   return Promise.race([wait.then(() => true), new Promise<boolean>((resolve) => setTimeout(() => resolve(false), 100))]);
 }
@@ -18,18 +18,22 @@ test('waits for an element to be attached, seen and on the screen', async () => 
   const element = makeElement('text');
   const cancelled = CoreDom.waitToBeInDOM(element);
   cancelled.cancel();
-  const waits = [CoreDom.waitToBeInDOM(element), CoreDom.waitToBeVisible(element), CoreDom.waitToBeInViewport(element)];
-  expect(await Promise.all(waits.map(isOver))).toEqual([false, false, false]);
+  const attached = CoreDom.waitToBeInDOM(element);
+  const visible = CoreDom.waitToBeVisible(element);
+  const onScreen = CoreDom.waitToBeInViewport(element);
+  expect(await Promise.all([attached, visible, onScreen].map(isOver))).toEqual([false, false, false]);
 
   element.style.display = 'none';
   document.body.append(element);
-  expect(await Promise.all(waits.map(isOver))).toEqual([true, false, false]);
+  await attached;
+  expect(await Promise.all([visible, onScreen].map(isOver))).toEqual([false, false]);
 
   element.style.cssText = 'position: absolute; top: 5000px';
-  expect(await Promise.all(waits.map(isOver))).toEqual([true, true, false]);
+  await visible;
+  expect(await isOver(onScreen)).toBe(false);
 
   element.style.top = '0';
-  expect(await Promise.all(waits.map(isOver))).toEqual([true, true, true]);
+  await onScreen;
   expect(await isOver(cancelled)).toBe(false);
 });
 

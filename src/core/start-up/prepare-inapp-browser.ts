@@ -1,7 +1,7 @@
 import { CoreSiteError } from '@/core/classes/errors/site-error';
 import { CoreLoginHelper } from '@/core/features/login/services/login-helper';
-import { CoreUserAuthenticatedSupportConfig } from '@/core/features/user/classes/support/authenticated-support-config';
-import { CoreUserSitelessSupportConfig } from '@/core/features/user/classes/support/siteless-support-config';
+import { CoreUserAuthenticatedSupportConfig } from '@/core/classes/support/authenticated-support-config';
+import { CoreUserSitelessSupportConfig } from '@/core/classes/support/siteless-support-config';
 import { CoreCustomURLSchemes } from '@/core/services/custom-url-schemes';
 import { CoreDomUtils } from '@/core/services/dom-utils';
 import { CorePlatform } from '@/core/services/platform';

@@ -8,10 +8,12 @@ import { initializeServices } from './initialize-services';
 import { initializeURLScheme } from './initialize-urlscheme';
 import { initializeUserAgent } from './initialize-user-agent';
 import { injectIOSScripts } from './inject-ios-scripts';
+import { nameApp } from './name-app';
 import { offerNewVersion } from './offer-new-version';
 import { overrideWindowOpen } from './override-window-open';
 import { prepareDevTools } from './prepare-devtools';
 import { prepareInAppBrowser } from './prepare-inapp-browser';
+import { recoverFirstPage } from './recover-first-page';
 import { restoreSession } from './restore-session';
 import { subscribeToKeyboardEvents } from './subscribe-to-keyboard-events';
 import { waitForPlatformReady } from './wait-for-platform-ready';
@@ -31,10 +33,12 @@ const STEPS: (() => void | Promise<void>)[] = [
   initializeURLScheme,
   initializeUserAgent,
   injectIOSScripts,
+  nameApp,
   offerNewVersion,
   overrideWindowOpen,
   prepareDevTools,
   prepareInAppBrowser,
+  recoverFirstPage,
   restoreSession,
   subscribeToKeyboardEvents,
   waitForPlatformReady,

@@ -1,6 +1,6 @@
 import { CoreConstants } from '@/core/constants';
 import { CoreIframeUtils } from '@/core/services/iframe-utils';
-import { isStoredPageUrl, keepStoredPagesReady } from '@/core/services/iframe-utils/stored-pages';
+import { isStoredPageUrl } from '@/core/services/iframe-utils/stored-pages';
 import { CoreSites } from '@/core/services/sites';
 import { Zone } from '@/core/singletons';
 import { CoreEvents } from '@/core/singletons/events';
@@ -19,7 +19,7 @@ export function watchStoredPages(): void {
   let working = Promise.resolve();
   const keepReady = (siteId = CoreSites.getCurrentSiteId()): void => {
     if (!siteId || isStarting) return;
-    working = working.then(() => keepStoredPagesReady(siteId))
+    working = working.then(async () => (await import('@/core/services/iframe-utils/content-frames')).keepStoredPagesReady(siteId))
       .catch((error: unknown) => CoreLogger.getInstance('StoredPages').warn('Not ready for use without a line', error));
   };
   CoreEvents.on(CoreEvents.LOGIN, ({ siteId }) => keepReady(siteId));

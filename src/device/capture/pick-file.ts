@@ -5,9 +5,6 @@
  * @param capture whether a phone should record a new one instead.
  */
 export async function pickFile(accept = '', capture = false): Promise<File | undefined> {
-  // without a recent tap the browser shows nothing, and would leave the caller waiting
-  if (navigator.userActivation?.isActive === false) throw new Error('Files can be picked only right after a tap.');
-
   const input = document.createElement('input');
   input.type = 'file';
   input.accept = accept;
@@ -19,7 +16,9 @@ export async function pickFile(accept = '', capture = false): Promise<File | und
     return await new Promise((resolve) => {
       input.addEventListener('change', () => resolve(input.files?.[0]));
       input.addEventListener('cancel', () => resolve(undefined));
-      input.click();
+      // Rejects when the last tap is too long ago. A `click()` would leave the caller waiting then, in Safari as soon as
+      // the app has asked for anything since the tap.
+      input.showPicker();
     });
   } finally {
     input.remove();

@@ -6,16 +6,15 @@ import { createShutter, isPressed, SHUTTER_STYLES } from './shutter';
 /** Records a video with the camera. Nothing when the user closes it. */
 export async function recordVideo(): Promise<Blob | undefined> {
   const camera = await CameraView.open({ title: deviceTexts.recordVideo, styles: SHUTTER_STYLES, audio: true });
-
-  for (;;) {
-    const video = await record(camera);
-    if (!video) return;
-    if (await review(camera, video)) {
-      camera.close();
-      return video;
+  try {
+    for (;;) {
+      const video = await record(camera);
+      if (!video || await review(camera, video)) return video;
+      if (!camera.body.isConnected) return;
+      await camera.start();
     }
-    if (!camera.body.isConnected) return;
-    await camera.start();
+  } finally {
+    camera.close();
   }
 }
 

@@ -6,20 +6,20 @@ import { createShutter, isPressed, SHUTTER_STYLES } from './shutter';
 /** Takes a picture with the camera. Nothing when the user closes it. */
 export async function takePicture(type: string, quality: number): Promise<Blob | undefined> {
   const camera = await CameraView.open({ title: deviceTexts.takePicture, styles: SHUTTER_STYLES });
+  try {
+    for (;;) {
+      const shutter = createShutter(deviceTexts.takePicture);
+      camera.controls.replaceChildren(shutter);
+      shutter.focus();
+      if (!await isPressed(shutter, camera)) return;
 
-  for (;;) {
-    const shutter = createShutter(deviceTexts.takePicture);
-    camera.controls.replaceChildren(shutter);
-    shutter.focus();
-    if (!await isPressed(shutter, camera)) return;
-
-    const picture = await getPicture(camera.video, type, quality);
-    if (await review(camera, picture)) {
-      camera.close();
-      return picture;
+      const picture = await getPicture(camera.video, type, quality);
+      if (await review(camera, picture)) return picture;
+      if (!camera.body.isConnected) return;
+      await camera.start();
     }
-    if (!camera.body.isConnected) return;
-    await camera.start();
+  } finally {
+    camera.close();
   }
 }
 

@@ -1,5 +1,5 @@
 import { Md5 } from 'ts-md5';
-import { FRAME_SANDBOX, isPdfFile } from '@/device/frame-sandbox';
+import { confineFrame, isPdfFile } from '@/device/frame-sandbox';
 import { localUrls } from '@/device/local-urls/local-urls';
 import { LOCAL_PATH, localPath } from '@/device/local-urls/paths';
 import { type AppMessage, type Commit, FRAME_PATH, type FrameMessage } from './messages';
@@ -18,6 +18,7 @@ export interface ContentFrameOptions {
    */
   origin: string;
   readFile(path: string): Promise<File>;
+  allowMicrophone?: boolean;
   onLoad?(): void;
   /** Told the results of a package. Resolved once they are stored; those that are not come again at the next start. */
   onCommit?(results: unknown): Promise<void>;
@@ -53,9 +54,8 @@ export class ContentFrame {
     element.addEventListener('load', () => this.connect(), { signal }); // again when the page has reloaded itself
 
     this.isPdf = isPdfFile(url);
-    if (this.isPdf) element.removeAttribute('sandbox');
-    else element.setAttribute('sandbox', FRAME_SANDBOX);
-    element.allow = 'fullscreen; autoplay; unload';
+    confineFrame(element, this.isPdf);
+    element.allow = `fullscreen; autoplay; unload${options.allowMicrophone ? '; microphone' : ''}`;
     element.src = localUrls.toUrl(folder).replace(location.origin + LOCAL_PATH, this.origin + FRAME_PATH);
   }
 

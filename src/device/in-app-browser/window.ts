@@ -1,9 +1,9 @@
 import { filter, map, type Observable, Subject } from 'rxjs';
 import type { PageReport } from '@/protocol';
 import { checkAddress } from '../addresses';
-import { FRAME_SANDBOX } from '../frame-sandbox';
+import { FRAME_SANDBOX, isPdfFile } from '../frame-sandbox';
 import type { InAppBrowserEvents, InAppBrowserOptions, InAppBrowserWindow } from '../in-app-browser';
-import { DeviceScreen } from '../screens/screen';
+import { createButton, DeviceScreen } from '../screens/screen';
 import type { DeviceSystemBrowser } from '../system-browser';
 import { deviceTexts } from '../texts';
 import { PageChannel } from './page-channel';
@@ -38,13 +38,9 @@ export class FrameBrowserWindow implements InAppBrowserWindow {
   /** Whether the page that was asked for is still to come. */
   private isOpening = false;
 
-  constructor(systemBrowser: DeviceSystemBrowser, options: InAppBrowserOptions) {
+  constructor(private readonly systemBrowser: DeviceSystemBrowser, options: InAppBrowserOptions) {
     this.screen = new DeviceScreen({ title: '', closeText: options.closebuttoncaption, styles: STYLES });
-    this.screen.addAction('openOutside', deviceTexts.openOutside, () => {
-      const url = this.originalUrl ?? this.url;
-      if (url) void systemBrowser.open(url);
-      this.close();
-    });
+    this.screen.addAction('openOutside', deviceTexts.openOutside, () => this.openOutside());
     this.page = new PageChannel(this.frame, (report) => this.handleReport(report));
     this.frame.allow = ALLOWED;
     this.frame.setAttribute('sandbox', FRAME_SANDBOX);
@@ -75,10 +71,25 @@ export class FrameBrowserWindow implements InAppBrowserWindow {
     // a session that only this run of the app knows
     this.frame.toggleAttribute('credentialless', clearsessioncache === 'yes');
     this.frame.src = address.href;
-    if (!this.frame.isConnected) this.screen.body.append(this.frame); // an empty frame would report to have loaded
+    const isPdf = isPdfFile(originalUrl ?? address.href); // browsers show none in a frame with a sandbox
+    if (isPdf) this.screen.body.replaceChildren(this.createOutsideButton());
+    else if (!this.frame.isConnected) this.screen.body.replaceChildren(this.frame); // an empty frame would report to have loaded
     this.show(address.href);
-    this.screen.body.classList.add('loading');
+    this.screen.body.classList.toggle('loading', !isPdf);
     queueMicrotask(() => this.emit('loadstart', { url: address.href })); // the caller listens from then on
+  }
+
+  private openOutside(): void {
+    const url = this.originalUrl ?? this.url;
+    if (url) void this.systemBrowser.open(url);
+    this.close();
+  }
+
+  private createOutsideButton(): HTMLButtonElement {
+    const button = Object.assign(createButton(deviceTexts.openOutside), { className: 'filled' });
+    button.style.margin = 'auto';
+    button.addEventListener('click', () => this.openOutside());
+    return button;
   }
 
   private emit<Name extends EventName>(name: Name, data: InAppBrowserEvents[Name]): void {

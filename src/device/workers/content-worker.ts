@@ -1,5 +1,6 @@
 import { FRAME_PATH } from '@/device/content-frame/messages';
 import { LOCAL_PATH } from '@/device/local-urls/paths';
+import { announcePage } from './announce-page';
 import { serveFile } from './serve-file';
 
 declare const self: ServiceWorkerGlobalScope;
@@ -42,5 +43,6 @@ async function answer(request: Request, path: string): Promise<Response> {
     };
     page.postMessage(path, [port2]);
   }));
-  return serveFile(file, request);
+  const isPage = !isLibrary && request.mode === 'navigate' && file?.type.startsWith('text/html');
+  return serveFile(file && isPage ? await announcePage(file) : file, request);
 }

@@ -1,9 +1,11 @@
 import { Component } from '@angular/core';
+import type { CoreLoadWatcher } from '@/core/classes/loads-manager';
 import { CoreConstants } from '@/core/constants';
 import { CoreBlockBaseComponent } from '@/core/features/block/classes/base-block-component';
 import { CoreCourse } from '@/core/features/course/services/course';
 import { CoreCourseHelper } from '@/core/features/course/services/course-helper';
 import { CoreCourseModuleDelegate } from '@/core/features/course/services/course-module-delegate';
+import type { CoreCourseSection } from '@/core/features/course/types';
 import { CoreNavigator } from '@/core/services/navigator';
 import { CoreSites } from '@/core/services/sites';
 import { CoreUrlUtils } from '@/core/services/url-utils';
@@ -40,8 +42,9 @@ export class AddonBlockActivityModulesComponent extends CoreBlockBaseComponent {
     await CoreNavigator.navigateToSitePath(`course/${this.getCourseId()}/list-mod-type`, { params: { modName, title: name } });
   }
 
-  protected override async fetchContent(): Promise<void> {
-    const { names, icons } = await this.getTypes();
+  protected override async fetchContent(watcher: CoreLoadWatcher): Promise<void> {
+    const options = { excludeContents: true, readingStrategy: watcher.getReadingStrategy() };
+    const { names, icons } = this.getTypes(await watcher.watchRequest(CoreCourse.getSectionsObservable(this.getCourseId(), options)));
     this.entries = await Promise.all(Object.entries(CoreUtils.sortValues(names)).map(async ([modName, name]): Promise<Entry> => {
       const iconModName = modName === RESOURCES ? RESOURCES_ICON : modName;
       return { icon: await CoreCourseModuleDelegate.getModuleIconSrc(iconModName, icons[iconModName]), iconModName, name, modName };
@@ -54,12 +57,12 @@ export class AddonBlockActivityModulesComponent extends CoreBlockBaseComponent {
   }
 
   /** The types of which the user can see something: their names, and the icons that the site has for them. */
-  private async getTypes(): Promise<{ names: Record<string, string>; icons: Record<string, string | undefined> }> {
+  private getTypes(sections: CoreCourseSection[]): { names: Record<string, string>; icons: Record<string, string | undefined> } {
     const { FEATURE_MOD_ARCHETYPE, MOD_ARCHETYPE_OTHER, MOD_ARCHETYPE_RESOURCE } = CoreConstants;
     const names: Record<string, string> = {};
     const icons: Record<string, string | undefined> = {};
     const seen = new Set<string>();
-    for (const section of await CoreCourse.getSections(this.getCourseId(), false, true)) {
+    for (const section of sections) {
       for (const module of section.modules) {
         const { modname, modplural, modicon } = module;
         if (seen.has(modname) || !CoreCourseHelper.canUserViewModule(module, section) || !CoreCourse.moduleHasView(module)) continue;

@@ -1,4 +1,5 @@
 import { Directive, type OnDestroy } from '@angular/core';
+import type { CoreLoadWatcher } from '@/core/classes/loads-manager';
 import { CoreBlockBaseComponent } from '@/core/features/block/classes/base-block-component';
 import type { CoreCourseOptions } from '@/core/features/course/types';
 import { EVENT_MY_COURSES_UPDATED } from '@/core/features/courses/constants';
@@ -42,17 +43,18 @@ export abstract class AddonBlockCoursesStripComponent extends CoreBlockBaseCompo
   abstract refreshCourseList(payload: CoreCoursesUpdatedPayload): Promise<void>;
 
   /** Shows courses, with what only the list of all courses says of them, and with what the user can do there. */
-  protected async showCourses(courses: AddonBlockStripCourse[]): Promise<void> {
+  protected async showCourses(courses: AddonBlockStripCourse[], watcher: CoreLoadWatcher): Promise<void> {
     const ids = courses.map(({ id }) => id);
+    const options = { readingStrategy: watcher.getReadingStrategy() };
     const hasCategories = this.isConfigOn('displaycategories');
-    const listed = ids.length ? await CoreCourses.getCoursesByField('ids', ids.join(',')) : [];
+    const listed = ids.length ? await watcher.watchRequest(CoreCourses.getCoursesByFieldObservable('ids', ids.join(','), options)) : [];
     this.courses = courses.map((course) => ({
       ...course, ...listed.find(({ id }) => id === course.id), ...!hasCategories && { categoryname: '' },
     }));
     if (!ids.length) return;
 
     const shown = this.courses;
-    const { navOptions, admOptions } = await CoreCourses.getCoursesAdminAndNavOptions(ids);
+    const { navOptions, admOptions } = await watcher.watchRequest(CoreCourses.getCoursesAdminAndNavOptionsObservable(ids, options));
     for (const course of shown) Object.assign(course, { navOptions: navOptions[course.id], admOptions: admOptions[course.id] });
   }
 

@@ -1,4 +1,5 @@
 import { Component } from '@angular/core';
+import type { CoreLoadWatcher } from '@/core/classes/loads-manager';
 import { ACTION_ENROL, ACTION_STATE_CHANGED, ACTION_VIEW, STATE_FAVOURITE } from '@/core/features/courses/constants';
 import { CoreCourses } from '@/core/features/courses/services/courses';
 import { CoreCoursesHelper } from '@/core/features/courses/services/courses-helper';
@@ -45,16 +46,18 @@ export class AddonBlockRecentlyAccessedCoursesComponent extends AddonBlockCourse
     }
   }
 
-  protected override async fetchContent(): Promise<void> {
+  protected override async fetchContent(watcher: CoreLoadWatcher): Promise<void> {
+    const readingStrategy = watcher.getReadingStrategy();
     let courses: CoreCoursesListedCourse[];
     try {
-      courses = await CoreCourses.getRecentCourses();
+      courses = await watcher.watchRequest(CoreCourses.getRecentCoursesObservable({ readingStrategy }));
     } catch {
       // older sites do not tell, but when the user was in each course
-      const hasCategories = this.isConfigOn('displaycategories');
-      this.courses = await CoreCoursesHelper.getUserCoursesWithOptions('lastaccess', MAX_COURSES, undefined, hasCategories);
+      this.courses = await watcher.watchRequest(CoreCoursesHelper.getUserCoursesWithOptionsObservable({
+        sort: 'lastaccess', slice: MAX_COURSES, loadCategoryNames: this.isConfigOn('displaycategories'), readingStrategy,
+      }));
       return;
     }
-    await this.showCourses(courses);
+    await this.showCourses(courses, watcher);
   }
 }

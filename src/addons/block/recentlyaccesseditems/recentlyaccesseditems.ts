@@ -1,4 +1,5 @@
 import { Component } from '@angular/core';
+import type { CoreLoadWatcher } from '@/core/classes/loads-manager';
 import { CoreBlockBaseComponent } from '@/core/features/block/classes/base-block-component';
 import { CoreUtils } from '@/core/services/utils';
 import { openLink } from '../classes/open-link';
@@ -30,7 +31,8 @@ export class AddonBlockRecentlyAccessedItemsComponent extends CoreBlockBaseCompo
     await openLink(event, viewurl);
   }
 
-  protected override async fetchContent(): Promise<void> {
-    this.items = await AddonBlockRecentlyAccessedItems.getRecentItems();
+  protected override async fetchContent(watcher: CoreLoadWatcher): Promise<void> {
+    const readingStrategy = watcher.getReadingStrategy();
+    this.items = await watcher.watchRequest(AddonBlockRecentlyAccessedItems.getRecentItemsObservable({ readingStrategy }));
   }
 }

@@ -1,4 +1,5 @@
 import { Component } from '@angular/core';
+import type { CoreLoadWatcher } from '@/core/classes/loads-manager';
 import { CoreBlockBaseComponent } from '@/core/features/block/classes/base-block-component';
 import { CoreCourse } from '@/core/features/course/services/course';
 import { CoreCourseHelper } from '@/core/features/course/services/course-helper';
@@ -31,8 +32,10 @@ export class AddonBlockSiteMainMenuComponent extends CoreBlockBaseComponent {
     ]);
   }
 
-  protected override async fetchContent(): Promise<void> {
-    const mainSection = (await CoreCourse.getSections(this.siteHomeId, false, true)).find(({ section }) => section === MAIN_SECTION);
+  protected override async fetchContent(watcher: CoreLoadWatcher): Promise<void> {
+    const options = { excludeContents: true, readingStrategy: watcher.getReadingStrategy() };
+    const sections = await watcher.watchRequest(CoreCourse.getSectionsObservable(this.siteHomeId, options));
+    const mainSection = sections.find(({ section }) => section === MAIN_SECTION);
     const frontPageItems = CoreSites.getCurrentSite()?.getStoredConfig('frontpageloggedin');
     if (!mainSection || frontPageItems === undefined) return;
 

@@ -1,4 +1,5 @@
 import { Component } from '@angular/core';
+import type { CoreLoadWatcher } from '@/core/classes/loads-manager';
 import { ACTION_ENROL, ACTION_STATE_CHANGED, STATE_FAVOURITE } from '@/core/features/courses/constants';
 import type { CoreCoursesUpdatedPayload } from '@/core/features/courses/types';
 import { CoreUtils } from '@/core/services/utils';
@@ -40,7 +41,8 @@ export class AddonBlockStarredCoursesComponent extends AddonBlockCoursesStripCom
     await this.invalidateCourseList();
   }
 
-  protected override async fetchContent(): Promise<void> {
-    await this.showCourses(await AddonBlockStarredCourses.getStarredCourses());
+  protected override async fetchContent(watcher: CoreLoadWatcher): Promise<void> {
+    const readingStrategy = watcher.getReadingStrategy();
+    await this.showCourses(await watcher.watchRequest(AddonBlockStarredCourses.getStarredCoursesObservable({ readingStrategy })), watcher);
   }
 }

@@ -5,7 +5,9 @@ import type { DemoSite } from '../../../../demo-site/site';
 import type { CoreSite } from '@/core/classes/site/site';
 import { COURSE_SCHEMAS } from '@/core/features/course/services/database';
 import { SEARCH_HISTORY_SITE_SCHEMA } from '@/core/features/search/services/search-history-db';
-import { playConnection, useLoggedInSite } from '@/testing/demo-site';
+import { CoreDomUtilsProvider } from '@/core/services/dom-utils';
+import { CoreUtils } from '@/core/services/utils';
+import { ageAnswers, playConnection, useLoggedInSite } from '@/testing/demo-site';
 import { AddonBlockTimelineSection } from './classes/section';
 import { AddonBlockTimelineComponentsModule } from './components/components.module';
 import { type AddonBlockTimelineFilter, AddonBlockTimelineSort, DATE_RANGES } from './components/timeline/filters';
@@ -86,6 +88,27 @@ test('shows the latest choice, however late the answer to another one comes', as
   await vi.waitFor(() => expect(shown.at(-1)).toEqual(['Glass']));
   expect(shown.flat()).not.toContain('Bicycle repair');
   expect(await site.getLocalSiteConfig('AddonBlockTimelineSort')).toBe(AddonBlockTimelineSort.ByCourses);
+});
+
+test.each(['answers', 'fails'])('shows at once what is stored, and goes on with it until the site %s', async (outcome) => {
+  const read = 'core_calendar_get_action_events_by_timesort';
+  (await show()).destroy();
+  await ageAnswers(site);
+  for (const { modules } of demoSite.courses.flatMap(({ sections }) => sections)) modules.forEach((module) => { module.name += ' (new)'; });
+  const tell = vi.spyOn(TestBed.inject(CoreDomUtilsProvider), 'showErrorModalDefault');
+  if (outcome === 'fails') demoSite.missingFunctions.add(read);
+  demoSite.received.length = 0;
+  demoSite.delay = 500;
+
+  const block = await show();
+  const find = (): Element | null => (block.nativeElement as HTMLElement).querySelector(events);
+  await vi.waitFor(() => expect(find()?.textContent).toMatch(/\w/));
+  const row = find();
+  expect([demoSite.received, row?.textContent?.includes('(new)')]).toEqual([[], false]);
+
+  if (outcome === 'answers') await vi.waitFor(() => expect(row?.textContent).toContain('(new)'), 3000);
+  else await CoreUtils.wait(1000);
+  expect([find(), tell.mock.calls]).toEqual([row, []]); // it was not drawn again
 });
 
 test('remembers until tomorrow what is due, but not what was searched', async () => {

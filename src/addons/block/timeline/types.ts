@@ -27,6 +27,9 @@ export interface AddonBlockTimelineEventPage {
   canLoadMore?: number;
 }
 
+/** The first events of courses, by course id. */
+export type AddonBlockTimelineCoursePages = Record<number, AddonBlockTimelineEventPage | undefined>;
+
 /** An event as the block shows it. */
 export interface AddonBlockTimelineEvent extends AddonBlockTimelineActionEvent {
   modulename: string;

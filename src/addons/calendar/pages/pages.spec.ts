@@ -49,3 +49,13 @@ test('an event is sent once, however often one taps', async () => {
   await vi.waitFor(() => expect(demoSite.received.some(({ name }) => name === 'core_calendar_get_calendar_monthly_view')).toBe(true)); // afterwards
   expect(countSent()).toBe(1);
 });
+
+test('the calendar shows what the next link to it asks for', async () => {
+  const expectTitle = (text: string) => vi.waitFor(() => expect(find('ion-title, .period, h2, h3', text)).toBeTruthy());
+  await CoreNavigator.navigate('/main/calendar/index', { params: { year: 2030, month: 3 } });
+  await expectTitle('March 2030');
+  await CoreNavigator.navigate('/main/calendar/index', { params: { year: 2030, month: 5 } });
+  await expectTitle('May 2030');
+  await CoreNavigator.navigate('/main/calendar/index', { params: { upcoming: true } });
+  await expectTitle('Upcoming events');
+});

@@ -1,14 +1,14 @@
 import { Injectable } from '@angular/core';
 import moment from 'moment';
-import { askSite, beginSending, getEarliestArrival, getSent, hasSameWords } from '@/core/classes/arrived';
+import { askSite, getSent, hasSameWords } from '@/core/classes/arrived';
 import { CoreWSError } from '@/core/classes/errors/ws-error';
+import { sendOrStore } from '@/core/classes/send-or-store';
 import type { CoreSite } from '@/core/classes/site/site';
 import { CoreConstants } from '@/core/constants';
 import { DEFAULT_REMINDER_TIMEBEFORE } from '@/core/features/reminders/constants';
 import { CoreReminders, CoreRemindersService } from '@/core/features/reminders/services/reminders';
 import { CoreUser } from '@/core/features/user/services/user';
 import { CoreNavigator } from '@/core/services/navigator';
-import { CoreNetwork } from '@/core/services/network';
 import { CoreSites } from '@/core/services/sites';
 import { CoreUtils } from '@/core/services/utils';
 import { getErrorCode } from '@/core/services/utils/errors';
@@ -116,27 +116,25 @@ export class AddonCalendarProvider extends AddonCalendarReads {
   ): Promise<{ sent: boolean; event: AddonCalendarEvent | AddonCalendarOfflineEvent }> {
     const addReminders = (event: AddonCalendarEvent | AddonCalendarOfflineEvent): Promise<void> =>
       CoreUtils.allPromisesIgnoringErrors(reminders.map(({ time }) => this.addEventReminder(event, time, siteId)));
-    const storeOffline = async (): Promise<{ sent: false; event: AddonCalendarOfflineEvent }> => {
-      const event = await AddonCalendarOffline.saveEvent(eventId, formData, siteId);
-      if (event.id < 0) await CoreUtils.ignoreErrors(this.updateEventsReminders([event], siteId)); // it may have been moved
-      await addReminders(event);
-      return { sent: false, event };
-    };
-    if (forceOffline || !CoreNetwork.isOnline()) return storeOffline();
-
-    const sent = await beginSending(toSentEvent(formData), siteId);
-    try {
-      const waiting = eventId && eventId < 0 ? await AddonCalendarOffline.getEvent(eventId, siteId).catch(() => undefined) : undefined;
-      const event = await (waiting ? this.submitWaitingEvent(waiting, formData, siteId) : this.submitEventOnline(eventId, formData, siteId));
-      if (eventId) await CoreUtils.ignoreErrors(AddonCalendarOffline.deleteEvent(eventId, siteId)); // only now: the site has it
-      await addReminders(event);
-      return { sent: true, event };
-    } catch (error) {
-      if (CoreUtils.isWebServiceError(error)) throw error;
-      const stored = await storeOffline();
-      if (stored.event.id < 0) await AddonCalendarOffline.noteSent(stored.event.id, sent, siteId);
-      return stored;
-    }
+    let stored: AddonCalendarOfflineEvent | undefined;
+    const saved = await sendOrStore({
+      siteId,
+      version: toSentEvent(formData),
+      mustWait: forceOffline,
+      send: async () => {
+        const waiting = eventId && eventId < 0 ? await AddonCalendarOffline.getEvent(eventId, siteId).catch(() => undefined) : undefined;
+        return waiting ? this.submitWaitingEvent(waiting, formData, siteId) : this.submitEventOnline(eventId, formData, siteId);
+      },
+      store: async (sent) => {
+        stored = await AddonCalendarOffline.saveEvent(eventId, formData, siteId);
+        if (stored.id < 0) await CoreUtils.ignoreErrors(this.updateEventsReminders([stored], siteId)); // it may have been moved
+        if (stored.id < 0 && sent) await AddonCalendarOffline.noteSent(stored.id, sent, siteId);
+      },
+      forget: async () => { if (eventId) await AddonCalendarOffline.deleteEvent(eventId, siteId); },
+    });
+    const event = saved || stored!;
+    await addReminders(event);
+    return { sent: !!saved, event };
   }
 
   /** @param eventId Negative for an event that was made on the device. */
@@ -177,9 +175,9 @@ export class AddonCalendarProvider extends AddonCalendarReads {
 
   private async findArrivedEvent(waiting: WaitingEvent, siteId: string): Promise<AddonCalendarEvent | undefined> {
     const { id, userid } = waiting;
-    const earliest = await getEarliestArrival(-id, siteId); // the id of a new event says when it was made
-    const { since, versions } = getSent<AddonCalendarSentEvent>(waiting) ?? { since: earliest, versions: [] };
-    const wanted = [{ ...toSentEvent(waiting), earliest }, ...versions.map((version) => ({ ...version, earliest: since }))];
+    const sent = getSent<AddonCalendarSentEvent>(waiting);
+    if (!sent) return undefined;
+    const wanted = [toSentEvent(waiting), ...sent.versions];
     const days = new Set(wanted.flatMap(({ timestart }) => (
       [-1, 0, 1].map((offset) => moment(timestart * 1000).startOf('day').add(offset, 'days').valueOf()) // those of the site may begin at another hour
     )));
@@ -187,7 +185,7 @@ export class AddonCalendarProvider extends AddonCalendarReads {
       this.getDayEvents(day.year(), day.month() + 1, day.date(), undefined, undefined, true, siteId)
     )))).flatMap((day) => day.events));
     const event = events.find((other) => (
-      other.userid === userid && wanted.some((version) => other.timemodified >= version.earliest && isSame(other, version))
+      other.userid === userid && other.timemodified >= sent.since && wanted.some((version) => isSame(other, version))
     ));
     if (event) await CoreUtils.ignoreErrors(this.moveReminders(id, event, siteId));
     return event;
@@ -205,20 +203,13 @@ export class AddonCalendarProvider extends AddonCalendarReads {
   async deleteEvent(
     eventId: number, name: string, deleteAll = false, forceOffline = false, siteId = CoreSites.getCurrentSiteId(),
   ): Promise<boolean> {
-    const storeOffline = async (): Promise<false> => {
-      await AddonCalendarOffline.markDeleted(eventId, name, deleteAll, siteId);
-      return false;
-    };
-    if (forceOffline || !CoreNetwork.isOnline()) return storeOffline();
-
-    await CoreUtils.ignoreErrors(AddonCalendarOffline.unmarkDeleted(eventId, siteId));
-    try {
-      await this.deleteEventOnline(eventId, deleteAll, siteId);
-      return true;
-    } catch (error) {
-      if (CoreUtils.isWebServiceError(error)) throw error;
-      return storeOffline();
-    }
+    return await sendOrStore({
+      mustWait: forceOffline,
+      dropsOlderIfRefused: true,
+      send: () => this.deleteEventOnline(eventId, deleteAll, siteId),
+      store: () => AddonCalendarOffline.markDeleted(eventId, name, deleteAll, siteId),
+      forget: () => AddonCalendarOffline.unmarkDeleted(eventId, siteId),
+    }) !== false;
   }
 
   async deleteEventOnline(eventId: number, deleteAll = false, siteId?: string): Promise<void> {

@@ -5,7 +5,7 @@ import { CoreScreen } from '@/core/services/screen';
 /**
  * Opens a conversation beside a list, or on top of it where the screen is small.
  *
- * @param listPath Path of the list's page, as "/messages/search".
+ * @param listPath Path of the list's page, as "/messages/contacts".
  * @param target The conversation, or the person when there is none.
  */
 export async function openDiscussion(

@@ -1,5 +1,6 @@
 import { expect, test } from 'vitest';
 import type { DemoSite } from '../../../../demo-site/site';
+import { CoreRefusedWork } from '@/core/services/refused-work';
 import { CoreEvents } from '@/core/singletons/events';
 import { playConnection, useLoggedInSite } from '@/testing/demo-site';
 import { addPendingResponse } from './classes/pending-response';
@@ -60,6 +61,17 @@ test('what the site refuses is told, and not tried again', async () => {
   expect([updated, warnings]).toEqual([true, [expect.stringMatching(/Once and for all.*can’t be taken back/)]]);
   await AddonModChoiceSync.syncChoice(ONCE);
   expect(sent(demoSite, 'mod_choice_delete_choice_responses')).toHaveLength(2);
+});
+
+test('a refused answer can be read', async () => {
+  const { demoSite } = await useSite();
+  const [, { text }] = await AddonModChoice.getOptions(CHOICE);
+  playConnection('none');
+  await choose(FIRST + 1);
+  playConnection('wifi');
+  demoSite.failNext('choicefull', { functionName: SUBMIT });
+  await AddonModChoiceSync.syncChoice(CHOICE);
+  expect(await CoreRefusedWork.getAll()).toMatchObject([{ text }]);
 });
 
 test('an answer of which only the site knows that it has arrived is no refused one', async () => {

@@ -6,8 +6,11 @@ import type { DemoSite } from '../../../../demo-site/site';
 import { addPrefetchHandlers, modulesOf } from '@/core/features/course/testing';
 import { COURSE_SCHEMAS } from '@/core/features/course/services/database';
 import { CoreDomUtilsProvider } from '@/core/services/dom-utils';
+import { CoreRefusedWork } from '@/core/services/refused-work';
+import { CoreSites } from '@/core/services/sites';
 import { playConnection, useLoggedInSite } from '@/testing/demo-site';
 import { parseAnalysisInfo } from './classes/analysis';
+import { getAnswerTexts } from './classes/answer-texts';
 import { type AddonModFeedbackFormItem, getItemForm } from './classes/item-form';
 import { getPageItemsResponses } from './classes/page-answers';
 import { AddonModFeedbackFormPage } from './pages/form/form';
@@ -102,6 +105,17 @@ test('pages that were left when the app ended go the next time', async () => {
   expect(sent(demoSite).map(([page]) => page)).toEqual(['0', '1', '2']);
 });
 
+test('answers can be read with their questions', async () => {
+  await useSite();
+  const responses = { ...FIRST_PAGE, [field('textarea', 4)]: 'Rain', [field('multichoicerated', 8)]: 3, [`${field('multichoice', 5)}[1]`]: 1 };
+  await AddonModFeedbackOffline.saveResponses(TOUR, 0, responses, COURSE);
+  const [page] = await AddonModFeedbackOffline.getFeedbackResponses(TOUR);
+  expect(await getAnswerTexts(page, CoreSites.getCurrentSiteId())).toEqual([
+    'Would you come again? No', 'How many bridges did you count? 4', 'What went wrong? Rain', 'How good was the guide? (5) Very good',
+    'What did you like? The steel',
+  ]);
+});
+
 test('no page overtakes one that waits', async () => {
   const { demoSite } = await useSite();
   await AddonModFeedbackOffline.saveResponses(TOUR, 0, FIRST_PAGE, COURSE);
@@ -135,9 +149,10 @@ test('when the next page does not come, the user can try again', async () => {
 test('only one response: the second is dropped, and the user is told', async () => {
   const { demoSite } = await useSite();
   await process(0, {}, {}, BOX);
-  await AddonModFeedbackOffline.saveResponses(BOX, 0, { [`textarea_${BOX * 100 + 1}`]: 'More' }, COURSE);
+  await AddonModFeedbackOffline.saveResponses(BOX, 0, { [`textarea_${BOX * 100}`]: 'More' }, COURSE);
   const { warnings } = await AddonModFeedbackSync.syncFeedback(BOX);
   expect([warnings, sent(demoSite).length, await waiting()]).toEqual([[expect.stringContaining('You have answered this feedback.')], 1, []]);
+  expect((await CoreRefusedWork.getAll())[0].text).toBe('What should we know? More');
   await expect(process(0, {}, {}, BOX)).rejects.toThrow('already completed');
 });
 

@@ -31,7 +31,7 @@ const REPLY = 'mod_forum_add_discussion_post';
 const useSite = (user = 'aino') => useLoggedInSite(user, { schemas: [ADDON_MOD_FORUM_SCHEMA, CORE_RATING_SCHEMA] });
 const sent = ({ received }: DemoSite, function_: string) => received.filter(({ name }) => name === function_);
 const store = (postId: number, discussionId: number, message = 'Hi') =>
-  AddonModForumOffline.replyPost(postId, discussionId, FORUM, 'Bridges we know', COURSE, 'Re', message);
+  AddonModForumOffline.replyPost(postId, discussionId, FORUM, 'Bridges we know', COURSE, 'If a<b', message);
 const post = (id: number, parentid: number, timecreated: number | false, subject = 'S') =>
   ({ id, parentid, timecreated, subject, capabilities: {}, author: {} }) as AddonModForumPostItem;
 
@@ -133,7 +133,7 @@ test('what has arrived is not sent again, though nobody has heard of it', async 
   const { id: discussionId } = addDiscussion(demoSite, FORUM, 'A', { username: 'bilal', message: 'a' });
   const first = posts.at(-1)!.id;
   demoSite.breaksAfter = REPLY;
-  expect(await AddonModForum.replyPost(first, discussionId, FORUM, 'F', COURSE, 'Re: A', '<p>Yes &amp; no</p>', {}, undefined, true)).toBe(false);
+  expect(await AddonModForum.replyPost(first, discussionId, FORUM, 'F', COURSE, 'If a<b', '<p>Yes &amp; no</p>', {}, undefined, true)).toBe(false);
   demoSite.offline = false;
   demoSite.breaksAfter = ADD;
   expect(await AddonModForumHelper.addNewDiscussion(FORUM, 'F', COURSE, 'New', 'Text', undefined, {}, [0], Date.now())).toBeNull();
@@ -177,7 +177,7 @@ test('a reply that waits is shown with its author', async () => {
   const [reply] = await AddonModForumOffline.getDiscussionReplies(3);
   const { id, ...shown } = await AddonModForumHelper.convertOfflineReplyToOnline(reply);
   expect(id).toBe(-reply.timecreated);
-  expect(shown).toMatchObject({ parentid: 12, timecreated: false, attachment: 0, capabilities: { reply: false }, author: { fullname: 'Aino Virtanen' } });
+  expect(shown).toMatchObject({ subject: 'If a&lt;b', parentid: 12, timecreated: false, attachment: 0, capabilities: { reply: false }, author: { fullname: 'Aino Virtanen' } });
 });
 
 test('the list begins with the form and what waits; pages count those of the site', async () => {

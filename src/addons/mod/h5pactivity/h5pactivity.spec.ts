@@ -10,6 +10,7 @@ import { CORE_H5P_SCHEMA } from '@/core/features/h5p/services/database';
 import { COURSE_SCHEMAS } from '@/core/features/course/services/database';
 import { CoreSitesReadingStrategy } from '@/core/services/sites';
 import { logIn, playConnection, useLoggedInSite } from '@/testing/demo-site';
+import { getResultTexts } from './classes/result-texts';
 import { getContextId, isH5PEventForApp } from './classes/messages';
 import { AddonModH5PActivity } from './services/h5pactivity';
 import { AddonModH5PActivitySync } from './services/h5pactivity-sync';
@@ -77,13 +78,14 @@ it('sends what was finished offline, and how far the user is since', async () =>
 });
 
 it.each(['PT12.6S', undefined])('makes one attempt of results of which only the site knows that they have arrived, after %s', async (duration) => {
+  await finish(duration);
   demoSite.breaksAfter = 'core_xapi_statement_post';
   await finish(duration);
   demoSite.offline = false;
   await CoreXAPIOffline.saveStatements(CM, COMPONENT, (await CoreXAPIOffline.getContextStatements(CM))[0].statements, { courseId: COURSE }); // as well, again
   await AddonModH5PActivitySync.syncActivity(CM);
   const { attempts } = await AddonModH5PActivity.getUserAttempts(ID);
-  expect([attempts.length, await CoreXAPIOffline.contextHasData(CM)]).toEqual([2, false]);
+  expect([attempts.length, await CoreXAPIOffline.contextHasData(CM)]).toEqual([3, false]);
 });
 
 it('tells what the site refuses, and drops a state that is older than that of the site', async () => {
@@ -97,6 +99,18 @@ it('tells what the site refuses, and drops a state that is older than that of th
   const { warnings } = await AddonModH5PActivitySync.syncActivity(CM);
   expect(warnings.sort()).toEqual([expect.stringContaining('Taps'), expect.stringContaining('Not you.')]);
   expect([await stateOnSite(), await CoreXAPIOffline.contextHasData(CM)]).toEqual(['"from elsewhere"', false]);
+});
+
+it('says in words what somebody has answered', () => {
+  const about = (words: string, more = {}) => ({ description: { 'en-US': `<p>${words}</p>` }, ...more });
+  const choices = [{ id: '0', ...about('Stone') }, { id: '1', ...about('Wood') }];
+  const score = { raw: 1, max: 2 };
+  expect(getResultTexts(JSON.stringify([
+    { object: { definition: about('Bridges are of', { choices }) }, result: { response: '1[,]0', score } },
+    { object: { definition: about('What fits?', { source: choices, target: [{ id: '0', ...about('Arch') }] }) }, result: { response: '0[.]0' } },
+    { object: { definition: { name: { 'en-US': 'Why' } } }, result: { response: 'It lasts' } },
+    { object: {}, result: { score } }, { result: {} },
+  ]))).toEqual(['Bridges are of: Wood, Stone (1 out of 2)', 'What fits? Stone – Arch', 'Why: It lasts', '1 out of 2']);
 });
 
 it('knows how far the user was, also when the line goes right after the site was told', async () => {

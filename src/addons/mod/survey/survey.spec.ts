@@ -1,4 +1,5 @@
 import { expect, test } from 'vitest';
+import { CoreRefusedWork } from '@/core/services/refused-work';
 import { CoreEvents } from '@/core/singletons/events';
 import { playConnection, useLoggedInSite } from '@/testing/demo-site';
 import { ADDON_MOD_SURVEY_AUTO_SYNCED } from './constants';
@@ -44,6 +45,7 @@ test('a refusal is the end of it, with or without a reason', async () => {
   playConnection('wifi');
   await AddonModSurvey.submitAnswersOnline(SURVEY, [{ key: 'q11', value: '2' }]);
   expect(await AddonModSurveySync.syncSurvey(SURVEY)).toEqual({ updated: true, warnings: [expect.stringMatching(/How this course.*already submitted/)] });
+  expect((await CoreRefusedWork.getAll())[0].text).toBe('my learning focuses on issues that interest me: Almost never');
   expect(await AddonModSurveyOffline.getAllData()).toEqual([]);
 });
 

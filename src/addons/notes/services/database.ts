@@ -1,10 +1,11 @@
+import type { RowWithSent } from '@/core/classes/arrived';
 import type { CoreSiteSchema } from '@/core/classes/database/schema';
 
 export const ADDON_NOTES_OFFLINE_TABLE = 'addon_notes_offline_notes';
 export const ADDON_NOTES_DELETED_TABLE = 'addon_notes_deleted_offline_notes';
 
 /** A note that the site doesn't have yet. Person, text and time tell it from others. */
-export interface AddonNotesOfflineNote {
+export interface AddonNotesOfflineNote extends RowWithSent {
   userid: number;
   courseid: number;
   publishstate: string;
@@ -25,7 +26,7 @@ export interface AddonNotesDeletedNote {
 
 export const ADDON_NOTES_OFFLINE_SCHEMA: CoreSiteSchema = {
   name: 'AddonNotesOfflineProvider',
-  version: 2,
+  version: 3,
   unsent: [ADDON_NOTES_OFFLINE_TABLE, ADDON_NOTES_DELETED_TABLE],
   tables: [
     {
@@ -38,6 +39,7 @@ export const ADDON_NOTES_OFFLINE_SCHEMA: CoreSiteSchema = {
         { name: 'format', type: 'INTEGER' },
         { name: 'created', type: 'INTEGER' },
         { name: 'lastmodified', type: 'INTEGER' },
+        { name: 'sent', type: 'TEXT' },
       ],
       primaryKeys: ['userid', 'content', 'created'],
     },
@@ -50,4 +52,5 @@ export const ADDON_NOTES_OFFLINE_SCHEMA: CoreSiteSchema = {
       ],
     },
   ],
+  migrate: (db) => db.addColumn(ADDON_NOTES_OFFLINE_TABLE, 'sent', 'TEXT'),
 };

@@ -1,4 +1,5 @@
 import { Injectable } from '@angular/core';
+import { beginSending, noteSent, type Sent } from '@/core/classes/arrived';
 import type { SQLiteDBRecordValues } from '@/core/classes/database/types';
 import type { SQLiteDB } from '@/core/classes/sqlitedb';
 import { CoreSites } from '@/core/services/sites';
@@ -18,13 +19,24 @@ const dbOf = (siteId?: string): Promise<SQLiteDB> => CoreSites.getSiteDb(siteId)
 export class AddonNotesOfflineProvider {
   // Notes to add.
 
-  async saveNote(userId: number, courseId: number, publishState: AddonNotesPublishState, content: string, siteId?: string): Promise<void> {
+  /** @param sent If it was sent without an answer of the site. */
+  async saveNote(
+    userId: number, courseId: number, publishState: AddonNotesPublishState, content: string, siteId?: string, sent?: Sent<string>,
+  ): Promise<void> {
     const site = await CoreSites.getSite(siteId);
     const created = CoreSiteClock.timestamp(site);
     const note: AddonNotesOfflineNote = {
       userid: userId, courseid: courseId, publishstate: publishState, content, format: ADDON_NOTES_FORMAT, created, lastmodified: created,
+      sent: sent ? JSON.stringify(sent) : null,
     };
     await site.getDb().insertRecord(NOTES, note);
+  }
+
+  /** To be called right before notes are sent: if nobody answers, the site may have them all the same. */
+  async noteSent(notes: AddonNotesOfflineNote[], siteId: string): Promise<void> {
+    await Promise.all(notes.map(async ({ userid, content, created }) => (
+      noteSent({ siteId, table: NOTES, key: { userid, content, created } }, await beginSending(content, siteId))
+    )));
   }
 
   async deleteOfflineNote(userId: number, content: string, created: number, siteId?: string): Promise<void> {

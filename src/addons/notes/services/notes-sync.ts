@@ -1,5 +1,5 @@
 import { Injectable } from '@angular/core';
-import { askSite, hasSameWords, PATIENCE } from '@/core/classes/arrived';
+import { askSite, getSent, hasSameWords } from '@/core/classes/arrived';
 import { CoreNetworkError } from '@/core/classes/errors/network-error';
 import { CoreSyncBaseProvider } from '@/core/classes/sync-base';
 import { CoreCourses } from '@/core/features/courses/services/courses';
@@ -74,6 +74,7 @@ export class AddonNotesSyncProvider extends CoreSyncBaseProvider<AddonNotesSyncR
 
   private async sendNotes(notes: AddonNotesOfflineNote[], errors: Set<string>, siteId: string): Promise<void> {
     const missing = await withoutArrived(notes, siteId);
+    await AddonNotesOffline.noteSent(missing, siteId);
     const refusals = await sendAll(missing, siteId);
     await Promise.all(missing.map(async ({ courseid, content }, index) => {
       const reason = refusals[index];
@@ -94,14 +95,24 @@ export class AddonNotesSyncProvider extends CoreSyncBaseProvider<AddonNotesSyncR
 
 export const AddonNotesSync = makeSingletonProxy(AddonNotesSyncProvider);
 
-/** On a bad line, the site's word about notes gets lost after they have arrived. They must not arrive twice. */
+/**
+ * On a bad line, the site's word about notes gets lost after they have arrived. They must not arrive twice. But people do write the same
+ * twice: each note of the site stands for one, and only for one that was sent.
+ */
 async function withoutArrived(notes: AddonNotesOfflineNote[], siteId: string): Promise<AddonNotesOfflineNote[]> {
-  if (!notes.length) return [];
+  if (!notes.some(getSent)) return notes;
   const author = (await CoreSites.getSite(siteId)).getUserId();
   const [known = {}] = await askSite(async () => [await AddonNotes.getNotes(notes[0].courseid, undefined, true, true, siteId)]);
-  return notes.filter(({ userid, publishstate, content, created }) => !known[`${publishstate as AddonNotesPublishState}notes`]?.some((note) => (
-    note.userid === userid && note.usermodified === author && note.lastmodified >= created - PATIENCE / 1000 && hasSameWords(note.content, content)
-  )));
+  const arrived = new Set<unknown>();
+  return notes.filter((waiting) => {
+    const { userid, publishstate, content } = waiting;
+    const since = getSent(waiting)?.since ?? Infinity;
+    const found = known[`${publishstate as AddonNotesPublishState}notes`]?.find((note) => (
+      !arrived.has(note) && note.userid === userid && note.usermodified === author && note.lastmodified >= since && hasSameWords(note.content, content)
+    ));
+    if (found) arrived.add(found);
+    return !found;
+  });
 }
 
 /** Answers why the site has refused each note, if it has. Fails only when the site has not decided. */

@@ -1,9 +1,9 @@
 import { Injectable } from '@angular/core';
 import { CoreWSError } from '@/core/classes/errors/ws-error';
+import { sendOrStore } from '@/core/classes/send-or-store';
 import { CoreSiteUpdateFrequency } from '@/core/classes/site/constants';
 import type { CoreSite } from '@/core/classes/site/site';
 import { CoreUser } from '@/core/features/user/services/user';
-import { CoreNetwork } from '@/core/services/network';
 import { CoreSites, CoreSitesReadingStrategy } from '@/core/services/sites';
 import { CoreUtils } from '@/core/services/utils';
 import { makeSingletonProxy, Translate } from '@/core/singletons';
@@ -24,19 +24,12 @@ export class AddonNotesProvider {
   async addNote(
     userId: number, courseId: number, publishState: AddonNotesPublishState, noteText: string, siteId = CoreSites.getCurrentSiteId(),
   ): Promise<boolean> {
-    const storeOffline = async (): Promise<false> => {
-      await AddonNotesOffline.saveNote(userId, courseId, publishState, noteText, siteId);
-      return false;
-    };
-    if (!CoreNetwork.isOnline()) return storeOffline();
-
-    try {
-      await this.addNoteOnline(userId, courseId, publishState, noteText, siteId);
-      return true;
-    } catch (error) {
-      if (CoreUtils.isWebServiceError(error)) throw error;
-      return storeOffline();
-    }
+    return await sendOrStore({
+      siteId,
+      version: noteText,
+      send: () => this.addNoteOnline(userId, courseId, publishState, noteText, siteId),
+      store: (sent) => AddonNotesOffline.saveNote(userId, courseId, publishState, noteText, siteId, sent),
+    }) !== false;
   }
 
   async addNoteOnline(
@@ -65,19 +58,9 @@ export class AddonNotesProvider {
       return true;
     }
 
-    const storeOffline = async (): Promise<false> => {
-      await AddonNotesOffline.deleteNote(id, courseId, siteId);
-      return false;
-    };
-    if (!CoreNetwork.isOnline()) return storeOffline();
-
-    try {
-      await this.deleteNotesOnline([id], courseId, siteId);
-      return true;
-    } catch (error) {
-      if (CoreUtils.isWebServiceError(error)) throw error;
-      return storeOffline();
-    }
+    return await sendOrStore({
+      send: () => this.deleteNotesOnline([id], courseId, siteId), store: () => AddonNotesOffline.deleteNote(id, courseId, siteId),
+    }) !== false;
   }
 
   async deleteNotesOnline(noteIds: number[], courseId: number, siteId?: string): Promise<void> {

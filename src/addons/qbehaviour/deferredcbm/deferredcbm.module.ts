@@ -1,10 +1,6 @@
-import { Component, NgModule } from '@angular/core';
-import { CoreSharedModule } from '@/core/shared.module';
-import { AddonQbehaviourComponent } from '../classes/behaviour-component';
+import { NgModule } from '@angular/core';
+import { CORE_QUESTION_BEHAVIOURS } from '@/core/features/question/classes/behaviour-handler';
+import { AddonQbehaviourDeferredCBMHandler } from './handler';
 
-/** Asks how sure one is of an answer. */
-@Component({ selector: 'addon-qbehaviour-deferredcbm', templateUrl: './deferredcbm.html', standalone: false })
-export class AddonQbehaviourDeferredCBMComponent extends AddonQbehaviourComponent {}
-
-@NgModule({ imports: [CoreSharedModule], declarations: [AddonQbehaviourDeferredCBMComponent], exports: [AddonQbehaviourDeferredCBMComponent] })
+@NgModule({ providers: [{ provide: CORE_QUESTION_BEHAVIOURS, useValue: AddonQbehaviourDeferredCBMHandler, multi: true }] })
 export class AddonQbehaviourDeferredCBMModule {}

@@ -29,7 +29,7 @@ export class AddonQbehaviourDeferredCBMHandlerService implements CoreQuestionBeh
 
   async handleQuestion(question: CoreQuestionRecord): Promise<Type<unknown>[] | undefined> {
     if (!CoreQuestionHelper.extractQbehaviourCBM(question)) return undefined;
-    return [(await import('./deferredcbm.module')).AddonQbehaviourDeferredCBMComponent];
+    return [(await import('./components.module')).AddonQbehaviourDeferredCBMComponent];
   }
 
   /** An answer needs a certainty. */

@@ -22,7 +22,7 @@ export class AddonQbehaviourInformationItemHandlerService implements CoreQuestio
 
   async handleQuestion(question: CoreQuestionRecord): Promise<Type<unknown>[] | undefined> {
     if (!CoreQuestionHelper.extractQbehaviourSeenInput(question)) return undefined;
-    return [(await import('./informationitem.module')).AddonQbehaviourInformationItemComponent];
+    return [(await import('./components.module')).AddonQbehaviourInformationItemComponent];
   }
 }
 

@@ -1,16 +1,6 @@
-import { Component, NgModule } from '@angular/core';
-import { CoreSharedModule } from '@/core/shared.module';
-import { AddonQbehaviourComponent } from '../classes/behaviour-component';
+import { NgModule } from '@angular/core';
+import { CORE_QUESTION_BEHAVIOURS } from '@/core/features/question/classes/behaviour-handler';
+import { AddonQbehaviourInformationItemHandler } from './handler';
 
-/** Tells the site that the text was on the screen. */
-@Component({
-  selector: 'addon-qbehaviour-informationitem',
-  template: '@if (question?.behaviourSeenInput; as seen) { <input type="hidden" [name]="seen.name" [value]="seen.value"> }',
-  standalone: false,
-})
-export class AddonQbehaviourInformationItemComponent extends AddonQbehaviourComponent {}
-
-@NgModule({
-  imports: [CoreSharedModule], declarations: [AddonQbehaviourInformationItemComponent], exports: [AddonQbehaviourInformationItemComponent],
-})
+@NgModule({ providers: [{ provide: CORE_QUESTION_BEHAVIOURS, useValue: AddonQbehaviourInformationItemHandler, multi: true }] })
 export class AddonQbehaviourInformationItemModule {}

@@ -1,11 +1,6 @@
 import { NgModule } from '@angular/core';
-import { CoreQuestionComponentsModule } from '@/core/features/question/components/components.module';
-import { CoreSharedModule } from '@/core/shared.module';
-import { AddonQtypeDdMarkerComponent } from './component/ddmarker';
+import { CORE_QUESTION_TYPES } from '@/core/features/question/classes/question-handler';
+import { AddonQtypeDdMarkerHandler } from './handler';
 
-export { AddonQtypeDdMarkerComponent };
-
-@NgModule({
-  imports: [CoreSharedModule, CoreQuestionComponentsModule], declarations: [AddonQtypeDdMarkerComponent], exports: [AddonQtypeDdMarkerComponent],
-})
+@NgModule({ providers: [{ provide: CORE_QUESTION_TYPES, useValue: AddonQtypeDdMarkerHandler, multi: true }] })
 export class AddonQtypeDdMarkerModule {}

@@ -1,11 +1,6 @@
 import { NgModule } from '@angular/core';
-import { CoreQuestionComponentsModule } from '@/core/features/question/components/components.module';
-import { CoreSharedModule } from '@/core/shared.module';
-import { AddonQtypeDdmatchComponent } from './component/ddmatch';
+import { CORE_QUESTION_TYPES } from '@/core/features/question/classes/question-handler';
+import { AddonQtypeDdmatchHandler } from './handler';
 
-export { AddonQtypeDdmatchComponent };
-
-@NgModule({
-  imports: [CoreSharedModule, CoreQuestionComponentsModule], declarations: [AddonQtypeDdmatchComponent], exports: [AddonQtypeDdmatchComponent],
-})
+@NgModule({ providers: [{ provide: CORE_QUESTION_TYPES, useValue: AddonQtypeDdmatchHandler, multi: true }] })
 export class AddonQtypeDdmatchModule {}

@@ -9,7 +9,7 @@ export class AddonQtypeDdwtosHandlerService extends AddonQtypePartsHandler {
   type = 'qtype_ddwtos';
 
   async getComponent(): Promise<Type<unknown>> {
-    return (await import('./ddwtos.module')).AddonQtypeDdwtosComponent;
+    return (await import('./components.module')).AddonQtypeDdwtosComponent;
   }
 }
 

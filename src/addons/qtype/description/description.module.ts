@@ -1,11 +1,6 @@
 import { NgModule } from '@angular/core';
-import { CoreQuestionComponentsModule } from '@/core/features/question/components/components.module';
-import { CoreSharedModule } from '@/core/shared.module';
-import { AddonQtypeDescriptionComponent } from './component/description';
+import { CORE_QUESTION_TYPES } from '@/core/features/question/classes/question-handler';
+import { AddonQtypeDescriptionHandler } from './handler';
 
-export { AddonQtypeDescriptionComponent };
-
-@NgModule({
-  imports: [CoreSharedModule, CoreQuestionComponentsModule], declarations: [AddonQtypeDescriptionComponent], exports: [AddonQtypeDescriptionComponent],
-})
+@NgModule({ providers: [{ provide: CORE_QUESTION_TYPES, useValue: AddonQtypeDescriptionHandler, multi: true }] })
 export class AddonQtypeDescriptionModule {}

@@ -17,7 +17,7 @@ export class AddonQtypeDescriptionHandlerService implements CoreQuestionHandler 
   }
 
   async getComponent(): Promise<Type<unknown>> {
-    return (await import('./description.module')).AddonQtypeDescriptionComponent;
+    return (await import('./components.module')).AddonQtypeDescriptionComponent;
   }
 
   /** There is no answer that could be outdated. */

@@ -1,13 +1,6 @@
 import { NgModule } from '@angular/core';
-import { CoreEditorComponentsModule } from '@/core/features/editor/components/components.module';
-import { CoreQuestionComponentsModule } from '@/core/features/question/components/components.module';
-import { CoreSharedModule } from '@/core/shared.module';
-import { AddonQtypeEssayComponent } from './component/essay';
+import { CORE_QUESTION_TYPES } from '@/core/features/question/classes/question-handler';
+import { AddonQtypeEssayHandler } from './handler';
 
-export { AddonQtypeEssayComponent };
-
-@NgModule({
-  imports: [CoreSharedModule, CoreQuestionComponentsModule, CoreEditorComponentsModule],
-  declarations: [AddonQtypeEssayComponent], exports: [AddonQtypeEssayComponent],
-})
+@NgModule({ providers: [{ provide: CORE_QUESTION_TYPES, useValue: AddonQtypeEssayHandler, multi: true }] })
 export class AddonQtypeEssayModule {}

@@ -35,7 +35,7 @@ export class AddonQtypeEssayHandlerService implements CoreQuestionHandler {
   }
 
   async getComponent(): Promise<Type<unknown>> {
-    return (await import('./essay.module')).AddonQtypeEssayComponent;
+    return (await import('./components.module')).AddonQtypeEssayComponent;
   }
 
   /** What an answer can consist of. */

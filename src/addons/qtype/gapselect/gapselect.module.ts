@@ -1,11 +1,6 @@
 import { NgModule } from '@angular/core';
-import { CoreQuestionComponentsModule } from '@/core/features/question/components/components.module';
-import { CoreSharedModule } from '@/core/shared.module';
-import { AddonQtypeGapSelectComponent } from './component/gapselect';
+import { CORE_QUESTION_TYPES } from '@/core/features/question/classes/question-handler';
+import { AddonQtypeGapSelectHandler } from './handler';
 
-export { AddonQtypeGapSelectComponent };
-
-@NgModule({
-  imports: [CoreSharedModule, CoreQuestionComponentsModule], declarations: [AddonQtypeGapSelectComponent], exports: [AddonQtypeGapSelectComponent],
-})
+@NgModule({ providers: [{ provide: CORE_QUESTION_TYPES, useValue: AddonQtypeGapSelectHandler, multi: true }] })
 export class AddonQtypeGapSelectModule {}

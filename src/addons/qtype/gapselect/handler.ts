@@ -10,7 +10,7 @@ export class AddonQtypeGapSelectHandlerService extends AddonQtypePartsHandler {
   type = 'qtype_gapselect';
 
   async getComponent(): Promise<Type<unknown>> {
-    return (await import('./gapselect.module')).AddonQtypeGapSelectComponent;
+    return (await import('./components.module')).AddonQtypeGapSelectComponent;
   }
 
   override isGradableResponse(_question: CoreQuestionRecord, answers: CoreQuestionAnswerMap): number {

@@ -1,11 +1,6 @@
 import { NgModule } from '@angular/core';
-import { CoreQuestionComponentsModule } from '@/core/features/question/components/components.module';
-import { CoreSharedModule } from '@/core/shared.module';
-import { AddonQtypeMultiAnswerComponent } from './component/multianswer';
+import { CORE_QUESTION_TYPES } from '@/core/features/question/classes/question-handler';
+import { AddonQtypeMultiAnswerHandler } from './handler';
 
-export { AddonQtypeMultiAnswerComponent };
-
-@NgModule({
-  imports: [CoreSharedModule, CoreQuestionComponentsModule], declarations: [AddonQtypeMultiAnswerComponent], exports: [AddonQtypeMultiAnswerComponent],
-})
+@NgModule({ providers: [{ provide: CORE_QUESTION_TYPES, useValue: AddonQtypeMultiAnswerHandler, multi: true }] })
 export class AddonQtypeMultiAnswerModule {}

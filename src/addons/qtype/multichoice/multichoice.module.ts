@@ -1,11 +1,6 @@
 import { NgModule } from '@angular/core';
-import { CoreQuestionComponentsModule } from '@/core/features/question/components/components.module';
-import { CoreSharedModule } from '@/core/shared.module';
-import { AddonQtypeMultichoiceComponent } from './component/multichoice';
+import { CORE_QUESTION_TYPES } from '@/core/features/question/classes/question-handler';
+import { AddonQtypeMultichoiceHandler } from './handler';
 
-export { AddonQtypeMultichoiceComponent };
-
-@NgModule({
-  imports: [CoreSharedModule, CoreQuestionComponentsModule], declarations: [AddonQtypeMultichoiceComponent], exports: [AddonQtypeMultichoiceComponent],
-})
+@NgModule({ providers: [{ provide: CORE_QUESTION_TYPES, useValue: AddonQtypeMultichoiceHandler, multi: true }] })
 export class AddonQtypeMultichoiceModule {}

@@ -1,11 +1,6 @@
 import { NgModule } from '@angular/core';
-import { CoreQuestionComponentsModule } from '@/core/features/question/components/components.module';
-import { CoreSharedModule } from '@/core/shared.module';
-import { AddonQtypeShortAnswerComponent } from './component/shortanswer';
+import { CORE_QUESTION_TYPES } from '@/core/features/question/classes/question-handler';
+import { AddonQtypeShortAnswerHandler } from './handler';
 
-export { AddonQtypeShortAnswerComponent };
-
-@NgModule({
-  imports: [CoreSharedModule, CoreQuestionComponentsModule], declarations: [AddonQtypeShortAnswerComponent], exports: [AddonQtypeShortAnswerComponent],
-})
+@NgModule({ providers: [{ provide: CORE_QUESTION_TYPES, useValue: AddonQtypeShortAnswerHandler, multi: true }] })
 export class AddonQtypeShortAnswerModule {}

@@ -1,4 +1,4 @@
-import type { CoreUserSupportConfig } from '@/core/features/user/classes/support/support-config';
+import type { CoreUserSupportConfig } from '@/core/classes/support/support-config';
 import { CoreError } from './error';
 
 export interface CoreSiteErrorOptions {

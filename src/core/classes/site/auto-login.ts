@@ -1,4 +1,6 @@
+import { CoreConfig } from '@/core/services/config';
 import { CoreDomUtils } from '@/core/services/dom-utils';
+import { CoreTextUtils } from '@/core/services/text-utils';
 import { CoreTimeUtils } from '@/core/services/time-utils';
 import { CoreUtils } from '@/core/services/utils';
 import { Translate } from '@/core/singletons';
@@ -16,8 +18,14 @@ const NOTICE_TIME = 3000;
 
 export type CoreSiteOpenOptions = NonNullable<Parameters<typeof CoreUtils.openInApp>[1]>;
 
-/** Who was logged in last in the browser, and when (in seconds), by the site's address: its accounts share one session there. */
-const lastLogins = new Map<string, { userId: number; time: number }>();
+/** Who was logged in last in the browser, and when (in seconds). */
+interface BrowserLogin {
+  userId: number;
+  time: number;
+}
+
+/** By the site's address: its accounts share one session there, which outlives the app. */
+const getLoginSetting = (siteUrl: string): string => `CoreSiteBrowserLogin:${siteUrl}`;
 
 /** Opens pages of a site in a browser that is logged in already. */
 export class CoreSiteAutoLogin {
@@ -31,8 +39,8 @@ export class CoreSiteAutoLogin {
     if (!privatetoken || !this.site.containsUrl(url)) return url;
 
     const userId = this.site.getUserId();
-    const siteUrl = this.site.getURL();
-    const last = lastLogins.get(siteUrl);
+    const setting = getLoginSetting(this.site.getURL());
+    const last = CoreTextUtils.parseJSON<BrowserLogin | null>(await CoreConfig.get(setting, 'null'), null);
     const isOthersSession = !!last && last.userId !== userId;
     if (last && !isOthersSession && await this.isTooEarly(last.time)) return url;
 
@@ -41,7 +49,8 @@ export class CoreSiteAutoLogin {
       const { autologinurl, key } = await this.site.write<{ autologinurl?: string; key?: string }>(FUNCTION, { privatetoken });
       if (!autologinurl || !key) return url;
 
-      lastLogins.set(siteUrl, { userId, time: CoreTimeUtils.timestamp() });
+      const login: BrowserLogin = { userId, time: CoreTimeUtils.timestamp() };
+      await CoreConfig.set(setting, JSON.stringify(login));
       return `${autologinurl}?userid=${userId}&key=${key}&urltogo=${encodeURIComponent(url)}`;
     } catch (error) {
       if (isOthersSession) throw error;

@@ -1,7 +1,7 @@
 import { CorePromisedValue } from '@/core/classes/promised-value';
 import { CoreWSError } from '@/core/classes/errors/ws-error';
 import { CoreConstants } from '@/core/constants';
-import { CoreUserAuthenticatedSupportConfig } from '@/core/features/user/classes/support/authenticated-support-config';
+import { CoreUserAuthenticatedSupportConfig } from '@/core/classes/support/authenticated-support-config';
 import { CoreTextUtils } from '@/core/services/text-utils';
 import { CoreUtils } from '@/core/services/utils';
 import { CoreWS, type CoreWSPreSets, type CoreWSTextParams } from '@/core/services/ws';

@@ -10,6 +10,7 @@ import { CoreUtils } from '@/core/services/utils';
 import { CoreWS, type CoreWSPreSets, type CoreWSTextParams } from '@/core/services/ws';
 import { Translate } from '@/core/singletons';
 import { CoreEvents } from '@/core/singletons/events';
+import { afterFirstContent } from '@/core/singletons/first-content';
 import { CoreLogger } from '@/core/singletons/logger';
 import { FILE_URL_SETTING, FILTER_SETTING } from '@/protocol';
 import type { CoreSiteCache, CoreSiteCachedAnswer, CoreSiteQuestion } from './cache';
@@ -148,6 +149,7 @@ export class CoreSiteRequests {
 
     answerMeanwhile(answer);
     await CoreUtils.nextTick(); // the page shows what it has first
+    await afterFirstContent();
     try {
       return checked(await this.caller.call<T>({ ...call, preSets: { ...preSets, emergencyCache: false } }));
     } catch (error) {

@@ -10,7 +10,7 @@ import { playDevice } from '@/device/profile';
 import { playConnection } from '@/testing/demo-site';
 import { showTemplate } from '@/testing/templates';
 
-const opener = { open: vi.fn(), openWith: vi.fn() };
+const opener = { open: vi.fn(), openWith: vi.fn(), openTab: vi.fn() };
 let pool: PoolTest, showError: ReturnType<typeof vi.fn>, url: string;
 beforeEach(async () => {
   TestBed.overrideProvider(FILE_OPENER, { useValue: opener });
@@ -40,7 +40,7 @@ it('follows the file from the site to the device, where it opens offline', async
 
   playConnection('none');
   row().click();
-  await vi.waitFor(() => expect(opener.open).toHaveBeenCalledWith(expect.stringMatching(/_local.*\.txt$/), 'text/plain'));
+  await vi.waitFor(() => expect(opener.open).toHaveBeenCalledWith(expect.stringMatching(/_local.*\.txt$/), 'text/plain', undefined));
 });
 
 it('says that it cannot be fetched offline', async () => {
@@ -75,7 +75,7 @@ it('offers a refresh of files that others may have changed', async () => {
 it('opens the file online where it must not be kept', async () => {
   show('canDownload="0" showSize="0" showTime="false"');
   row().click();
-  await vi.waitFor(() => expect(opener.open).toHaveBeenCalledWith(url.replace('/webservice', ''), 'text/plain'));
+  await vi.waitFor(() => expect(opener.open).toHaveBeenCalledWith(url.replace('/webservice', ''), 'text/plain', undefined));
   expect([button('Download').elements(), row().textContent.trim(), pool.sent]).toEqual([[], 'report.txt', []]);
 });
 
@@ -96,6 +96,6 @@ it('makes any element open a file', async () => {
   const file = `{ filename: 'report.txt', fileurl: '${url}' }`;
   showTemplate(`<div (click)="outer()"><a href="#x" [core-download-file]="${file}">Report</a></div>`, class { outer = outer; });
   await page.getByText('Report').click();
-  await vi.waitFor(() => expect(opener.open).toHaveBeenCalledWith(expect.stringMatching(/_local/), 'text/plain'));
+  await vi.waitFor(() => expect(opener.open).toHaveBeenCalledWith(expect.stringMatching(/_local/), 'text/plain', undefined));
   expect([outer.mock.calls, location.hash]).toEqual([[], '']);
 });

@@ -42,6 +42,8 @@ export class CoreFileComponent implements OnInit, OnDestroy {
 
   private fileUrl = '';
   private siteId = '';
+  /** Settles when the state is known for the first time. */
+  private hasState?: Promise<void>;
   private observer?: CoreEventObserver;
   private destroyed = false;
 
@@ -58,7 +60,7 @@ export class CoreFileComponent implements OnInit, OnDestroy {
     this.alwaysDownload ||= !!isexternalfile;
     if (!this.canDownload) return;
 
-    void this.calculateState();
+    this.hasState = CoreUtils.ignoreErrors(this.calculateState());
     const event = await CoreUtils.ignoreErrors(CoreFilepool.getFileEventNameByUrl(this.siteId, this.fileUrl)); // no file of the site
     if (event && !this.destroyed) this.observer = CoreEvents.on(event, () => void this.calculateState());
   }
@@ -73,6 +75,7 @@ export class CoreFileComponent implements OnInit, OnDestroy {
     stop(event);
     if (!this.file || !this.siteId || this.isDownloading && !open) return;
 
+    await this.hasState; // a quick tap would lead to the file's page on the site
     if (!this.canDownload || !this.state || this.state === CoreConstants.NOT_DOWNLOADABLE) {
       await this.openWhereItIs();
     } else if (!CoreNetwork.isOnline() && !(open && this.isDownloaded)) {

@@ -7,17 +7,18 @@ import { isNotOff, isOn } from '@/core/directives/flags';
 import { CoreDomUtils } from '@/core/services/dom-utils';
 import { CoreFile } from '@/core/services/file';
 import { CoreIframeUtils } from '@/core/services/iframe-utils';
-import { protectFromFrame } from '@/core/services/iframe-utils/frames';
-import { createContentFrame, isStoredFileUrl } from '@/core/services/iframe-utils/stored-pages';
+import { fileNameOf, isForeignPdf, protectFromFrame } from '@/core/services/iframe-utils/frames';
+import { isStoredFileUrl } from '@/core/services/iframe-utils/stored-pages';
 import { CoreScreen, CoreScreenOrientation } from '@/core/services/screen';
 import { CoreSites } from '@/core/services/sites';
 import { CoreUrlUtils } from '@/core/services/url-utils';
+import { CoreUtils } from '@/core/services/utils';
 import { Router, SystemBars, Zone } from '@/core/singletons';
 import { CoreDom } from '@/core/singletons/dom';
 import { CoreEvents } from '@/core/singletons/events';
 import { CoreLogger } from '@/core/singletons/logger';
 import { CoreUrl } from '@/core/singletons/url';
-import type { ContentFrame } from '@/device';
+import type { ContentFrame } from '@/device/content-frame/content-frame';
 
 const FULL_SIZE = '100%';
 const FULL_SCREEN_CLASS = 'core-iframe-fullscreen';
@@ -53,6 +54,8 @@ export class CoreIframeComponent implements OnChanges, OnDestroy {
   @Input() iframeWidth?: string | number;
   @Input() iframeHeight?: string | number;
   @Input({ transform: isOn }) allowFullscreen = false;
+  /** Whether a stored page may listen to the user, who has to be asked before. */
+  @Input({ transform: isOn }) allowMicrophone = false;
   /** Whether the page's header has a button for full screen. */
   @Input({ transform: isOn }) showFullscreenOnToolbar = false;
   /** Whether the frame takes the full screen while the device is in landscape. */
@@ -73,6 +76,9 @@ export class CoreIframeComponent implements OnChanges, OnDestroy {
   displayHelp = false;
   /** What the frame shows. */
   url?: string;
+  /** What only a browser of its own shows. */
+  browserUrl?: string;
+  readonly fileNameOf = fileNameOf;
   width = FULL_SIZE;
   height = FULL_SIZE;
 
@@ -94,12 +100,13 @@ export class CoreIframeComponent implements OnChanges, OnDestroy {
 
     const frame = this.frame.nativeElement;
     this.url = url ? CoreFile.convertFileSrc(url) : undefined;
+    this.browserUrl = requested && isForeignPdf(requested) ? requested : undefined;
     if (this.url && !this.initialized) this.initialize(frame);
     if (this.url && isStoredFileUrl(this.url)) return this.showStoredPage(frame, this.url);
     this.content?.dispose();
     this.content = undefined;
     protectFromFrame(frame, requested ?? '');
-    if (this.url) frame.src = this.url;
+    if (this.url && !this.browserUrl) frame.src = this.url;
     else frame.removeAttribute('src');
   }
 
@@ -131,6 +138,10 @@ export class CoreIframeComponent implements OnChanges, OnDestroy {
     CoreIframeUtils.openIframeHelpModal();
   }
 
+  openInBrowser(url: string): void {
+    void CoreUtils.openInBrowser(url);
+  }
+
   /** The address that shows what is meant in a frame, with the user logged in. */
   private async prepareUrl(src: string): Promise<string | undefined> {
     if (['javascript', 'vbscript'].includes(CoreUrlUtils.getUrlScheme(src) ?? '')) return undefined; // it would run as a part of the app
@@ -147,10 +158,13 @@ export class CoreIframeComponent implements OnChanges, OnDestroy {
 
   private async showStoredPage(frame: HTMLIFrameElement, url: string): Promise<void> {
     const { play } = this;
-    if (this.content?.has(url)) return this.content.show(url, play?.start);
-    this.content?.dispose();
     try {
+      const { createContentFrame } = await import('@/core/services/iframe-utils/content-frames');
+      if (this.destroying.signal.aborted || this.url !== url || this.play !== play) return; // there is a newer one
+      if (this.content?.has(url)) return this.content.show(url, play?.start);
+      this.content?.dispose();
       const content = this.content = createContentFrame(frame, url, {
+        allowMicrophone: this.allowMicrophone,
         onLoad: () => Zone.run(() => this.loaded.emit(frame)),
         onCommit: play && ((results) => Zone.run(() => play.onResults(results))),
       });
@@ -173,7 +187,7 @@ export class CoreIframeComponent implements OnChanges, OnDestroy {
     this.loading = !CoreUrlUtils.isLocalFileUrl(this.src ?? '');
     CoreIframeUtils.treatFrame(frame, false);
     frame.addEventListener('load', () => {
-      if (this.content) return; // only what holds the page has come
+      if (isStoredFileUrl(this.url ?? '')) return; // only what holds the page has come
       this.loading = false;
       this.loaded.emit(frame);
     });

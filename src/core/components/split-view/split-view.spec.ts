@@ -79,7 +79,8 @@ it('leads back to the list when the device was turned while an item was open bes
   ]);
   const open = async (): Promise<void> => {
     playLayout(false);
-    await CoreNavigator.navigate('/list/5');
+    await CoreNavigator.navigate('/list', { params: { user: 3 } });
+    await CoreNavigator.navigate('/list/5', { params: { post: 7 } });
     playLayout(true);
     expect(page.view.nativeElement.className).toBe('content-only outlet-activated');
     await vi.waitUntil(() => page.view.nativeElement.checkVisibility());
@@ -97,6 +98,7 @@ it('leads back to the list when the device was turned while an item was open bes
   await open();
   (app.nativeElement as HTMLElement).querySelector<HTMLElement>('ion-back-button')!.click();
   await expectList();
+  expect(CoreNavigator.getCurrentRoute().snapshot.queryParams).toEqual({ user: '3' });
 
   await open();
   const goBack = (): boolean => {

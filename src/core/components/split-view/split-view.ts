@@ -1,7 +1,7 @@
 import {
   type AfterViewInit, Component, ElementRef, HostListener, inject, Input, type OnChanges, type OnDestroy, ViewChild,
 } from '@angular/core';
-import { ActivatedRoute, type ActivatedRouteSnapshot, NavigationEnd, Router } from '@angular/router';
+import { ActivatedRoute, type ActivatedRouteSnapshot, NavigationEnd, type Params, Router } from '@angular/router';
 import { BehaviorSubject, filter, type Observable, type Subscription } from 'rxjs';
 import { findHeader } from '@/core/components/nav-bar-buttons/header';
 import { type BackButtonEvent, IonRouterOutlet } from '@/core/ionic';
@@ -41,6 +41,8 @@ export class CoreSplitViewComponent implements AfterViewInit, OnChanges, OnDestr
   private readonly outletRouteSubject = new BehaviorSubject<ActivatedRouteSnapshot | null>(null);
   private readonly subscriptions: Subscription[] = [];
   private contentWithoutScroll?: Element;
+  /** What the list was opened with. The address has the parameters of the item. */
+  private listParams: Params = {};
 
   /** The route shown beside the list, or null. */
   get outletRoute(): ActivatedRouteSnapshot | null {
@@ -77,6 +79,7 @@ export class CoreSplitViewComponent implements AfterViewInit, OnChanges, OnDestr
         if (this.outletActivated !== !!this.outletRoute) this.updateOutletRoute();
       }),
     );
+    if (this.route) this.subscriptions.push(CoreNavigator.watchParams(this.route).subscribe((params) => this.listParams = params));
     document.addEventListener('click', this.onClick, true); // before the arrow itself hears of it
     this.updateOutletRoute();
   }
@@ -110,11 +113,9 @@ export class CoreSplitViewComponent implements AfterViewInit, OnChanges, OnDestr
 
   private async showList(): Promise<void> {
     if (!this.route) return;
-    const { snapshot } = this.route; // as the list was opened
-    const values = Object.keys(snapshot.queryParams).map((name) => (
-      [name, CoreNavigator.getRouteParam<unknown>(name, { params: snapshot.queryParams })]
-    ));
-    await CoreNavigator.navigate(CoreNavigator.getRouteFullPath(snapshot), { params: Object.fromEntries(values) });
+    const { listParams: params } = this;
+    const values = Object.keys(params).map((name) => [name, CoreNavigator.getRouteParam<unknown>(name, { params })]);
+    await CoreNavigator.navigate(CoreNavigator.getRouteFullPath(this.route.snapshot), { params: Object.fromEntries(values) });
   }
 
   private updateOutletRoute(): void {

@@ -1,6 +1,5 @@
 import { Component, Input, type OnChanges, type OnDestroy, type SimpleChanges } from '@angular/core';
 import { isNotOff, isOn } from '@/core/directives/flags';
-import { PROFILE_PICTURE_UPDATED } from '@/core/features/user/constants';
 import { CoreUserHelper } from '@/core/features/user/services/user-helper';
 import { CoreNavigator } from '@/core/services/navigator';
 import { CoreNetwork } from '@/core/services/network';
@@ -9,6 +8,7 @@ import { CoreSiteClock } from '@/core/services/sites/clock';
 import { CoreUrlUtils } from '@/core/services/url-utils';
 import { CoreUtils } from '@/core/services/utils';
 import { CoreEvents } from '@/core/singletons/events';
+import { PROFILE_PICTURE_UPDATED } from './constants';
 import type { CoreUserAvatarData } from './types';
 
 /** How long after doing something a user counts as online, in milliseconds. */

@@ -1,7 +1,6 @@
 import { CoreExternalContentDirective } from '@/core/directives/external-content';
 import { CoreLinkDirective } from '@/core/directives/link';
 import { CoreDomUtils } from '@/core/services/dom-utils';
-import { CoreIframeUtils, type CoreFrameElement, CoreIframeUtilsProvider } from '@/core/services/iframe-utils';
 import { protectFromFrame } from '@/core/services/iframe-utils/frames';
 import { CoreUrlUtils } from '@/core/services/url-utils';
 import { CoreUtils } from '@/core/services/utils';
@@ -21,7 +20,6 @@ import type { FormatTextSettings } from './settings';
 const FONT_ICONS = 'i.fa, i.fas, i.far, i.fab';
 /** Elements that have got an address of their own already. */
 const SHOWS_FILE = 'a, img, audio, video, source, track';
-const OTHER_FRAMES = CoreIframeUtilsProvider.FRAME_TAGS.filter((tag) => tag !== 'iframe').join(',');
 
 /** How long a text waits for the addresses of its pictures, in milliseconds. */
 const ADDRESSES_TIMEOUT = 300;
@@ -80,10 +78,6 @@ export class CoreFormatTextContent {
     icons.forEach((icon) => void CoreIcons.replaceCSSIcon(icon));
     styled.filter((element) => !element.matches(SHOWS_FILE)).forEach((element) => this.addExternalContent(element));
     controls.forEach((control) => control.addEventListener('click', (event) => event.stopPropagation()));
-    find<CoreFrameElement>(OTHER_FRAMES).forEach((frame) => {
-      CoreIframeUtils.treatFrame(frame, false);
-      this.controllers.push(new FrameElementController(frame, !settings.disabled));
-    });
     markOwnColours(container);
     CoreDomUtils.handleBootstrapTooltips(container);
   }

@@ -18,7 +18,7 @@ export interface CoreBlockRecord {
 
 export interface CoreBlockConfig {
   name: string;
-  /** JSON text, until a component of the block has read it. */
+  /** JSON text; in the block's `configsRecord` what that says. */
   value: unknown;
 }
 

@@ -1,6 +1,7 @@
 import { beforeEach, expect, it, vi } from 'vitest';
 import type { DemoSite } from '../../../../demo-site/site';
 import { boxPackage, tapPackage } from '../../../../demo-site/data/practice/h5p-packages';
+import { bookPackage, sortingPackage } from '../../../../demo-site/data/practice/h5p-tasks';
 import { zip } from '../../../../demo-site/data/zip';
 import type { CoreSite } from '@/core/classes/site/site';
 import { CoreFile } from '@/core/services/file';
@@ -73,9 +74,11 @@ const packageOf = (libraryJson: string): Record<string, string> => ({
 
 it.each([
   ['what it needs is missing', library('A', { preloadedDependencies: [{ machineName: 'B', majorVersion: 2, minorVersion: 1 }] }), /B 2\.1.*A 1\.0/],
-  ['its name leads elsewhere', library('../../filepool/x'), /no name/],
-  ['it has no name', library('A', { machineName: undefined }), /no name/],
-  ['its version is none', library('A', { minorVersion: '../1' }), /version/],
+  ['its name leads elsewhere', library('../../filepool/x'), /is damaged/],
+  ['it has no name', library('A', { machineName: undefined }), /is damaged/],
+  ['its version is none', library('A', { minorVersion: '../1' }), /is damaged/],
+  ['a script is missing', library('A', { preloadedJs: [{ path: 'a.js' }] }), /is damaged/],
+  ['nobody can read what it says', '{', /is damaged/],
 ])('stores nothing of a package when %s', async (_, libraryJson, message) => {
   await expect(install(packageOf(libraryJson))).rejects.toThrow(message);
   await expect(CoreH5P.h5pFramework.getLatestLibraryVersion('A', siteId)).rejects.toThrow('Missing required library: A');
@@ -83,7 +86,7 @@ it.each([
 });
 
 it('replaces a library by a newer patch only, and has the pages of its contents written again', async () => {
-  await install(packageOf(library('A', { preloadedJs: [{ path: 'a.js' }] })));
+  await install({ ...packageOf(library('A', { preloadedJs: [{ path: 'a.js' }] })), 'A-1.0/a.js': '' });
   const [{ id, foldername }] = await CoreH5P.h5pFramework.getAllContentData(siteId);
   const first = await CoreH5P.h5pFramework.getLatestLibraryVersion('A', siteId);
   await install(packageOf(library('A')), 'same.h5p');
@@ -102,6 +105,27 @@ it('leaves the older library as it was when the newer one has no room', async ()
   vi.spyOn(CoreH5P.h5pCore.h5pFS, 'saveLibrary').mockRejectedValue(new Error('Full'));
   await expect(install({ ...packageOf(library('H5P.TapCounter', { patchVersion: 9 })) }, 'b.h5p')).rejects.toThrow('Full');
   expect(await CoreH5P.h5pFramework.getLatestLibraryVersion('H5P.TapCounter', siteId)).toEqual(before);
+});
+
+it('plays what was chosen from the content itself, and the content keeps its own title', async () => {
+  const installed = async (file: Blob) => {
+    await install(file);
+    const [{ id }] = await CoreH5P.h5pFramework.getAllContentData(siteId);
+    const content = await CoreH5P.h5pFramework.loadContent(id, undefined, siteId);
+    return { played: JSON.parse(content.filtered!) as unknown, metadata: content.metadata };
+  };
+  expect(await installed(sortingPackage())).toMatchObject({ played: { things: [{ places: ['0', '1'] }, {}] } });
+  expect(await installed(bookPackage())).toMatchObject({ played: { title: 'A small book' }, metadata: { title: 'Bridges of the world' } });
+});
+
+it('makes anew what an earlier version has made of a content', async () => {
+  const url = await download(9407, 'book.h5p');
+  const { id } = await CoreH5P.h5pFramework.getContentDataByUrl(url, siteId);
+  await CoreH5P.h5pFramework.updateContentFields(id, { jsoncontent: '{"title":"Bridges of the world"}' }, siteId);
+  await CORE_H5P_SCHEMA.migrate!(site.getDb(), 1, siteId);
+  await expect(readPage(url)).rejects.toThrow();
+  const { filtered, params, metadata } = await CoreH5P.h5pFramework.loadContent(id, undefined, siteId);
+  expect([filtered, JSON.parse(params), metadata]).toMatchObject([null, { title: 'A small book' }, { title: 'Bridges of the world' }]);
 });
 
 it('installs a package once, however many ask for it', async () => {

@@ -1,10 +1,8 @@
-export const SITES_PATH = '/login/sites';
+export { RECONNECT_PATH, SITES_PATH } from '@/core/services/navigator/own-pages';
 
 /** Route of the page that asks for the address of a site. */
 export const SITE_PATH = '/login/site';
 
-/** Route of the page that asks for the password of an expired session. */
-export const RECONNECT_PATH = '/login/reconnect';
 export const CHANGE_PASSWORD_PATH = '/login/changepassword';
 export const SITE_POLICY_PATH = '/login/sitepolicy';
 
@@ -13,9 +11,6 @@ export const ONBOARDING_DONE = 'onboarding_done';
 
 /** Configuration key: 1 once the user doesn't want to be told any more where the QR code is. */
 export const FAQ_QRCODE_INFO_DONE = 'qrcode_info_done';
-
-/** Where people get the app when a site names no place of its own. */
-export const APP_DOWNLOAD_PAGE = 'https://download.kestro.example/mobile';
 
 /** The app of the platform's other edition. */
 export const FERNWICK_APP_STORES = { android: 'com.fernwick.fernwickapp', ios: 'id0000000001' };

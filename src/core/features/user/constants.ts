@@ -11,12 +11,10 @@ export const SITE_DEFAULT_TIMEZONE = '99';
 export const NO_REPLY_USER_ID = -10;
 
 export const PROFILE_REFRESHED = 'CoreUserProfileRefreshed';
-export const PROFILE_PICTURE_UPDATED = 'CoreUserProfilePictureUpdated';
+export { PROFILE_PICTURE_UPDATED } from '@/core/components/user-avatar/constants';
 
 declare module '@/core/singletons/events' {
   interface CoreEventsData {
     [PROFILE_REFRESHED]: CoreEventSiteData & { courseId: number; userId: number; user?: CoreUserProfile };
-    /** `picture` is the new address. */
-    [PROFILE_PICTURE_UPDATED]: CoreEventSiteData & { userId: number; picture?: string };
   }
 }

@@ -8,6 +8,12 @@ const inertDocument = document.implementation.createHTMLDocument('');
 /** Just the characters that no attribute name can have. */
 const INVALID_ATTRIBUTE_NAME = /^[\0-\x20\x7f-\x9f"'>/=]+$/;
 
+/**
+ * Methods of elements, for those of foreign markup. There, `form.remove` may be a field that has this name. `toSafeElement` takes such names
+ * away; here, the markup is to stay as it is.
+ */
+const { getAttribute, getAttributeNames, remove, removeAttribute, setAttribute } = Element.prototype;
+
 /** Parses HTML into an element of no document. */
 export function convertToElement(html: string): HTMLElement {
   const element = inertDocument.createElement('div');
@@ -25,8 +31,8 @@ export function fixHtml(html: string): string {
   const root = inertDocument.createElement('template');
   root.innerHTML = html;
   for (const element of root.content.querySelectorAll('*')) {
-    for (const name of element.getAttributeNames()) {
-      if (INVALID_ATTRIBUTE_NAME.test(name)) element.removeAttribute(name);
+    for (const name of getAttributeNames.call(element)) {
+      if (INVALID_ATTRIBUTE_NAME.test(name)) removeAttribute.call(element, name);
     }
   }
   return root.innerHTML;
@@ -39,19 +45,21 @@ export function getContentsOfElement(element: HTMLElement, selector: string): st
 
 /** An attribute of the first element of some HTML. */
 export function getHTMLElementAttribute(html: string, attribute: string): string | null {
-  return convertToElement(html).firstElementChild?.getAttribute(attribute) ?? null;
+  const element = convertToElement(html).firstElementChild;
+  return element && getAttribute.call(element, attribute);
 }
 
 /** Removes the first element that matches. */
 export function removeElement(element: HTMLElement, selector: string): void {
-  element.querySelector(selector)?.remove();
+  const found = element.querySelector(selector);
+  if (found) remove.call(found);
 }
 
 /** The HTML without the first element that matches, or without all of them. */
 export function removeElementFromHtml(html: string, selector: string, removeAll?: boolean): string {
   const root = convertToElement(html);
   const found = Array.from(root.querySelectorAll(selector));
-  (removeAll ? found : found.slice(0, 1)).forEach((element) => element.remove());
+  (removeAll ? found : found.slice(0, 1)).forEach((element) => remove.call(element));
   return root.innerHTML;
 }
 
@@ -60,7 +68,7 @@ export function replaceClassesInElement(element: HTMLElement, classes: Record<st
   for (const [name, replacement] of Object.entries(classes)) {
     const pattern = new RegExp(`(^|\\s)${CoreTextUtils.escapeForRegex(name)}(?=\\s|$)`);
     for (const found of element.querySelectorAll(`.${CSS.escape(name)}`)) {
-      found.setAttribute('class', (found.getAttribute('class') ?? '').replace(pattern, (_, before: string) => before + replacement));
+      setAttribute.call(found, 'class', (getAttribute.call(found, 'class') ?? '').replace(pattern, (_, before: string) => before + replacement));
     }
   }
 }

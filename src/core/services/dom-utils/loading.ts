@@ -12,7 +12,7 @@ export async function showModalLoading(text?: string, needsTranslate?: boolean):
     if (index >= 0) activeLoadingModals.splice(index, 1);
   });
   activeLoadingModals.push(loading);
-  await loading.present();
+  void loading.present(); // nobody waits for it: what is quick ends before it shows
   return loading;
 }
 

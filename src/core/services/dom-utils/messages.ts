@@ -1,7 +1,11 @@
+import createCleaner from 'dompurify';
 import { IonicSafeString } from '@/core/ionic';
-import { toSafeElement } from './safe-html';
 
 type Message = string | IonicSafeString;
+
+/** Other than a text on a page, a message is parsed a second time: what could be read differently then has to go, too. */
+const cleaner = createCleaner(window);
+cleaner.setConfig({ FORBID_TAGS: ['form', 'style'] });
 
 export function textOf(message?: Message): string {
   return (message instanceof IonicSafeString ? message.value : message) || '';
@@ -12,5 +16,5 @@ export function textOf(message?: Message): string {
  * of sites stand in them, and the kit's own cleaner can be fooled.
  */
 export function toSafeMessage(message?: Message): string {
-  return toSafeElement(textOf(message)).innerHTML;
+  return cleaner.sanitize(textOf(message));
 }

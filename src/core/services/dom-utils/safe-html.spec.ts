@@ -1,13 +1,16 @@
 import { expect, it, onTestFinished, vi } from 'vitest';
 import { CoreDomUtils } from '@/core/services/dom-utils';
+import { toSafeMessage } from './messages';
 
-/** Puts a text on the page as `core-format-text` does, and touches all that is in it. */
+/** Puts a text on the page as `core-format-text` does, and as dialogs do, and touches all that is in it. */
 async function run(html: string): Promise<number> {
   const attack = vi.fn();
   const place = document.createElement('div');
+  const dialog = document.createElement('div');
   Object.assign(window, { attack });
   onTestFinished(() => place.remove());
-  place.append(...CoreDomUtils.toSafeElement(html).childNodes);
+  dialog.innerHTML = toSafeMessage(html);
+  place.append(...CoreDomUtils.toSafeElement(html).childNodes, dialog);
   document.body.append(place);
   for (const element of place.querySelectorAll<HTMLElement>('*')) {
     for (const name of ['mouseover', 'focus', 'error', 'load', 'toggle']) element.dispatchEvent(new Event(name));
@@ -30,25 +33,38 @@ it.each([
   '<ion-icon src="data:image/svg+xml;utf8,<svg onload=attack() />" sanitize="false"></ion-icon>',
   '<a onclick="window.open(\'x\', attack())">x</a>', '<a onclick="window.open(\'x\'); attack()">x</a>',
   '<a onclick="window.open(\'x\' + attack())">x</a>', '<form><input name="attributes"><img src=x onerror=attack()></form>',
+  '<style>b::after { content: "\\3c/style>\\3cimg src=x onerror=attack()>" }</style>',
 ])('nothing runs in %s', async (html) => {
   expect(await run(html)).toBe(0);
 });
 
 it('leaves the page as it is', () => {
+  const overlay = CoreDomUtils.toSafeElement('<button popovertarget="a" commandfor="b" command="show-modal">x</button><p id="a" popover>y</p>');
+  expect(overlay.innerHTML).toBe('<button>x</button><p id="a">y</p>');
   const html = '<base href="https://evil.example"><meta http-equiv="refresh" content="0"><link rel="stylesheet" href="x"><img name="body"><b>x</b>';
   expect(CoreDomUtils.toSafeElement(html).innerHTML).toBe('<img><b>x</b>');
   const form = CoreDomUtils.toSafeElement('<form action="https://evil.example" rel="opener"><button formtarget="_self">x</button></form>');
   expect(form.innerHTML).toBe('<form action="https://evil.example" target="_blank"><button>x</button></form>');
 });
 
+it('lets no field take the place of what a form has as an element', () => {
+  const text = CoreDomUtils.toSafeElement('<form name="f" onclick="x"><input name="parentNode"><img id="getAttribute"><input name="title"></form>');
+  const form = text.querySelector('form')!;
+  expect([form.parentNode, form.getAttribute('name'), form.elements.length]).toEqual([text, 'f', 2]);
+  expect(text.querySelector('[name=title]')).not.toBeNull();
+});
+
 it('keeps style sheets to their text', () => {
-  const html = '<style>b { color: rgb(1, 2, 3) } } .app { display: none } @media all { .app { display: none } }</style><b>x</b>';
+  const html = `<style>b { color: rgb(1, 2, 3) } } .app { display: none } @media all { .app { display: none } }
+    @media all { @property --app { syntax: "<color>"; inherits: false; initial-value: red } }</style><b>x</b>`;
   const text = document.createElement('div');
-  const app = Object.assign(document.createElement('div'), { className: 'app' });
+  const app = document.createElement('div');
+  app.innerHTML = '<div class="app" style="--app: rgb(4, 5, 6)"><i style="color: var(--app)">x</i></div>';
   onTestFinished(() => [text, app].forEach((element) => element.remove()));
   document.body.append(text, app);
   text.append(...CoreDomUtils.toSafeElement(html).childNodes);
-  expect([getComputedStyle(text.querySelector('b')!).color, getComputedStyle(app).display]).toEqual(['rgb(1, 2, 3)', 'block']);
+  const styleOf = (selector: string): CSSStyleDeclaration => getComputedStyle(document.querySelector(selector)!);
+  expect([styleOf('b').color, styleOf('.app').display, styleOf('.app i').color]).toEqual(['rgb(1, 2, 3)', 'block', 'rgb(4, 5, 6)']);
 });
 
 it('keeps camera, microphone and position for the app', () => {

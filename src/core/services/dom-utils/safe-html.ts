@@ -1,5 +1,6 @@
 import createCleaner, { type Config } from 'dompurify';
 import { convertToElement } from './html';
+import { keepInside } from './safe-styles';
 
 declare global {
   interface Window {
@@ -17,8 +18,20 @@ const MORE_TAGS = [
 /** Attributes that run something, make an element another one, or let a form replace the app. All the others stay, as far as their addresses are harmless. */
 const UNSAFE_ATTRIBUTES = /^(?:on.*|srcdoc|http-equiv|formaction|formtarget|is|sanitize|icon)$/;
 
+/** With these, a button lets a part of the text cover the whole app. */
+const OVERLAY_ATTRIBUTES = ['popover', 'popovertarget', 'popovertargetaction', 'command', 'commandfor'];
+
 /** Elements whose names become properties of the document, in the place of what is called so. */
 const NAMED_IN_DOCUMENT = ['embed', 'form', 'iframe', 'img', 'object'].map((tag) => `${tag}[id], ${tag}[name]`).join();
+
+/** Elements that their form has as properties, by the names and ids that they have. */
+const FIELDS = ['button', 'fieldset', 'img', 'input', 'object', 'output', 'select', 'textarea'].map((tag) => `${tag}[id], ${tag}[name]`).join();
+
+/** Common names of fields. In their place, forms have nothing that a reader relies on. */
+const HARMLESS_NAMES = new Set([
+  'action', 'autocomplete', 'dir', 'encoding', 'hidden', 'id', 'lang', 'length', 'method', 'name', 'part', 'prefix', 'rel', 'reset', 'role',
+  'slot', 'submit', 'target', 'title', 'translate', 'when',
+]);
 
 /** What the user has allowed the app. Browsers don't ask again before they let a framed page have it, if only the frame says so. */
 const ALLOWED_TO_APP = /(?:^|;)\s*(?:camera|microphone|geolocation)\b[^;]*/gi;
@@ -36,6 +49,7 @@ const CONFIG: Config = {
   IN_PLACE: true,
   ADD_TAGS: MORE_TAGS,
   ADD_ATTR: (name) => !UNSAFE_ATTRIBUTES.test(name),
+  FORBID_ATTR: OVERLAY_ATTRIBUTES,
   ALLOW_UNKNOWN_PROTOCOLS: true, // where a link may lead is decided when it is followed
   SANITIZE_DOM: false, // it would take the names of fields, too
   SAFE_FOR_XML: false, // for texts that are parsed again, and it would take HTML in data attributes
@@ -51,6 +65,7 @@ cleaner.setConfig(CONFIG);
 export function toSafeElement(html: string): HTMLElement {
   const element = convertToElement(html);
   if (!html.includes('<')) return element; // most names and the like
+  removeWhere(element, FIELDS, ['id', 'name'], hidesMember);
   element.querySelectorAll('[onclick]').forEach((opener) => keepWindows(opener));
   cleaner.sanitize(element);
   cleanMore(element);
@@ -59,15 +74,10 @@ export function toSafeElement(html: string): HTMLElement {
 
 /** What the library knows nothing of. It could be asked to call back for each attribute, but then it takes many times as long. */
 function cleanMore(element: HTMLElement): void {
-  const removeWhere = (selector: string, names: string[], isUnsafe: (value: string) => boolean): void => {
-    for (const found of element.querySelectorAll(selector)) {
-      for (const name of names) if (isUnsafe(found.getAttribute(name) ?? '')) found.removeAttribute(name);
-    }
-  };
-  removeWhere(NAMED_IN_DOCUMENT, ['id', 'name'], (name) => name in document);
+  removeWhere(element, NAMED_IN_DOCUMENT, ['id', 'name'], (name) => name in document);
   // what these load becomes a part of the page
-  removeWhere('use', ['href', 'xlink:href'], (address) => !address.startsWith('#'));
-  removeWhere('ion-icon', ['src'], (address) => !ICON.test(address));
+  removeWhere(element, 'use', ['href', 'xlink:href'], (address) => !address.startsWith('#'));
+  removeWhere(element, 'ion-icon', ['src'], (address) => !ICON.test(address));
   element.querySelectorAll('style').forEach((style) => { style.textContent = keepInside(style.textContent); });
   element.querySelectorAll('iframe').forEach((frame) => {
     if (frame.allow) frame.allow = frame.allow.replace(ALLOWED_TO_APP, '');
@@ -78,12 +88,18 @@ function cleanMore(element: HTMLElement): void {
   });
 }
 
-/** Lets the rules of a style sheet hold only in the element around it. They could hide the app's own buttons. */
-function keepInside(css: string): string {
-  const sheet = new CSSStyleSheet();
-  sheet.replaceSync(css); // as text it could end the block that it is put into
-  const rules = [...sheet.cssRules].map(({ cssText }) => cssText);
-  return rules.map((rule) => (rule.startsWith('@scope {') ? rule : `@scope { ${rule} }`)).join(' ');
+function removeWhere(element: HTMLElement, selector: string, names: string[], isUnsafe: (value: string) => boolean): void {
+  for (const found of element.querySelectorAll(selector)) {
+    for (const name of names) if (isUnsafe(found.getAttribute(name) ?? '')) found.removeAttribute(name);
+  }
+}
+
+/**
+ * Whether a field of this name takes the place of something that all elements have. Who reads or changes the form would be misled: the
+ * `parentNode` of a form that has a field of that name is a part of it, and a walk to the top would never end.
+ */
+function hidesMember(name: string): boolean {
+  return name in HTMLFormElement.prototype && !HARMLESS_NAMES.has(name);
 }
 
 /** Lets an element go on opening the windows that its handler opened. */

@@ -1,6 +1,7 @@
 import { CoreSites } from '@/core/services/sites';
+import { CoreTextUtils } from '@/core/services/text-utils';
 import { CoreUrlUtils } from '@/core/services/url-utils';
-import { FRAME_SANDBOX, isPdfFile } from '@/device';
+import { confineFrame, isPdfFile } from '@/device';
 
 /** An element that shows another page. */
 export type CoreFrameElement = HTMLIFrameElement | HTMLFrameElement | HTMLObjectElement | HTMLEmbedElement;
@@ -23,14 +24,26 @@ export function setFrameUrl(frame: CoreFrameElement, url: string): void {
  * @param url What the frame is to show.
  */
 export function protectFromFrame(frame: HTMLIFrameElement, url: string): void {
-  if (isPdfOfSite(url)) frame.removeAttribute('sandbox');
-  else frame.setAttribute('sandbox', FRAME_SANDBOX);
+  frame.removeAttribute('srcdoc'); // such a page would have the app's own origin
+  confineFrame(frame, isPdfOfSite(url));
+}
+
+/** Whether a frame can't show an address, as browsers show no PDF file in one that is kept from taking the place of the app. */
+export function isForeignPdf(url: string): boolean {
+  return CoreUrlUtils.isHttpURL(url) && !CoreUrlUtils.isLocalFileUrl(url) && isPdfFile(url) && !isPdfOfSite(url);
+}
+
+/** What people call the file of an address. */
+export function fileNameOf(url: string): string {
+  return CoreTextUtils.decodeURIComponent(CoreUrlUtils.getLastFileWithoutParams(url));
 }
 
 /** Other servers may send a page under such a name, and so may the site's own pages, which take a path behind theirs. */
 function isPdfOfSite(url: string): boolean {
   if (!URL.canParse(url) || !CoreSites.getCurrentSite()?.containsUrl(url) || !isPdfFile(url)) return false;
-  return new URL(url).pathname.split('.php')[0].endsWith('pluginfile');
+  const { pathname, searchParams } = new URL(url);
+  const [script, ...path] = pathname.split('.php');
+  return !path.length || script.endsWith('pluginfile') && !searchParams.has('file'); // which would name another one
 }
 
 /** What is inside a frame, as far as the app may look: only its own pages, and those of the device. */

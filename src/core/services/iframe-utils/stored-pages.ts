@@ -1,11 +1,9 @@
 import { CoreConstants } from '@/core/constants';
-import { CoreFile } from '@/core/services/file';
-import { getSingletonsInjector, Zone } from '@/core/singletons';
-import { ContentFrame, type ContentFrameOptions, FILE_STORE, keepFramePage, localUrls } from '@/device';
+import { localUrls } from '@/device';
 
 /** Where stored pages of others live. The star stands for the package. */
-const ORIGIN = CoreConstants.CONFIG.contentorigin || `${location.protocol}//*.content.${location.host}`;
-const [START, END = ''] = ORIGIN.split('*');
+export const STORED_PAGES_ORIGIN = CoreConstants.CONFIG.contentorigin || `${location.protocol}//*.content.${location.host}`;
+const [START, END = ''] = STORED_PAGES_ORIGIN.split('*');
 
 /** Whether an address is one of a file that the device keeps. */
 export function isStoredFileUrl(url: string): boolean {
@@ -16,61 +14,10 @@ export function isStoredFileUrl(url: string): boolean {
 export function isStoredPageUrl(url: string): boolean {
   if (!URL.canParse(url)) return false;
   const { origin } = new URL(url);
-  return origin === ORIGIN || ORIGIN.includes('*') && origin.startsWith(START) && origin.endsWith(END) && !origin.slice(START.length, -END.length).includes('/');
+  return origin === STORED_PAGES_ORIGIN || STORED_PAGES_ORIGIN.includes('*') && origin.startsWith(START) && origin.endsWith(END) && !origin.slice(START.length, -END.length).includes('/');
 }
 
 /** The address that a file has in the app. Addresses from elsewhere stay as they are. */
 export function toAppUrl(url: string): string {
   return isStoredPageUrl(url) ? location.origin + url.slice(new URL(url).origin.length) : url;
-}
-
-/**
- * Lets a frame show stored pages. They have an origin of their own, where they reach neither the app nor what it keeps.
- *
- * @param url Address of a file of the package in the app.
- */
-export function createContentFrame(frame: HTMLIFrameElement, url: string, options: Partial<ContentFrameOptions> = {}): ContentFrame {
-  // its timers and messages are no reason to check the whole app for changes
-  return Zone.runOutsideAngular(() => new ContentFrame(frame, url, { ...getOptions(), ...options }));
-}
-
-/**
- * Fetches the results of a package that have not arrived, as when the tab was closed in the middle. Resolved when they are treated.
- *
- * @param url Address of a file of the package in the app, or of its folder.
- */
-export async function fetchLeftResults(url: string, onCommit: (results: unknown) => Promise<void>): Promise<void> {
-  const frame = document.body.appendChild(Object.assign(document.createElement('iframe'), { hidden: true }));
-  const content = createContentFrame(frame, url, { onCommit });
-  try {
-    await content.ready;
-    await content.whenSaved();
-  } finally {
-    content.dispose();
-    frame.remove();
-  }
-}
-
-/**
- * Brings what shows stored pages to the device, so that an account's packages open without a line. Each package needs its own, and a new
- * one after an update of the app.
- */
-export async function keepStoredPagesReady(siteId: string): Promise<void> {
-  const site = CoreFile.getSiteFolder(siteId);
-  const build = String(CoreConstants.BUILD.compilationTime);
-  const options = getOptions();
-  const files = getSingletonsInjector().get(FILE_STORE);
-  const items = ORIGIN.includes('*') ? await files.list(`${site}/filepool`).catch(() => []) : [];
-  const packages = items.filter(({ folder }) => folder).map(({ name }) => `${site}/filepool/${name}`);
-  for (const folder of [`${site}/h5p`, ...packages]) {
-    const key = `frame-page:${folder}`;
-    if (localStorage.getItem(key) === build) continue;
-    await Zone.runOutsideAngular(() => keepFramePage(folder, options));
-    localStorage.setItem(key, build);
-  }
-}
-
-function getOptions(): ContentFrameOptions {
-  const files = getSingletonsInjector().get(FILE_STORE);
-  return { origin: ORIGIN, readFile: (path) => files.read(path) };
 }

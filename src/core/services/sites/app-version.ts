@@ -1,16 +1,16 @@
 import { Injectable } from '@angular/core';
-import { CoreError } from '@/core/classes/errors/error';
 import { CoreLoginError } from '@/core/classes/errors/login-error';
+import { CoreSilentError } from '@/core/classes/errors/silent-error';
 import type { CoreSite } from '@/core/classes/site/site';
 import type { CoreSitePublicConfig } from '@/core/classes/site/types';
 import { MINIMUM_KESTRO_VERSION } from '@/core/classes/site/versions';
-import { CoreConstants } from '@/core/constants';
-import { APP_DOWNLOAD_PAGE } from '@/core/features/login/constants';
+import { APP_DOWNLOAD_PAGE, CoreConstants } from '@/core/constants';
 import { CoreApp } from '@/core/services/app';
 import { CoreDomUtils } from '@/core/services/dom-utils';
 import { CoreSites } from '@/core/services/sites';
 import { CoreUtils } from '@/core/services/utils';
 import { Translate } from '@/core/singletons';
+import { CoreUrl } from '@/core/singletons/url';
 import { CoreSitesReadingStrategy } from './reading-strategy';
 import { CoreSiteVersionResult, convertVersionName } from './versions';
 
@@ -47,14 +47,15 @@ export class CoreSitesAppVersion {
     if (!minimum || !(convertVersionName(minimum) > convertVersionName(CoreConstants.CONFIG.versionname))) return;
 
     void this.askToUpdate(config, minimum); // the caller learns at once, not when the user has decided
-    throw new CoreError('Current app version is lower than required version.');
+    throw new CoreSilentError('Current app version is lower than required version.');
   }
 
   /** Nobody can use the site before updating, whatever the answer. */
   private async askToUpdate(config: CoreSitePublicConfig, minimum: string): Promise<void> {
     if (this.isAskingToUpdate) return;
 
-    const siteId = CoreSites.getCurrentSiteId();
+    const site = CoreSites.getCurrentSite();
+    const siteId = site && isConfigOf(site, config) ? site.getId() : undefined; // the account in use may be one of another site
     this.isAskingToUpdate = true;
     try {
       await this.showUpdateDialog(config, minimum, !!siteId);
@@ -90,4 +91,8 @@ export class CoreSitesAppVersion {
       // the user doesn't want to update now
     }
   }
+}
+
+function isConfigOf(site: CoreSite, { wwwroot, httpswwwroot }: CoreSitePublicConfig): boolean {
+  return [wwwroot, httpswwwroot].some((root) => root && CoreUrl.sameDomainAndPath(site.getURL(), root));
 }

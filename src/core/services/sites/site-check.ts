@@ -7,7 +7,7 @@ import type { CoreSitePublicConfig } from '@/core/classes/site/types';
 import { MINIMUM_KESTRO_VERSION } from '@/core/classes/site/versions';
 import { CoreConstants } from '@/core/constants';
 import type { CoreDemoSite } from '@/core/environment';
-import { CoreUserGuestSupportConfig } from '@/core/features/user/classes/support/guest-support-config';
+import { CoreUserGuestSupportConfig } from '@/core/classes/support/guest-support-config';
 import { CoreNetwork } from '@/core/services/network';
 import { CoreTextUtils } from '@/core/services/text-utils';
 import { CoreUrlUtils } from '@/core/services/url-utils';

@@ -3,7 +3,7 @@ import { firstValueFrom } from 'rxjs';
 import { CoreError } from '@/core/classes/errors/error';
 import type { CoreLoginError, CoreLoginErrorOptions } from '@/core/classes/errors/login-error';
 import { CoreNetworkError } from '@/core/classes/errors/network-error';
-import { CoreUserGuestSupportConfig } from '@/core/features/user/classes/support/guest-support-config';
+import { CoreUserGuestSupportConfig } from '@/core/classes/support/guest-support-config';
 import { CoreDomUtils } from '@/core/services/dom-utils';
 import { CoreLang } from '@/core/services/lang';
 import { CoreNetwork } from '@/core/services/network';

@@ -24,6 +24,11 @@ export function cleanTags(html?: string | null, { singleLine, trim }: CoreCleanT
   return trim ? text.trim() : text;
 }
 
+/** Plain text that somebody has typed, without the tags in it. A "<" that begins none belongs to the text. */
+export function removeTags(text?: string | null): string {
+  return (text ?? '').replace(/<\/?[a-z][^<>]*>/gi, '');
+}
+
 /** The editor's text as HTML that keeps its lines, ready to be sent. */
 export function formatHtmlLines(text: string): string {
   return !text || hasHTMLTags(text) ? text : `<p>${replaceNewLines(text, '<br>')}</p>`;

@@ -63,7 +63,7 @@ it('opens files in a viewer or lets the user choose', async () => {
   await CoreUtils.openFile(file, options);
   playDevice('ios');
   await CoreUtils.openFile(file, options);
-  expect([fileOpener.open.mock.calls, fileOpener.openWith.mock.calls]).toEqual([[[file, 'application/pdf']], [[file, 'application/pdf']]]);
+  expect([fileOpener.open.mock.calls, fileOpener.openWith.mock.calls]).toEqual([[[file, 'application/pdf', undefined]], [[file, 'application/pdf']]]);
 
   fileOpener.open.mockRejectedValueOnce(new Error('no viewer'));
   vi.spyOn(console, 'error').mockReturnValue();
@@ -78,7 +78,7 @@ it('shows and logs no secrets of the user, and leaves files of unknown type to t
   const file = 'https://s.example/tokenpluginfile.php/s3cret/20/a/plan.sb9';
   await CoreUtils.openInBrowser(file);
   await CoreUtils.openOnlineFile(file);
-  expect([systemBrowser.open.mock.lastCall, fileOpener.open.mock.lastCall]).toEqual([[file], [file, undefined]]);
+  expect([systemBrowser.open.mock.lastCall, fileOpener.open.mock.lastCall]).toEqual([[file], [file, undefined, undefined]]);
 
   fileOpener.open.mockRejectedValueOnce(new Error('no viewer'));
   await expect(CoreUtils.openOnlineFile(file)).rejects.toThrow('No app on this device');

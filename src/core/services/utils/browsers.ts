@@ -8,7 +8,7 @@ import { CoreUrlUtils } from '@/core/services/url-utils';
 import { Clipboard, FileOpener, InAppBrowser, QRScanner, SystemBrowser, Translate, Zone } from '@/core/singletons';
 import { CoreEvents } from '@/core/singletons/events';
 import { CoreLogger } from '@/core/singletons/logger';
-import type { InAppBrowserEvents, InAppBrowserOptions, InAppBrowserWindow } from '@/device';
+import type { DeviceTab, InAppBrowserEvents, InAppBrowserOptions, InAppBrowserWindow } from '@/device';
 import { escapeHTML } from '../text-utils/html';
 import { getMimeTypeFromUrl } from './files';
 
@@ -22,6 +22,8 @@ export interface CoreUtilsOpenFileOptions {
   iOSOpenFileAction?: CoreUtilsOpenFileAction;
   /** Whether the user has gone on with something else before the file had come. Then it is kept, and not opened. */
   abort?: AbortSignal;
+  /** Where to show it, see `openTabForFile`. */
+  tab?: DeviceTab;
 }
 
 export interface CoreUtilsOpenInBrowserOptions {
@@ -69,6 +71,14 @@ export class CoreUtilsBrowsers {
     return !!this.inAppBrowser;
   }
 
+  /**
+   * Opens the tab for a file that is yet to come, if it will be shown in one. Call this within the tap, with no question to
+   * the user left, and close the tab in the end: it stays if it shows something.
+   */
+  openTabForFile(mimetype?: string, options?: CoreUtilsOpenFileOptions): DeviceTab | undefined {
+    return this.shouldOpenWithDialog(options) ? undefined : FileOpener.openTab(mimetype);
+  }
+
   /** Opens a file of the device in a viewer. Rejects with an error for the user. */
   async openFile(path: string, options: CoreUtilsOpenFileOptions = {}): Promise<void> {
     if (options.abort?.aborted) throw new CoreCanceledError();
@@ -80,10 +90,10 @@ export class CoreUtilsBrowsers {
   }
 
   /** Opens a file without downloading it. Rejects when that is impossible. */
-  async openOnlineFile(url: string, { abort }: CoreUtilsOpenFileOptions = {}): Promise<void> {
+  async openOnlineFile(url: string, { abort, tab }: CoreUtilsOpenFileOptions = {}): Promise<void> {
     const type = await getMimeTypeFromUrl(url).catch(() => undefined); // the viewer may know better
     if (abort?.aborted) throw new CoreCanceledError();
-    await this.openInViewer(url, type);
+    await this.openInViewer(url, type, { tab });
   }
 
   /** Whether opening a file lets the user choose an app. */
@@ -141,7 +151,7 @@ export class CoreUtilsBrowsers {
 
   private async openInViewer(url: string, mimetype?: string, options?: CoreUtilsOpenFileOptions): Promise<void> {
     try {
-      await (this.shouldOpenWithDialog(options) ? FileOpener.openWith(url, mimetype) : FileOpener.open(url, mimetype));
+      await (this.shouldOpenWithDialog(options) ? FileOpener.openWith(url, mimetype) : FileOpener.open(url, mimetype, options?.tab));
     } catch (error) {
       CoreLogger.getInstance('CoreUtilsProvider').error(`Error opening ${CoreUrlUtils.unfixPluginfileURL(url)}`, error);
       throw new CoreError(Translate.instant('core.erroropenfilenoapp'));

@@ -32,6 +32,7 @@ addEventListener('pagehide', () => runtime?.leave());
 document.addEventListener('visibilitychange', () => document.hidden && runtime?.keep()); // phones end apps in the background without a word
 // What a page posts while its frame is being removed gets lost, except through a port.
 window.postMessage = (data: unknown) => tell({ kind: 'post', data });
+Object.assign(window, { kestroWatch: watchLinks }); // stored pages begin with a call of it
 
 function tell(message: FrameMessage, port?: MessagePort): void {
   app?.postMessage(message, port ? [port] : []);

@@ -4,6 +4,7 @@ import type { DownloadedFile, FileUpload } from '@/device/files/types';
 import type { Task } from '@/device/files/messages';
 import { writeFile } from './contents';
 import { readFile } from './folders';
+import { getDownloadLimit } from './free-space';
 import { readPieces } from './pieces';
 
 /** A connection that gives nothing for so long, in milliseconds, is a broken one. */
@@ -20,12 +21,14 @@ export async function download(url: string, path: string, task: Task): Promise<D
 
     const type = typeOfAnswer(url, response);
     const total = Number(response.headers.get('Content-Length')) || undefined;
+    const limit = await getDownloadLimit(total);
     return writeFile(path, async (write) => {
       let size = 0;
       await readPieces(body, (piece) => {
         heard();
-        write(piece);
         size += piece.length;
+        if (size > limit) throw new DOMException('Too large for the room that there is', 'QuotaExceededError');
+        write(piece);
         task.progress(size, total && size <= total ? total : undefined); // compressed on the way, it grows beyond
       });
       return { size, type };

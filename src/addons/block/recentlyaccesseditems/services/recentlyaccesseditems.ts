@@ -1,10 +1,12 @@
 import { Injectable } from '@angular/core';
-import { CoreCourse } from '@/core/features/course/services/course';
+import { concatMap, type Observable } from 'rxjs';
+import { CoreCourse, type CoreCourseReadOptions } from '@/core/features/course/services/course';
 import { CoreCourseModuleDelegate } from '@/core/features/course/services/course-module-delegate';
 import { CoreDomUtils } from '@/core/services/dom-utils';
 import { CoreSites } from '@/core/services/sites';
 import { CoreUtils } from '@/core/services/utils';
 import { makeSingletonProxy } from '@/core/singletons';
+import { CoreRxUtils } from '@/core/singletons/streams';
 
 /** An activity that the user has opened. */
 interface RecentItemAnswer {
@@ -33,19 +35,22 @@ const ROOT_CACHE_KEY = 'AddonBlockRecentlyAccessedItems::';
 /** Reads which activities the user has opened last. */
 @Injectable({ providedIn: 'root' })
 export class AddonBlockRecentlyAccessedItemsProvider {
-  async getRecentItems(siteId?: string): Promise<AddonBlockRecentlyAccessedItem[]> {
-    const site = await CoreSites.getSite(siteId);
-    const answer = await site.read<RecentItemAnswer[]>('block_recentlyaccesseditems_get_recent_items', {}, {
-      cacheKey: this.getRecentItemsCacheKey(),
+  getRecentItemsObservable({ siteId, readingStrategy }: CoreCourseReadOptions = {}): Observable<AddonBlockRecentlyAccessedItem[]> {
+    return CoreRxUtils.observableFromAsync(async () => {
+      const site = await CoreSites.getSite(siteId);
+      return site.readObservable<RecentItemAnswer[]>('block_recentlyaccesseditems_get_recent_items', {}, {
+        cacheKey: this.getRecentItemsCacheKey(),
+        ...CoreSites.getReadingStrategyPreSets(readingStrategy),
+      }).pipe(concatMap(async (answer) => {
+        const items = await Promise.all(answer.map(addIcon));
+        await this.storeViews(items, site.getId());
+        return items;
+      }));
     });
-    const items = await Promise.all(answer.map(async (item): Promise<AddonBlockRecentlyAccessedItem> => {
-      const { icon, modname } = item;
-      const getAttribute = (name: string) => icon ? CoreDomUtils.getHTMLElementAttribute(icon, name) : null;
-      const iconUrl = await CoreCourseModuleDelegate.getModuleIconSrc(modname, getAttribute('src') ?? undefined);
-      return { ...item, iconUrl, iconTitle: getAttribute('title') };
-    }));
-    await this.storeViews(items, site.getId());
-    return items;
+  }
+
+  getRecentItems(siteId?: string): Promise<AddonBlockRecentlyAccessedItem[]> {
+    return CoreRxUtils.promiseOfFirstValue(this.getRecentItemsObservable({ siteId }));
   }
 
   async invalidateRecentItems(siteId?: string): Promise<void> {
@@ -69,3 +74,10 @@ export class AddonBlockRecentlyAccessedItemsProvider {
 }
 
 export const AddonBlockRecentlyAccessedItems = makeSingletonProxy(AddonBlockRecentlyAccessedItemsProvider);
+
+async function addIcon(item: RecentItemAnswer): Promise<AddonBlockRecentlyAccessedItem> {
+  const { icon, modname } = item;
+  const getAttribute = (name: string) => icon ? CoreDomUtils.getHTMLElementAttribute(icon, name) : null;
+  const iconUrl = await CoreCourseModuleDelegate.getModuleIconSrc(modname, getAttribute('src') ?? undefined);
+  return { ...item, iconUrl, iconTitle: getAttribute('title') };
+}

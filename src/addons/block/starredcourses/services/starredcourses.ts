@@ -1,6 +1,9 @@
 import { Injectable } from '@angular/core';
+import type { Observable } from 'rxjs';
+import type { CoreCourseReadOptions } from '@/core/features/course/services/course';
 import { CoreSites } from '@/core/services/sites';
 import { makeSingletonProxy } from '@/core/singletons';
+import { CoreRxUtils } from '@/core/singletons/streams';
 import type { AddonBlockStripCourse } from '../../classes/courses-strip';
 
 const ROOT_CACHE_KEY = 'AddonBlockStarredCourses::';
@@ -8,9 +11,18 @@ const ROOT_CACHE_KEY = 'AddonBlockStarredCourses::';
 /** Reads the favourite courses of the user. */
 @Injectable({ providedIn: 'root' })
 export class AddonBlockStarredCoursesProvider {
-  async getStarredCourses(siteId?: string): Promise<AddonBlockStripCourse[]> {
-    const site = await CoreSites.getSite(siteId);
-    return site.read('block_starredcourses_get_starred_courses', {}, { cacheKey: this.getStarredCoursesCacheKey() });
+  getStarredCoursesObservable({ siteId, readingStrategy }: CoreCourseReadOptions = {}): Observable<AddonBlockStripCourse[]> {
+    return CoreRxUtils.observableFromAsync(async () => {
+      const site = await CoreSites.getSite(siteId);
+      return site.readObservable<AddonBlockStripCourse[]>('block_starredcourses_get_starred_courses', {}, {
+        cacheKey: this.getStarredCoursesCacheKey(),
+        ...CoreSites.getReadingStrategyPreSets(readingStrategy),
+      });
+    });
+  }
+
+  getStarredCourses(siteId?: string): Promise<AddonBlockStripCourse[]> {
+    return CoreRxUtils.promiseOfFirstValue(this.getStarredCoursesObservable({ siteId }));
   }
 
   async invalidateStarredCourses(siteId?: string): Promise<void> {

@@ -1,8 +1,10 @@
 import { BehaviorSubject, type Observable } from 'rxjs';
+import type { CoreLoadWatcher } from '@/core/classes/loads-manager';
 import { CoreCourse } from '@/core/features/course/services/course';
 import type { CoreCoursesEnrolledCourse } from '@/core/features/courses/types';
 import { CoreSiteClock } from '@/core/services/sites/clock';
 import { CoreTimeUtils } from '@/core/services/time-utils';
+import { CoreRxUtils } from '@/core/singletons/streams';
 import { AddonBlockTimeline } from '../services/timeline';
 import type {
   AddonBlockTimelineActionEvent, AddonBlockTimelineDateRange, AddonBlockTimelineDayEvents, AddonBlockTimelineEvent,
@@ -47,20 +49,30 @@ export class AddonBlockTimelineSection {
     this.data$ = this.subject.asObservable();
   }
 
-  /** Whether there is something to show. */
-  get hasEvents(): boolean {
-    return this.subject.value.events.length > 0;
+  /** Of how many days there is something to show. */
+  get days(): number {
+    return this.subject.value.events.length;
+  }
+
+  /**
+   * Loads what a new list begins with.
+   *
+   * @param days How many there were in the list whose place this one takes: the user may have loaded more of it.
+   */
+  async begin(watcher: CoreLoadWatcher, days = 0): Promise<void> {
+    do await this.loadMore(watcher);
+    while (this.subject.value.canLoadMore && this.days < days);
   }
 
   /** Adds the next page that has something to show: all of a page may lie outside the dates. */
-  async loadMore(): Promise<void> {
+  async loadMore(watcher?: CoreLoadWatcher): Promise<void> {
     const { events, lastEventId } = this.subject.value;
     this.publish({ loadingMore: true });
     try {
-      let page = this.takeFirstPage() ?? await this.readPage(lastEventId);
+      let page = this.takeFirstPage() ?? await this.readPage(lastEventId, watcher);
       let days = this.reduceEvents(page.events);
       while (!days.length && page.canLoadMore !== undefined && !this.reachesEnd(page)) {
-        page = await this.readPage(page.canLoadMore);
+        page = await this.readPage(page.canLoadMore, watcher);
         days = this.reduceEvents(page.events);
       }
       const next = days.length ? page.canLoadMore : undefined;
@@ -101,11 +113,13 @@ export class AddonBlockTimelineSection {
     return events && { events, canLoadMore: this.subject.value.lastEventId };
   }
 
-  private readPage(afterEventId?: number): Promise<AddonBlockTimelineEventPage> {
+  private readPage(afterEventId?: number, watcher?: CoreLoadWatcher): Promise<AddonBlockTimelineEventPage> {
     const search = this.search ?? '';
-    return this.course
-      ? AddonBlockTimeline.getActionEventsByCourse(this.course.id, afterEventId, search)
-      : AddonBlockTimeline.getActionEventsByTimesort(afterEventId, search);
+    const options = { readingStrategy: watcher?.getReadingStrategy() };
+    const page = this.course
+      ? AddonBlockTimeline.getActionEventsByCourseObservable(this.course.id, afterEventId, search, options)
+      : AddonBlockTimeline.getActionEventsByTimesortObservable(afterEventId, search, options);
+    return watcher ? watcher.watchRequest(page) : CoreRxUtils.promiseOfFirstValue(page);
   }
 
   private publish(changes: Partial<AddonBlockTimelineSectionData>): void {

@@ -1,9 +1,12 @@
 import { Injectable } from '@angular/core';
 import moment from 'moment';
+import { map, type Observable, of } from 'rxjs';
 import type { CoreSiteWSPreSets } from '@/core/classes/site/types';
-import { CoreSites } from '@/core/services/sites';
+import type { CoreCourseReadOptions } from '@/core/features/course/services/course';
+import { CoreSites, type CoreSitesReadingStrategy } from '@/core/services/sites';
 import { makeSingletonProxy } from '@/core/singletons';
-import type { AddonBlockTimelineActionEvent, AddonBlockTimelineEventPage } from '../types';
+import { CoreRxUtils } from '@/core/singletons/streams';
+import type { AddonBlockTimelineActionEvent, AddonBlockTimelineCoursePages, AddonBlockTimelineEventPage } from '../types';
 
 interface EventsAnswer {
   events: AddonBlockTimelineActionEvent[];
@@ -23,51 +26,72 @@ export class AddonBlockTimelineProvider {
   static readonly EVENTS_LIMIT_PER_COURSE = EVENTS_LIMIT_PER_COURSE;
 
   /** @param afterEventId Where the page begins. */
-  async getActionEventsByTimesort(afterEventId?: number, searchValue = '', siteId?: string): Promise<AddonBlockTimelineEventPage> {
-    const site = await CoreSites.getSite(siteId);
-    const timesortfrom = this.getDayStart(-PAST_DAYS);
-    const answer = await site.read<EventsAnswer>('core_calendar_get_action_events_by_timesort', {
-      timesortfrom, limitnum: EVENTS_LIMIT, limittononsuspendedevents: true, ...getOptionalParams(afterEventId, searchValue),
-    }, {
-      ...getPreSets(this.getActionEventsByTimesortCacheKey(afterEventId, EVENTS_LIMIT), searchValue),
-      getCacheUsingCacheKey: true, // the first day is another one tomorrow
-      uniqueCacheKey: true,
+  getActionEventsByTimesortObservable(
+    afterEventId?: number, searchValue = '', { siteId, readingStrategy }: CoreCourseReadOptions = {},
+  ): Observable<AddonBlockTimelineEventPage> {
+    return CoreRxUtils.observableFromAsync(async () => {
+      const site = await CoreSites.getSite(siteId);
+      const timesortfrom = this.getDayStart(-PAST_DAYS);
+      return site.readObservable<EventsAnswer>('core_calendar_get_action_events_by_timesort', {
+        timesortfrom, limitnum: EVENTS_LIMIT, limittononsuspendedevents: true, ...getOptionalParams(afterEventId, searchValue),
+      }, {
+        ...getPreSets(this.getActionEventsByTimesortCacheKey(afterEventId, EVENTS_LIMIT), searchValue, readingStrategy),
+        getCacheUsingCacheKey: true, // the first day is another one tomorrow
+        uniqueCacheKey: true,
+      }).pipe(map((answer) => toPage(answer, EVENTS_LIMIT, timesortfrom)));
     });
-    return toPage(answer, EVENTS_LIMIT, timesortfrom);
+  }
+
+  getActionEventsByTimesort(afterEventId?: number, searchValue?: string, siteId?: string): Promise<AddonBlockTimelineEventPage> {
+    return CoreRxUtils.promiseOfFirstValue(this.getActionEventsByTimesortObservable(afterEventId, searchValue, { siteId }));
   }
 
   /** The first events of several courses, by course id. */
-  async getActionEventsByCourses(
-    courseIds: number[], searchValue = '', siteId?: string,
-  ): Promise<Record<number, AddonBlockTimelineEventPage | undefined>> {
-    if (!courseIds.length) return {};
+  getActionEventsByCoursesObservable(
+    courseIds: number[], searchValue = '', { siteId, readingStrategy }: CoreCourseReadOptions = {},
+  ): Observable<AddonBlockTimelineCoursePages> {
+    if (!courseIds.length) return of({});
 
-    const site = await CoreSites.getSite(siteId);
-    const timesortfrom = this.getDayStart(-PAST_DAYS);
-    const { groupedbycourse } = await site.read<{ groupedbycourse: (EventsAnswer & { courseid: number })[] }>(
-      'core_calendar_get_action_events_by_courses',
-      { timesortfrom, courseids: courseIds, limitnum: EVENTS_LIMIT_PER_COURSE, ...getOptionalParams(undefined, searchValue) },
-      {
-        ...getPreSets(this.getActionEventsByCoursesCacheKey(), searchValue),
-        getEmergencyCacheUsingCacheKey: true, // offline, what was read yesterday has to do
-        uniqueCacheKey: true,
-      },
-    );
-    return Object.fromEntries(groupedbycourse.map((answer) => [answer.courseid, toPage(answer, EVENTS_LIMIT_PER_COURSE, timesortfrom)]));
+    return CoreRxUtils.observableFromAsync(async () => {
+      const site = await CoreSites.getSite(siteId);
+      const timesortfrom = this.getDayStart(-PAST_DAYS);
+      return site.readObservable<{ groupedbycourse: (EventsAnswer & { courseid: number })[] }>(
+        'core_calendar_get_action_events_by_courses',
+        { timesortfrom, courseids: courseIds, limitnum: EVENTS_LIMIT_PER_COURSE, ...getOptionalParams(undefined, searchValue) },
+        {
+          ...getPreSets(this.getActionEventsByCoursesCacheKey(), searchValue, readingStrategy),
+          getEmergencyCacheUsingCacheKey: true, // offline, what was read yesterday has to do
+          uniqueCacheKey: true,
+        },
+      ).pipe(map(({ groupedbycourse }) => Object.fromEntries(
+        groupedbycourse.map((answer) => [answer.courseid, toPage(answer, EVENTS_LIMIT_PER_COURSE, timesortfrom)]),
+      )));
+    });
+  }
+
+  getActionEventsByCourses(courseIds: number[], searchValue?: string, siteId?: string): Promise<AddonBlockTimelineCoursePages> {
+    return CoreRxUtils.promiseOfFirstValue(this.getActionEventsByCoursesObservable(courseIds, searchValue, { siteId }));
   }
 
   /** @param afterEventId Where the page begins. */
-  async getActionEventsByCourse(
-    courseId: number, afterEventId?: number, searchValue = '', siteId?: string,
+  getActionEventsByCourseObservable(
+    courseId: number, afterEventId?: number, searchValue = '', { siteId, readingStrategy }: CoreCourseReadOptions = {},
+  ): Observable<AddonBlockTimelineEventPage> {
+    return CoreRxUtils.observableFromAsync(async () => {
+      const site = await CoreSites.getSite(siteId);
+      const timesortfrom = this.getDayStart(-PAST_DAYS);
+      return site.readObservable<EventsAnswer>(
+        'core_calendar_get_action_events_by_course',
+        { timesortfrom, courseid: courseId, limitnum: EVENTS_LIMIT_PER_COURSE, ...getOptionalParams(afterEventId, searchValue) },
+        getPreSets(this.getActionEventsByCourseCacheKey(courseId), searchValue, readingStrategy),
+      ).pipe(map((answer) => toPage(answer, EVENTS_LIMIT_PER_COURSE, timesortfrom)));
+    });
+  }
+
+  getActionEventsByCourse(
+    courseId: number, afterEventId?: number, searchValue?: string, siteId?: string,
   ): Promise<AddonBlockTimelineEventPage> {
-    const site = await CoreSites.getSite(siteId);
-    const timesortfrom = this.getDayStart(-PAST_DAYS);
-    const answer = await site.read<EventsAnswer>(
-      'core_calendar_get_action_events_by_course',
-      { timesortfrom, courseid: courseId, limitnum: EVENTS_LIMIT_PER_COURSE, ...getOptionalParams(afterEventId, searchValue) },
-      getPreSets(this.getActionEventsByCourseCacheKey(courseId), searchValue),
-    );
-    return toPage(answer, EVENTS_LIMIT_PER_COURSE, timesortfrom);
+    return CoreRxUtils.promiseOfFirstValue(this.getActionEventsByCourseObservable(courseId, afterEventId, searchValue, { siteId }));
   }
 
   async invalidateActionEventsByTimesort(siteId?: string): Promise<void> {
@@ -107,8 +131,9 @@ function getOptionalParams(aftereventid?: number, searchvalue?: string): Record<
 }
 
 /** Nobody searches for the same again and again, and what is new should be found. */
-function getPreSets(cacheKey: string, searchValue: string): CoreSiteWSPreSets {
-  return searchValue ? { cacheKey: `${cacheKey}:${searchValue}`, getFromCache: false } : { cacheKey };
+function getPreSets(cacheKey: string, searchValue: string, readingStrategy?: CoreSitesReadingStrategy): CoreSiteWSPreSets {
+  if (searchValue) return { cacheKey: `${cacheKey}:${searchValue}`, getFromCache: false };
+  return { cacheKey, ...CoreSites.getReadingStrategyPreSets(readingStrategy) };
 }
 
 function toPage({ events, lastid }: EventsAnswer, limit: number, from: number): AddonBlockTimelineEventPage {

@@ -1,5 +1,5 @@
 import { Component, inject, type OnDestroy, type OnInit, ViewChild } from '@angular/core';
-import { ActivatedRoute } from '@angular/router';
+import { ActivatedRoute, type Params } from '@angular/router';
 import type { Subscription } from 'rxjs';
 import { CoreConstants } from '@/core/constants';
 import { CoreCoursesHelper } from '@/core/features/courses/services/courses-helper';
@@ -69,17 +69,8 @@ export class AddonCalendarIndexPage implements OnInit, OnDestroy {
   }
 
   ngOnInit(): void {
-    const { route } = this;
-    this.loadUpcoming = !!CoreNavigator.getRouteBooleanParam('upcoming', { route });
-    this.showCalendar = !this.loadUpcoming;
-    this.subscriptions.push(route.queryParams.subscribe(() => {
-      this.filter.courseId = CoreNavigator.getRouteNumberParam('courseId', { route });
-      this.filter.filtered = !!this.filter.courseId;
-      this.year = CoreNavigator.getRouteNumberParam('year', { route });
-      this.month = CoreNavigator.getRouteNumberParam('month', { route });
-      void this.fetchData(true);
-      if (this.year && this.month) void this.calendarComponent?.viewMonth(this.month, this.year);
-    }));
+    // a link to another month, or to what comes next, comes back to this page
+    this.subscriptions.push(CoreNavigator.watchParams(this.route).subscribe((params) => this.open(params)));
     this.deepLinkManager.treatLink();
   }
 
@@ -149,6 +140,17 @@ export class AddonCalendarIndexPage implements OnInit, OnDestroy {
   toggleDisplay(): void {
     this.showCalendar = !this.showCalendar;
     this.loadUpcoming ||= !this.showCalendar;
+  }
+
+  private open(params: Params): void {
+    this.showCalendar = !CoreNavigator.getRouteBooleanParam('upcoming', { params });
+    this.loadUpcoming ||= !this.showCalendar;
+    this.filter.courseId = CoreNavigator.getRouteNumberParam('courseId', { params });
+    this.filter.filtered = !!this.filter.courseId;
+    this.year = CoreNavigator.getRouteNumberParam('year', { params });
+    this.month = CoreNavigator.getRouteNumberParam('month', { params });
+    void this.fetchData(true);
+    if (this.year && this.month) void this.calendarComponent?.viewMonth(this.month, this.year);
   }
 
   private refreshAfterChange(sync: boolean): void {

@@ -1,6 +1,7 @@
 import { Injectable } from '@angular/core';
 import { CoreExternalContentDirective } from '@/core/directives/external-content';
 import { type MediaPlayer, VIDEO_JS_PLAYER_CREATED } from '@/core/directives/format-text/media-player';
+import { protectFromFrame } from '@/core/services/iframe-utils/frames';
 import { CoreLang } from '@/core/services/lang';
 import { CoreTextUtils } from '@/core/services/text-utils';
 import { CoreUrlUtils } from '@/core/services/url-utils';
@@ -66,6 +67,7 @@ export class AddonFilterMediaPluginVideoJSService {
     const frame = document.createElement('iframe');
     if (element.id) frame.id = element.id;
     const attributes = { src: url, frameborder: '0', allowfullscreen: '1', width: '100%', height: '300' };
+    protectFromFrame(frame, url);
     Object.entries(attributes).forEach(([name, value]) => frame.setAttribute(name, value));
     element.replaceWith(frame);
   }

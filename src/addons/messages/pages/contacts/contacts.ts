@@ -1,5 +1,6 @@
 import { Component, type OnDestroy, type OnInit, ViewChild } from '@angular/core';
 import { CoreSplitViewComponent } from '@/core/components/split-view/split-view';
+import { CoreTabsComponent } from '@/core/components/tabs/tabs';
 import { CoreNavigator } from '@/core/services/navigator';
 import { CoreScreen } from '@/core/services/screen';
 import { CoreSites } from '@/core/services/sites';
@@ -7,16 +8,18 @@ import { CoreUtils } from '@/core/services/utils';
 import { CoreEvents } from '@/core/singletons/events';
 import { openDiscussion } from '../../classes/open-discussion';
 import { AddonMessagesPeopleList } from '../../classes/people-list';
-import { ADDON_MESSAGES_CONTACT_REQUESTS_COUNT, ADDON_MESSAGES_MEMBER_INFO_CHANGED } from '../../constants';
+import {
+  ADDON_MESSAGES_CONTACT_REQUESTS_COUNT, ADDON_MESSAGES_CONTACTS_PATH, ADDON_MESSAGES_MEMBER_INFO_CHANGED, ADDON_MESSAGES_SEARCH_PATH,
+} from '../../constants';
 import { AddonMessages } from '../../services/messages';
 
 type Tab = 'confirmed' | 'requests';
-const PATH = '/messages/contacts';
 
 /** The user's contacts, and those who want to become one. */
 @Component({ selector: 'page-addon-messages-contacts', templateUrl: './contacts.html', standalone: false })
 export class AddonMessagesContactsPage implements OnInit, OnDestroy {
   @ViewChild(CoreSplitViewComponent) private splitView?: CoreSplitViewComponent;
+  @ViewChild(CoreTabsComponent) private tabs?: CoreTabsComponent;
 
   readonly confirmed = new AddonMessagesPeopleList(() => AddonMessages.invalidateUserContacts(), async (from, onlyCache) => {
     const { contacts: people, canLoadMore } = await AddonMessages.getUserContacts(from, undefined, undefined, onlyCache);
@@ -53,6 +56,14 @@ export class AddonMessagesContactsPage implements OnInit, OnDestroy {
     this.observers.forEach((observer) => observer.off());
   }
 
+  ionViewDidEnter(): void {
+    this.tabs?.ionViewDidEnter();
+  }
+
+  ionViewDidLeave(): void {
+    this.tabs?.ionViewDidLeave();
+  }
+
   async selectTab(tab: Tab): Promise<void> {
     this.selected = tab;
     const list = this[tab];
@@ -72,15 +83,14 @@ export class AddonMessagesContactsPage implements OnInit, OnDestroy {
     done?.();
   }
 
-  /** In the tab of the site's own search, "search" alone would be that one. */
   gotoSearch(): void {
-    void CoreNavigator.navigate(`${CoreNavigator.getRelativePathToParent(PATH)}../search`);
+    void CoreNavigator.navigateToSitePath(ADDON_MESSAGES_SEARCH_PATH);
   }
 
   /** @param onInit Whether nobody has chosen the user. */
   async selectUser(userId: number, onInit = false): Promise<void> {
     if (CoreScreen.isTablet ? userId === this.selectedUserId : onInit) return;
     this.selectedUserId = userId;
-    await openDiscussion(PATH, { userId }, this.splitView);
+    await openDiscussion(ADDON_MESSAGES_CONTACTS_PATH, { userId }, this.splitView);
   }
 }

@@ -15,8 +15,9 @@ import { type CoreEventData, CoreEvents } from '@/core/singletons/events';
 import { AddonMessagesConversationOption, getConversationOption } from '../../classes/conversation-option';
 import { openDiscussion } from '../../classes/open-discussion';
 import {
-  ADDON_MESSAGES_CONTACT_REQUESTS_COUNT, ADDON_MESSAGES_MEMBER_INFO_CHANGED, ADDON_MESSAGES_NEW_MESSAGE, ADDON_MESSAGES_OPEN_CONVERSATION,
-  ADDON_MESSAGES_PATIENCE, ADDON_MESSAGES_READ_CHANGED, ADDON_MESSAGES_UNREAD_CONVERSATION_COUNTS, ADDON_MESSAGES_UPDATE_CONVERSATION_LIST,
+  ADDON_MESSAGES_CONTACT_REQUESTS_COUNT, ADDON_MESSAGES_CONTACTS_PATH, ADDON_MESSAGES_MEMBER_INFO_CHANGED, ADDON_MESSAGES_NEW_MESSAGE,
+  ADDON_MESSAGES_OPEN_CONVERSATION, ADDON_MESSAGES_PAGE_NAME, ADDON_MESSAGES_PATIENCE, ADDON_MESSAGES_READ_CHANGED,
+  ADDON_MESSAGES_SEARCH_PATH, ADDON_MESSAGES_UNREAD_CONVERSATION_COUNTS, ADDON_MESSAGES_UPDATE_CONVERSATION_LIST,
   AddonMessagesConversationType,
 } from '../../constants';
 import { AddonMessages } from '../../services/messages';
@@ -155,15 +156,15 @@ export class AddonMessagesGroupConversationsPage implements OnInit, OnDestroy {
   }
 
   gotoContacts(): void {
-    void CoreNavigator.navigateToSitePath('contacts');
+    void CoreNavigator.navigateToSitePath(ADDON_MESSAGES_CONTACTS_PATH);
   }
 
   gotoSearch(): void {
-    void CoreNavigator.navigateToSitePath('search');
+    void CoreNavigator.navigateToSitePath(ADDON_MESSAGES_SEARCH_PATH);
   }
 
   gotoSettings(): void {
-    void CoreNavigator.navigateToSitePath('message-settings');
+    void CoreNavigator.navigateToSitePath(`${ADDON_MESSAGES_PAGE_NAME}/message-settings`);
   }
 
   private select(conversationId?: number, userId?: number): void {

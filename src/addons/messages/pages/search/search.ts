@@ -8,7 +8,9 @@ import { CoreSites } from '@/core/services/sites';
 import { Translate } from '@/core/singletons';
 import { CoreEvents } from '@/core/singletons/events';
 import { openDiscussion } from '../../classes/open-discussion';
-import { ADDON_MESSAGES_LIMIT_INITIAL_USER_SEARCH, ADDON_MESSAGES_LIMIT_SEARCH, ADDON_MESSAGES_MEMBER_INFO_CHANGED } from '../../constants';
+import {
+  ADDON_MESSAGES_LIMIT_INITIAL_USER_SEARCH, ADDON_MESSAGES_LIMIT_SEARCH, ADDON_MESSAGES_MEMBER_INFO_CHANGED, ADDON_MESSAGES_SEARCH_PATH,
+} from '../../constants';
 import { AddonMessages } from '../../services/messages';
 import type { AddonMessagesFoundMessage, AddonMessagesFoundUser } from '../../types';
 
@@ -33,7 +35,6 @@ export class AddonMessagesSearchResults {
   }
 }
 
-const PATH = '/messages/search';
 
 /** Finds people and messages. */
 @Component({ selector: 'page-addon-messages-search', templateUrl: './search.html', styleUrl: './search.scss', standalone: false })
@@ -91,7 +92,7 @@ export class AddonMessagesSearchPage implements OnDestroy {
   clearSearch(): void {
     this.query = '';
     this.displayResults = false;
-    const pathToList = CoreNavigator.getRelativePathToParent(PATH);
+    const pathToList = CoreNavigator.getRelativePathToParent(ADDON_MESSAGES_SEARCH_PATH);
     if (pathToList) void CoreNavigator.navigate(pathToList); // closes what was found
   }
 
@@ -99,7 +100,7 @@ export class AddonMessagesSearchPage implements OnDestroy {
   async openConversation(result: Result, onInit = false): Promise<void> {
     if (onInit && CoreScreen.isMobile) return;
     this.selectedResult = result;
-    await openDiscussion(PATH, { conversationId: result.conversationid, userId: result.userid ?? result.id }, this.splitView);
+    await openDiscussion(ADDON_MESSAGES_SEARCH_PATH, { conversationId: result.conversationid, userId: result.userid ?? result.id }, this.splitView);
   }
 
   private async searchAll(): Promise<void> {

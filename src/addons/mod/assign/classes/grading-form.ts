@@ -52,6 +52,8 @@ export class AddonModAssignGradingForm {
   /** Whether the grade in the form is one that waits on the device. */
   hasOfflineGrade = false;
 
+  /** Whether what waits on the device is a comment without a grade. */
+  private waitsWithoutGrade = false;
   /** When the grade was changed in the gradebook, in seconds. */
   private modified = 0;
   /** The state that needs no saving. */
@@ -92,7 +94,8 @@ export class AddonModAssignGradingForm {
   /** The grade as the site takes it, -1 for none. Throws when there is no number. */
   getValue(): number {
     if (this.scale && Number(this.grade) === 0) return -1;
-    if (this.disabled && !this.grade) return -1; // nobody can enter one, but a comment still counts
+    // nobody can enter one, or nobody has done so: a comment still counts
+    if ((this.disabled || this.waitsWithoutGrade) && !this.grade) return -1;
     const value = CoreUtils.unformatFloat(this.grade, true);
     // no points are not 0 points: the teacher may only have written a comment
     if (typeof value !== 'number') throw new CoreError(Translate.instant('core.grades.badgrade'));
@@ -159,7 +162,8 @@ export class AddonModAssignGradingForm {
 
     if (this.modified < offline.timemodified) {
       this.hasOfflineGrade = true;
-      this.grade = this.scale ? Math.max(offline.grade, 0) : CoreUtils.formatFloat(offline.grade);
+      this.waitsWithoutGrade = offline.grade < 0;
+      this.grade = this.scale ? Math.max(offline.grade, 0) : this.waitsWithoutGrade ? '' : CoreUtils.formatFloat(offline.grade);
     }
     this.applyToAll = !!offline.applytoall;
     this.addAttempt = !!offline.addattempt;

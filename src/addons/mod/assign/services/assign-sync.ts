@@ -2,7 +2,7 @@ import { Injectable } from '@angular/core';
 import { CoreError } from '@/core/classes/errors/error';
 import { CoreNetworkError } from '@/core/classes/errors/network-error';
 import { CoreWSError } from '@/core/classes/errors/ws-error';
-import { CoreCourseActivitySyncBaseProvider } from '@/core/features/course/classes/activity-sync';
+import { CoreCourseActivitySyncBaseProvider, type CoreCourseActivityTable } from '@/core/features/course/classes/activity-sync';
 import { CoreCourseLogHelper } from '@/core/features/course/services/course-log-helper';
 import { CoreNetwork } from '@/core/services/network';
 import { CoreRefusedWork } from '@/core/services/refused-work';
@@ -33,6 +33,16 @@ import {
 } from './database';
 import { AddonModAssignSubmissionDelegate } from './submission-delegate';
 
+const SUBMISSIONS: CoreCourseActivityTable<AddonModAssignSubmissionRecord> = {
+  table: ADDON_MOD_ASSIGN_SUBMISSIONS_TABLE,
+  idColumn: 'assignid',
+  getTexts: (record) => getTexts(readSubmissionRecord(record)),
+  getFolders: async ({ assignid, userid }, siteId) => [await AddonModAssignOffline.getSubmissionFolder(assignid, userid, siteId)],
+};
+const GRADES: CoreCourseActivityTable<AddonModAssignGradeRecord> = {
+  table: ADDON_MOD_ASSIGN_GRADES_TABLE, idColumn: 'assignid', getTexts: (record) => getTexts(readGradeRecord(record)),
+};
+
 /** Stands for the time of a change that this device has made itself a moment ago. */
 const OWN_CHANGE = -1;
 
@@ -44,6 +54,7 @@ export class AddonModAssignSyncProvider extends CoreCourseActivitySyncBaseProvid
 
   override syncInterval = ADDON_MOD_ASSIGN_SYNC_INTERVAL;
   protected override componentTranslatableString = 'assign';
+  protected override readonly tables = [SUBMISSIONS, GRADES];
 
   readonly getSelectedScaleId = getSelectedScaleId;
 
@@ -65,7 +76,9 @@ export class AddonModAssignSyncProvider extends CoreCourseActivitySyncBaseProvid
     await this.syncOnSites('all assignments', async (id) => {
       const assignIds = await AddonModAssignOffline.getAllAssigns(id);
       await CoreUtils.allPromises(assignIds.map(async (assignId) => {
-        const result = await (force ? this.syncAssign(assignId, id) : this.syncAssignIfNeeded(assignId, id));
+        const result = await this.syncUnlessDeleted(assignId, id, () => (
+          force ? this.syncAssign(assignId, id) : this.syncAssignIfNeeded(assignId, id)
+        ));
         if (!result?.updated) return;
         const { warnings, gradesBlocked } = result;
         const data: AddonModAssignSyncedEventData = { assignId, warnings, gradesBlocked };
@@ -114,8 +127,8 @@ export class AddonModAssignSyncProvider extends CoreCourseActivitySyncBaseProvid
       } finally {
         if (result.updated) await CoreUtils.ignoreErrors(AddonModAssign.invalidateContent(assign.cmid, courseId, siteId));
       }
+      await CoreUtils.ignoreErrors(this.setSyncTime(assignId, siteId));
     }
-    await CoreUtils.ignoreErrors(this.setSyncTime(assignId, siteId));
     return result;
   }
 
@@ -125,13 +138,10 @@ export class AddonModAssignSyncProvider extends CoreCourseActivitySyncBaseProvid
   ): Promise<void> {
     const { userid } = stored;
     const options = this.fromNetwork(assign, userid, siteId);
-    const row = {
-      siteId, table: ADDON_MOD_ASSIGN_SUBMISSIONS_TABLE, key: { assignid: assign.id, userid },
-      getTexts: (record: AddonModAssignSubmissionRecord) => getTexts(readSubmissionRecord(record)),
-    };
+    const row = { ...SUBMISSIONS, siteId, key: { assignid: assign.id, userid } };
     let submission = await this.getSubmission(assign, options), isRead = true, sent: AddonModAssignOfflineSubmission | undefined;
     if (submission && Object.keys(stored.plugindata).length) await noteSentWork(assign, submission, stored, siteId);
-    const isDone = await this.sendStoredChange<AddonModAssignSubmissionRecord>(result, assign.name, row, async (record) => {
+    const isDone = await this.sendStoredChange(result, assign.name, row, async (record) => {
       if (!isRead) submission = await this.getSubmission(assign, options);
       isRead = false; // what is sent changes it
       sent = readSubmissionRecord(record);
@@ -198,12 +208,9 @@ export class AddonModAssignSyncProvider extends CoreCourseActivitySyncBaseProvid
     }
 
     const options = this.fromNetwork(assign, userid, siteId);
-    const row = {
-      siteId, table: ADDON_MOD_ASSIGN_GRADES_TABLE, key: { assignid: assign.id, userid },
-      getTexts: (record: AddonModAssignGradeRecord) => getTexts(readGradeRecord(record)),
-    };
+    const row = { ...GRADES, siteId, key: { assignid: assign.id, userid } };
     const [{ feedback }, gradebook] = await Promise.all([AddonModAssign.getSubmissionStatus(assign.id, options), readGradebook(assign, userid, true, siteId)]);
-    await this.sendStoredChange<AddonModAssignGradeRecord>(result, assign.name, row, async (record) => {
+    await this.sendStoredChange(result, assign.name, row, async (record) => {
       const offline = readGradeRecord(record);
       const { grade, outcomes } = takeNewerGrades(gradebook, offline);
       if ((feedback?.gradeddate || feedback?.grade?.timemodified || 0) > offline.timemodified) {

@@ -1,5 +1,6 @@
 import { Injectable } from '@angular/core';
 import { askSite } from '@/core/classes/arrived';
+import type { CoreCourseActivityTable } from '@/core/features/course/classes/activity-sync';
 import { CoreCourseAnswerSyncBaseProvider, type CoreCourseAnswerSyncResult } from '@/core/features/course/classes/answer-sync';
 import { CoreSitesReadingStrategy } from '@/core/services/sites';
 import { CoreUtils } from '@/core/services/utils';
@@ -11,6 +12,17 @@ import { AddonModChoiceOffline } from './choice-offline';
 import { ADDON_MOD_CHOICE_RESPONSES_TABLE, type AddonModChoiceResponseDBRecord } from './database';
 import { AddonModChoicePrefetchHandler } from './handlers/prefetch';
 
+const RESPONSES: CoreCourseActivityTable<AddonModChoiceResponseDBRecord> = {
+  table: ADDON_MOD_CHOICE_RESPONSES_TABLE,
+  idColumn: 'choiceid',
+  getTexts: async (record, siteId) => {
+    const { choiceid, responses } = AddonModChoiceOffline.parseResponse(record);
+    const options = { siteId, readingStrategy: CoreSitesReadingStrategy.PREFER_CACHE };
+    const known = await CoreUtils.ignoreErrors(AddonModChoice.getOptions(choiceid, options), []);
+    return known.filter(({ id }) => responses.includes(id)).map(({ text }) => text);
+  },
+};
+
 /** Sends the answers to choices that wait on the device. */
 @Injectable({ providedIn: 'root' })
 export class AddonModChoiceSyncProvider extends CoreCourseAnswerSyncBaseProvider<AddonModChoiceResponseDBRecord> {
@@ -19,9 +31,10 @@ export class AddonModChoiceSyncProvider extends CoreCourseAnswerSyncBaseProvider
   override syncInterval = ADDON_MOD_CHOICE_SYNC_INTERVAL;
   protected override componentTranslatableString = 'choice';
   protected readonly settings = {
-    component: ADDON_MOD_CHOICE_COMPONENT, title: 'all choices', table: ADDON_MOD_CHOICE_RESPONSES_TABLE, idColumn: 'choiceid' as const,
-    prefetchHandler: AddonModChoicePrefetchHandler,
+    component: ADDON_MOD_CHOICE_COMPONENT, title: 'all choices', prefetchHandler: AddonModChoicePrefetchHandler,
   };
+
+  protected readonly tables = [RESPONSES] as const;
 
   constructor() {
     super('AddonModChoiceSyncProvider');

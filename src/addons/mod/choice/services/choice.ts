@@ -1,8 +1,8 @@
 import { Injectable } from '@angular/core';
 import { CoreWSError } from '@/core/classes/errors/ws-error';
+import { sendOrStore } from '@/core/classes/send-or-store';
 import { CoreSiteUpdateFrequency } from '@/core/classes/site/constants';
 import { CoreCourseModuleRecords } from '@/core/features/course/classes/module-records';
-import { sendOrStore } from '@/core/features/course/classes/send-or-store';
 import type { CoreCourseReadOptions } from '@/core/features/course/services/course';
 import { CoreCourseLogHelper } from '@/core/features/course/services/course-log-helper';
 import { CoreFilepool } from '@/core/services/filepool';
@@ -88,12 +88,15 @@ export class AddonModChoiceProvider {
   }
 
   /** Answers whether it was sent; else it waits on the device. */
-  submitResponse(choiceId: number, name: string, courseId: number, responses: number[], siteId = CoreSites.getCurrentSiteId()): Promise<boolean> {
-    return sendOrStore({
+  async submitResponse(
+    choiceId: number, name: string, courseId: number, responses: number[], siteId = CoreSites.getCurrentSiteId(),
+  ): Promise<boolean> {
+    return await sendOrStore({
+      dropsOlderIfRefused: true,
       send: () => this.submitResponseOnline(choiceId, responses, siteId),
       store: () => AddonModChoiceOffline.saveResponse(choiceId, name, courseId, responses, false, siteId),
       forget: () => AddonModChoiceOffline.deleteResponse(choiceId, siteId),
-    });
+    }) !== false;
   }
 
   async submitResponseOnline(choiceId: number, responses: number[], siteId?: string): Promise<void> {
@@ -108,14 +111,15 @@ export class AddonModChoiceProvider {
    *
    * @param responses None for all answers of the user.
    */
-  deleteResponses(
+  async deleteResponses(
     choiceId: number, name: string, courseId: number, responses: number[] = [], siteId = CoreSites.getCurrentSiteId(),
   ): Promise<boolean> {
-    return sendOrStore({
+    return await sendOrStore({
+      dropsOlderIfRefused: true,
       send: () => this.deleteResponsesOnline(choiceId, responses, siteId),
       store: () => AddonModChoiceOffline.saveResponse(choiceId, name, courseId, responses, true, siteId),
       forget: () => AddonModChoiceOffline.deleteResponse(choiceId, siteId),
-    });
+    }) !== false;
   }
 
   async deleteResponsesOnline(choiceId: number, responses: number[], siteId?: string): Promise<void> {

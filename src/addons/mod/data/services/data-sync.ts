@@ -1,7 +1,8 @@
 import { Injectable } from '@angular/core';
 import { CoreNetworkError } from '@/core/classes/errors/network-error';
 import { CoreWSError } from '@/core/classes/errors/ws-error';
-import { CoreCourseActivitySyncBaseProvider } from '@/core/features/course/classes/activity-sync';
+import { describeWork } from '@/core/classes/sync-base';
+import { CoreCourseActivitySyncBaseProvider, type CoreCourseActivityTable } from '@/core/features/course/classes/activity-sync';
 import { CoreCourseLogHelper } from '@/core/features/course/services/course-log-helper';
 import type { CoreFileUploaderStoreFilesResult } from '@/core/features/fileuploader/types';
 import { CoreRatingSync } from '@/core/features/rating/services/rating-sync';
@@ -27,6 +28,15 @@ export interface AddonModDataSyncResult {
   updated: boolean;
 }
 
+const ENTRIES: CoreCourseActivityTable<AddonModDataEntryDBRecord> = {
+  table: ADDON_MOD_DATA_ENTRIES_TABLE,
+  idColumn: 'dataid',
+  getTexts: ({ fields }) => readFields(fields).flatMap(({ value }) => CoreTextUtils.parseJSON<unknown>(value || 'null', null)),
+  getFolders: ({ dataid, entryid, fields }, siteId) => Promise.all(
+    readFields(fields).map(({ fieldid }) => AddonModDataOffline.getEntryFieldFolder(dataid, entryid, fieldid, siteId)),
+  ),
+};
+
 /** An entry while it is synchronised. */
 interface SyncedEntry extends AddonModDataSyncResult {
   database: AddonModDataDatabaseRecord;
@@ -50,6 +60,7 @@ export class AddonModDataSyncProvider extends CoreCourseActivitySyncBaseProvider
 
   override syncInterval = ADDON_MOD_DATA_SYNC_INTERVAL;
   protected override componentTranslatableString = 'data';
+  protected override readonly tables = [ENTRIES];
 
   constructor() {
     super('AddonModDataSyncProvider');
@@ -65,7 +76,9 @@ export class AddonModDataSyncProvider extends CoreCourseActivitySyncBaseProvider
       const dataIds = new Set((await AddonModDataOffline.getAllEntries(id)).map(({ dataid }) => dataid));
       await CoreUtils.allPromises([
         ...[...dataIds].map(async (dataId) => {
-          const result = await (force ? this.syncDatabase(dataId, id) : this.syncDatabaseIfNeeded(dataId, id));
+          const result = await this.syncUnlessDeleted(dataId, id, () => (
+            force ? this.syncDatabase(dataId, id) : this.syncDatabaseIfNeeded(dataId, id)
+          ));
           if (result) await this.keepSyncWarnings(dataId, result.warnings, id); // the database shows them when it is opened
           if (result?.updated) CoreEvents.trigger(ADDON_MOD_DATA_AUTO_SYNCED, { dataId, warnings: result.warnings }, id);
         }),
@@ -83,7 +96,8 @@ export class AddonModDataSyncProvider extends CoreCourseActivitySyncBaseProvider
       const result: AddonModDataSyncResult = { warnings: [], updated: false };
       await CoreUtils.ignoreErrors(CoreCourseLogHelper.syncActivity(ADDON_MOD_DATA_COMPONENT, dataId, siteId));
       const actions = await AddonModDataOffline.getDatabaseEntries(dataId, siteId).catch(() => []);
-      if (actions.length) await this.sendActions(dataId, actions, result, siteId);
+      if (!actions.length) return result;
+      await this.sendActions(dataId, actions, result, siteId);
       await CoreUtils.ignoreErrors(this.setSyncTime(dataId, siteId));
       return result;
     }, ADDON_MOD_DATA_COMPONENT);
@@ -133,7 +147,8 @@ export class AddonModDataSyncProvider extends CoreCourseActivitySyncBaseProvider
       await this.forget(entry);
     } else if (obstacle) {
       const reason = Translate.instant('addon.mod_data.warningsubmissionmodified');
-      await this.keepRefusedWork(entry.warnings, database.name, reason, { siteId, texts: getTexts(change?.fields ?? []) });
+      const row = change && { ...change, fields: JSON.stringify(change.fields) };
+      await this.keepRefusedWork(entry.warnings, database.name, reason, row ? await describeWork(ENTRIES, row, siteId) : { siteId, texts: [] });
       await this.forget(entry);
     } else if (has(DELETE) && await this.sendAction(entry, DELETE, () => AddonModData.deleteEntryOnline(entryid, siteId))) {
       isDeleted = !entry.warnings.length;
@@ -193,10 +208,7 @@ export class AddonModDataSyncProvider extends CoreCourseActivitySyncBaseProvider
   ): Promise<boolean> {
     const { database, siteId, offlineId } = entry;
     const outcome: AddonModDataSyncResult = { warnings: entry.warnings, updated: false };
-    await this.sendStoredChange<AddonModDataEntryDBRecord>(outcome, database.name, {
-      siteId, table: ADDON_MOD_DATA_ENTRIES_TABLE, key: { dataid: database.id, entryid: offlineId, action },
-      getTexts: ({ fields }) => getTexts(CoreTextUtils.parseJSON<AddonModDataEditItem[]>(fields, [])),
-    }, send);
+    await this.sendStoredChange(outcome, database.name, { ...ENTRIES, siteId, key: { dataid: database.id, entryid: offlineId, action } }, send);
     entry.updated ||= outcome.updated;
     return outcome.updated;
   }
@@ -204,7 +216,7 @@ export class AddonModDataSyncProvider extends CoreCourseActivitySyncBaseProvider
   private async sendChangedEntry(entry: SyncedEntry, { fields: text, groupid }: AddonModDataEntryDBRecord): Promise<void> {
     const { database, siteId } = entry;
     if (text === entry.arrived) return;
-    const fields = await this.sendFiles(entry, CoreTextUtils.parseJSON<AddonModDataEditItem[]>(text, []));
+    const fields = await this.sendFiles(entry, readFields(text));
     // the site may have got an older version of a new entry a moment ago
     const isNew = entry.id <= 0;
     const answer = await (isNew ? AddonModData.addEntryOnline(database.id, fields, groupid, siteId) : AddonModData.editEntryOnline(entry.id, fields, siteId));
@@ -240,7 +252,7 @@ export class AddonModDataSyncProvider extends CoreCourseActivitySyncBaseProvider
 
 export const AddonModDataSync = makeSingletonProxy(AddonModDataSyncProvider);
 
-const getTexts = (fields: AddonModDataEditItem[]): unknown[] => fields.map(({ value }) => CoreTextUtils.parseJSON<unknown>(value || 'null', null));
+const readFields = (fields: string): AddonModDataEditItem[] => CoreTextUtils.parseJSON<AddonModDataEditItem[]>(fields, []);
 
 /** Why the site did not take an entry. */
 function explain({ generalnotifications = [], fieldnotifications = [] }: AddonModDataSaveResult): string {

@@ -1,6 +1,6 @@
 import { Injectable } from '@angular/core';
 import { CoreNetworkError } from '@/core/classes/errors/network-error';
-import { CoreCourseActivitySyncBaseProvider } from '@/core/features/course/classes/activity-sync';
+import { CoreCourseActivitySyncBaseProvider, type CoreCourseActivityTable } from '@/core/features/course/classes/activity-sync';
 import { CoreCourseLogHelper } from '@/core/features/course/services/course-log-helper';
 import type { CoreCourseModulePrefetchHandler } from '@/core/features/course/services/course-module-prefetch-delegate';
 import type { CoreCourseModuleData } from '@/core/features/course/types';
@@ -9,6 +9,7 @@ import { CoreSites, CoreSitesReadingStrategy } from '@/core/services/sites';
 import { CoreUtils } from '@/core/services/utils';
 import { makeSingletonProxy, Translate } from '@/core/singletons';
 import { CoreEvents } from '@/core/singletons/events';
+import { getAnswerTexts } from '../classes/answer-texts';
 import { hasArrived } from '../classes/has-arrived';
 import { ADDON_MOD_FEEDBACK_AUTO_SYNCED, ADDON_MOD_FEEDBACK_COMPONENT as COMPONENT, ADDON_MOD_FEEDBACK_SYNC_INTERVAL } from '../constants';
 import type { AddonModFeedbackFeedback } from '../types';
@@ -23,6 +24,12 @@ export interface AddonModFeedbackSyncResult {
   updated: boolean;
 }
 
+const RESPONSES: CoreCourseActivityTable<AddonModFeedbackResponseDBRecord> = {
+  table: ADDON_MOD_FEEDBACK_RESPONSES_TABLE,
+  idColumn: 'feedbackid',
+  getTexts: (record, siteId) => getAnswerTexts(AddonModFeedbackOffline.parseResponse(record), siteId),
+};
+
 /** Sends the answers that wait on the device, page by page. */
 @Injectable({ providedIn: 'root' })
 export class AddonModFeedbackSyncProvider extends CoreCourseActivitySyncBaseProvider<AddonModFeedbackSyncResult> {
@@ -30,6 +37,7 @@ export class AddonModFeedbackSyncProvider extends CoreCourseActivitySyncBaseProv
 
   override syncInterval = ADDON_MOD_FEEDBACK_SYNC_INTERVAL;
   protected override componentTranslatableString = 'feedback';
+  protected override readonly tables = [RESPONSES];
 
   constructor() {
     super('AddonModFeedbackSyncProvider');
@@ -47,7 +55,9 @@ export class AddonModFeedbackSyncProvider extends CoreCourseActivitySyncBaseProv
     await this.syncOnSites('all feedbacks', async (site) => {
       const ids = new Set((await AddonModFeedbackOffline.getAllFeedbackResponses(site)).map(({ feedbackid }) => feedbackid));
       await CoreUtils.allPromises([...ids].map(async (feedbackId) => {
-        const result = await (force ? this.syncFeedback(feedbackId, site) : this.syncFeedbackIfNeeded(feedbackId, site));
+        const result = await this.syncUnlessDeleted(feedbackId, site, () => (
+          force ? this.syncFeedback(feedbackId, site) : this.syncFeedbackIfNeeded(feedbackId, site)
+        ));
         if (result) await this.keepSyncWarnings(feedbackId, result.warnings, site); // the feedback shows them when it is opened
         if (result?.updated) CoreEvents.trigger(ADDON_MOD_FEEDBACK_AUTO_SYNCED, { feedbackId, warnings: result.warnings }, site);
       }));
@@ -72,17 +82,15 @@ export class AddonModFeedbackSyncProvider extends CoreCourseActivitySyncBaseProv
       const feedback = await AddonModFeedback.getFeedbackById(pages[0].courseid, feedbackId, { siteId });
       const isOver = await this.isOver(feedback, siteId);
       const isKnown = (isOver || await this.hasEndedBefore(feedback, pages, siteId)) && await hasArrived(feedback, pages, siteId);
-      if (isOver || isKnown) await this.dropPages(pages, result, siteId);
+      if (isOver && !isKnown) await this.refusePages(pages, feedback, 'addon.mod_feedback.this_feedback_is_already_submitted', result, siteId);
+      else if (isKnown) await this.dropPages(pages, result, siteId);
       else await this.waitForChanges(feedbackId, result, [this.sendPages(pages, feedback, result, siteId)], siteId);
-      if (isOver && !isKnown) {
-        this.addOfflineDataDeletedWarning(result.warnings, feedback.name, Translate.instant('addon.mod_feedback.this_feedback_is_already_submitted'));
-      }
       if (result.updated) {
         await CoreUtils.ignoreErrors(AddonModFeedback.invalidateAllFeedbackData(feedbackId, siteId)); // the form may be finished now
         await this.prefetchInstanceAfterUpdate(AddonModFeedbackPrefetchHandler, feedbackId, siteId);
       }
+      await CoreUtils.ignoreErrors(this.setSyncTime(feedbackId, siteId));
     }
-    await CoreUtils.ignoreErrors(this.setSyncTime(feedbackId, siteId));
     return result;
   }
 
@@ -99,31 +107,35 @@ export class AddonModFeedbackSyncProvider extends CoreCourseActivitySyncBaseProv
     return AddonModFeedback.isCompleted(id, { cmId, siteId, readingStrategy: CoreSitesReadingStrategy.ONLY_NETWORK });
   }
 
+  /** @param reason Key of the text that tells why the site has no use for them. */
+  private async refusePages(
+    pages: AddonModFeedbackOfflineResponse[], { name }: AddonModFeedbackFeedback, reason: string, result: AddonModFeedbackSyncResult, siteId: string,
+  ): Promise<void> {
+    const texts = (await Promise.all(pages.map((page) => getAnswerTexts(page, siteId)))).flat();
+    await this.keepRefusedWork(result.warnings, name, Translate.instant(reason), { siteId, texts });
+    await this.dropPages(pages, result, siteId);
+  }
+
   private async dropPages(pages: AddonModFeedbackOfflineResponse[], result: AddonModFeedbackSyncResult, siteId: string): Promise<void> {
     await Promise.all(pages.map(({ feedbackid, page }) => AddonModFeedbackOffline.deleteFeedbackPageResponses(feedbackid, page, siteId)));
     result.updated = true;
   }
 
   private async sendPages(
-    stored: AddonModFeedbackOfflineResponse[], { id, name }: AddonModFeedbackFeedback, result: AddonModFeedbackSyncResult, siteId: string,
+    stored: AddonModFeedbackOfflineResponse[], feedback: AddonModFeedbackFeedback, result: AddonModFeedbackSyncResult, siteId: string,
   ): Promise<void> {
+    const { id, name } = feedback;
     const lastChange = await AddonModFeedback.getCurrentCompletedTimeModified(id, { readingStrategy: CoreSitesReadingStrategy.ONLY_NETWORK, siteId });
     const isOutdated = ({ timemodified }: AddonModFeedbackOfflineResponse): boolean => lastChange > timemodified;
     const outdated = stored.filter(isOutdated);
-    if (outdated.length) {
-      await this.dropPages(outdated, result, siteId);
-      this.addOfflineDataDeletedWarning(result.warnings, name, Translate.instant('core.warningofflinedatadeletedreason'));
-    }
+    if (outdated.length) await this.refusePages(outdated, feedback, 'core.warningofflinedatadeletedreason', result, siteId);
 
     const pages = stored.filter((page) => !isOutdated(page)).sort((a, b) => a.page - b.page);
     for (const [index, { page }] of pages.entries()) {
       await AddonModFeedbackOffline.dateAnew(pages.slice(index), siteId);
-      await this.sendStoredChange<AddonModFeedbackResponseDBRecord>(
-        result, name, { siteId, table: ADDON_MOD_FEEDBACK_RESPONSES_TABLE, key: { feedbackid: id, page } },
-        (record) => AddonModFeedback.processPageOnline(
-          id, page, AddonModFeedbackOffline.parseResponse(record).responses, !!record.goprevious, siteId,
-        ),
-      );
+      await this.sendStoredChange(result, name, { ...RESPONSES, siteId, key: { feedbackid: id, page } }, (record) => (
+        AddonModFeedback.processPageOnline(id, page, AddonModFeedbackOffline.parseResponse(record).responses, !!record.goprevious, siteId)
+      ));
     }
   }
 }

@@ -3,6 +3,7 @@ import { CoreSwipeNavigationItemsManager } from '@/core/classes/items-management
 import { CoreUser } from '@/core/features/user/services/user';
 import { type CoreGroupInfo, CoreGroups } from '@/core/services/groups';
 import type { CoreNavigationParams } from '@/core/services/navigator/types';
+import { CoreTextUtils } from '@/core/services/text-utils';
 import { CoreUtils } from '@/core/services/utils';
 import { CoreError } from '@/core/classes/errors/error';
 import { ADDON_MOD_FORUM_DISCUSSIONS_PER_PAGE } from '../constants';
@@ -151,7 +152,8 @@ export class AddonModForumDiscussionsSource extends CoreRoutedItemsManagerSource
     const { forum, usesGroups } = this;
     if (!forum) throw new CoreError('Can\'t load discussions without a forum');
 
-    const stored: AddonModForumOfflineDiscussion[] = await AddonModForumOffline.getNewDiscussions(forum.id);
+    const stored: AddonModForumOfflineDiscussion[] = (await AddonModForumOffline.getNewDiscussions(forum.id))
+      .map((discussion) => ({ ...discussion, subject: CoreTextUtils.escapeHTML(discussion.subject) })); // as sites answer it
     const discussions = usesGroups ? await AddonModForum.formatDiscussionsGroups(forum.cmid, stored) : stored;
     if (forum.type !== 'single') {
       await Promise.all(discussions.map(async (discussion) => {

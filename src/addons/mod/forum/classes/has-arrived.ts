@@ -1,4 +1,4 @@
-import { askSite, getEarliestArrival, hasSameWords, isSameVersion, namesOf, PATIENCE, type Sent, wordsOf } from '@/core/classes/arrived';
+import { askSite, hasSameLine, isSameVersion, namesOf, type Sent, wordsOf } from '@/core/classes/arrived';
 import { CoreError } from '@/core/classes/errors/error';
 import { CoreFileUploader } from '@/core/features/fileuploader/services/fileuploader';
 import type { CoreFileEntry } from '@/core/services/file-helper';
@@ -18,8 +18,7 @@ export interface AddonModForumWrittenItem {
   subject: string;
   message: string;
   files: CoreFileEntry[];
-  /** When it was kept, in milliseconds. */
-  timecreated: number;
+  /** Nothing when it was never sent: then it can't have arrived. */
   sent?: Sent<AddonModForumPostVersion>;
 }
 
@@ -34,10 +33,10 @@ export interface AddonModForumArrivedPost {
 export async function findArrivedReplies(
   discussionId: number, replies: (AddonModForumWrittenItem & { postid: number })[], siteId: string,
 ): Promise<Map<number, AddonModForumArrivedPost>> {
-  const posts = await readPosts(discussionId, siteId);
+  const posts = replies.some(({ sent }) => sent) ? await readPosts(discussionId, siteId) : [];
   const arrived = new Map<number, AddonModForumArrivedPost>();
   for (const reply of replies) {
-    const found = findArrived(reply, posts.filter(({ parentid }) => parentid === reply.postid), await getEarliest(reply, siteId));
+    const found = findArrived(reply, posts.filter(({ parentid }) => parentid === reply.postid));
     if (found) arrived.set(reply.postid, found);
   }
   return arrived;
@@ -47,23 +46,24 @@ export async function findArrivedReplies(
 export async function findArrivedDiscussions(
   forumId: number, groupId: number, written: AddonModForumWrittenItem, siteId: string,
 ): Promise<(AddonModForumArrivedPost & { groupId: number })[]> {
-  const earliest = await getEarliest(written, siteId);
+  const { sent, userid } = written;
+  if (!sent) return [];
   const newest = await askSite(async () => {
     const found: AddonModForumDiscussionItem[] = [];
     for (let page = 0; page < MAX_PAGES; page++) {
       const { discussions, canLoadMore } = await AddonModForum.getDiscussions(forumId, { ...fresh(siteId), groupId: Math.max(groupId, 0), page });
       found.push(...discussions);
-      if (!canLoadMore || discussions.some(({ pinned, timemodified }) => !pinned && timemodified < earliest)) break; // the rest is older
+      if (!canLoadMore || discussions.some(({ pinned, timemodified }) => !pinned && timemodified < sent.since)) break; // the rest is older
     }
     return found;
   });
-  const subjects = [written, ...written.sent?.versions ?? []].map(({ subject }) => subject);
+  const subjects = [written, ...sent.versions].map(({ subject }) => subject);
   const own = newest.filter((discussion) => (
-    discussion.userid === written.userid && discussion.created >= earliest && subjects.some((subject) => hasSameWords(discussion.subject, subject))
+    discussion.userid === userid && discussion.created >= sent.since && subjects.some((subject) => hasSameLine(discussion.subject, subject))
   ));
   const arrived = await Promise.all(own.map(async ({ discussion, groupid }) => {
     const posts = await readPosts(discussion, siteId); // only there are the names of the files
-    const found = findArrived(written, posts.filter(({ parentid }) => !parentid), earliest);
+    const found = findArrived(written, posts.filter(({ parentid }) => !parentid));
     return found ? [{ ...found, groupId: groupid }] : [];
   }));
   return arrived.flat();
@@ -84,9 +84,6 @@ export async function bringUpToDate(
 export const toVersion = ({ subject, message, files }: Pick<AddonModForumWrittenItem, 'subject' | 'message' | 'files'>): AddonModForumPostVersion =>
   ({ subject, message, files: namesOf(files) });
 
-const getEarliest = async ({ sent, timecreated }: AddonModForumWrittenItem, siteId: string): Promise<number> =>
-  sent ? sent.since - PATIENCE / 1000 : getEarliestArrival(timecreated, siteId);
-
 const fresh = (siteId: string) => ({ siteId, readingStrategy: CoreSitesReadingStrategy.ONLY_NETWORK });
 
 async function readPosts(discussionId: number, siteId: string): Promise<AddonModForumPostItem[]> {
@@ -95,20 +92,22 @@ async function readPosts(discussionId: number, siteId: string): Promise<AddonMod
   return posts.map((post) => ({ ...post, capabilities: { ...post.capabilities, edit: false } })); // only in a browser
 }
 
-function findArrived(written: AddonModForumWrittenItem, posts: AddonModForumPostItem[], earliest: number): AddonModForumArrivedPost | undefined {
-  const own = posts.filter(({ author }) => author.id === written.userid);
-  const find = (version: AddonModForumPostVersion, time: number) => own.find((post) => Number(post.timecreated) >= time && isSame(version, post));
+function findArrived(written: AddonModForumWrittenItem, posts: AddonModForumPostItem[]): AddonModForumArrivedPost | undefined {
+  const { sent, userid } = written;
+  if (!sent) return undefined;
+  const { since, versions } = sent;
+  const own = posts.filter(({ author, timecreated }) => author.id === userid && Number(timecreated) >= since);
+  const find = (version: AddonModForumPostVersion) => own.find((post) => isSame(version, post));
   const latest = toVersion(written);
-  const { since, versions } = written.sent ?? { since: Infinity, versions: [] };
   // the same words may have another link or picture now
   const isUnchanged = versions.every((version) => isSameVersion(version, latest));
-  // one picture looks like another: then only the time tells
+  // one picture looks like another
   const isPicture = !wordsOf(latest.message);
-  const same = isPicture && !isUnchanged ? undefined : find(latest, isPicture ? since : earliest);
+  const same = isPicture && !isUnchanged ? undefined : find(latest);
   if (same && (isUnchanged || !same.capabilities.edit)) return { post: same, isLatest: true };
-  const older = same ?? versions.map((version) => find(version, since)).find((post) => post?.capabilities.edit);
+  const older = same ?? versions.map(find).find((post) => post?.capabilities.edit);
   return older && { post: older, isLatest: false };
 }
 
 const isSame = ({ subject, message, files }: AddonModForumPostVersion, post: AddonModForumPostItem): boolean =>
-  hasSameWords(post.subject, subject) && wordsOf(post.message) === wordsOf(message) && namesOf(post.attachments) === files;
+  hasSameLine(post.subject, subject) && wordsOf(post.message) === wordsOf(message) && namesOf(post.attachments) === files;

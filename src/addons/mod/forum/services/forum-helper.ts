@@ -10,6 +10,7 @@ import type { CoreFileEntry } from '@/core/services/file-helper';
 import { CoreNetwork } from '@/core/services/network';
 import { CoreSites } from '@/core/services/sites';
 import { CoreSiteClock } from '@/core/services/sites/clock';
+import { CoreTextUtils } from '@/core/services/text-utils';
 import { CoreTimeUtils } from '@/core/services/time-utils';
 import { CoreUtils } from '@/core/services/utils';
 import { makeSingletonProxy, Translate } from '@/core/singletons';
@@ -93,7 +94,7 @@ export class AddonModForumHelperProvider {
     return {
       id: -timecreated, discussionid, parentid: postid, hasparent: !!postid,
       author: { id: userid, ...user && { fullname: user.fullname, urls: { profileimage: user.profileimageurl } } },
-      timecreated: false, subject, message, attachments, attachment: attachments.length ? 1 : 0,
+      timecreated: false, subject: CoreTextUtils.escapeHTML(subject), message, attachments, attachment: attachments.length ? 1 : 0,
       capabilities: { reply: false }, unread: false, isprivatereply: !!options.private, tags: [],
     };
   }

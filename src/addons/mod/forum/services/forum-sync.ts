@@ -2,7 +2,8 @@ import { Injectable } from '@angular/core';
 import { beginSending, getSent } from '@/core/classes/arrived';
 import { CoreError } from '@/core/classes/errors/error';
 import { CoreNetworkError } from '@/core/classes/errors/network-error';
-import { CoreCourseActivitySyncBaseProvider } from '@/core/features/course/classes/activity-sync';
+import { describeWork } from '@/core/classes/sync-base';
+import { CoreCourseActivitySyncBaseProvider, type CoreCourseActivityTable } from '@/core/features/course/classes/activity-sync';
 import { CoreCourseLogHelper } from '@/core/features/course/services/course-log-helper';
 import { CoreFileUploader } from '@/core/features/fileuploader/services/fileuploader';
 import { CoreRatingSync } from '@/core/features/rating/services/rating-sync';
@@ -21,16 +22,34 @@ import {
   ADDON_MOD_FORUM_SYNC_INTERVAL, type AddonModForumSyncedData,
 } from '../constants';
 import type { AddonModForumPostOptions } from '../types';
-import type { AddonModForumStoredDiscussion, AddonModForumStoredReply } from './database';
+import {
+  ADDON_MOD_FORUM_DISCUSSIONS_TABLE, ADDON_MOD_FORUM_REPLIES_TABLE, type AddonModForumStoredDiscussion, type AddonModForumStoredReply,
+} from './database';
 import { AddonModForum } from './forum';
 import { AddonModForumHelper } from './forum-helper';
 import { AddonModForumOffline } from './forum-offline';
+
+/** The options are text in the table, and no work of the user. */
+type WrittenWork<T extends { options: unknown }> = Omit<T, 'options'>;
 
 export interface AddonModForumSyncResult {
   warnings: string[];
   /** Whether something was sent, or dropped. */
   updated: boolean;
 }
+
+const DISCUSSIONS: CoreCourseActivityTable<WrittenWork<AddonModForumStoredDiscussion>> = {
+  table: ADDON_MOD_FORUM_DISCUSSIONS_TABLE,
+  idColumn: 'forumid',
+  getTexts: ({ subject, message }) => [subject, message],
+  getFolders: async ({ forumid, timecreated }, siteId) => [await AddonModForumOffline.getNewDiscussionFolder(forumid, timecreated, siteId)],
+};
+const REPLIES: CoreCourseActivityTable<WrittenWork<AddonModForumStoredReply>> = {
+  table: ADDON_MOD_FORUM_REPLIES_TABLE,
+  idColumn: 'forumid',
+  getTexts: ({ subject, message }) => [subject, message],
+  getFolders: async ({ forumid, postid, userid }, siteId) => [await AddonModForumOffline.getReplyFolder(forumid, postid, siteId, userid)],
+};
 
 /** Sends discussions, replies and ratings that wait on the device. */
 @Injectable({ providedIn: 'root' })
@@ -40,6 +59,7 @@ export class AddonModForumSyncProvider extends CoreCourseActivitySyncBaseProvide
 
   override syncInterval = ADDON_MOD_FORUM_SYNC_INTERVAL;
   protected override componentTranslatableString = 'forum';
+  protected override readonly tables = [DISCUSSIONS, REPLIES];
 
   constructor() {
     super('AddonModForumSyncProvider');
@@ -76,7 +96,7 @@ export class AddonModForumSyncProvider extends CoreCourseActivitySyncBaseProvide
           ]);
         }
       }
-      await CoreUtils.ignoreErrors(this.setSyncTime(syncId, siteId));
+      if (discussions.length) await CoreUtils.ignoreErrors(this.setSyncTime(syncId, siteId));
       return result;
     }, ADDON_MOD_FORUM_COMPONENT);
   }
@@ -110,7 +130,7 @@ export class AddonModForumSyncProvider extends CoreCourseActivitySyncBaseProvide
           ]);
         }
       }
-      await CoreUtils.ignoreErrors(this.setSyncTime(syncId, siteId));
+      if (replies.length) await CoreUtils.ignoreErrors(this.setSyncTime(syncId, siteId));
       return result;
     }, ADDON_MOD_FORUM_COMPONENT);
   }
@@ -175,13 +195,15 @@ export class AddonModForumSyncProvider extends CoreCourseActivitySyncBaseProvide
     };
     await CoreUtils.allPromises([
       ...CoreUtils.uniqueArray(discussions, 'forumid').map(async ({ forumid: forumId, userid: userId }) => {
-        const result = await (force ? this.syncForumDiscussions(forumId, userId, siteId) : this.syncForumDiscussionsIfNeeded(forumId, userId, siteId));
+        const result = await this.syncUnlessDeleted(forumId, siteId, () => (
+          force ? this.syncForumDiscussions(forumId, userId, siteId) : this.syncForumDiscussionsIfNeeded(forumId, userId, siteId)
+        ));
         if (result) await tell({ forumId, userId }, result);
       }),
       ...CoreUtils.uniqueArray(replies, 'discussionid').map(async ({ forumid: forumId, discussionid: discussionId, userid: userId }) => {
-        const result = await (
+        const result = await this.syncUnlessDeleted(forumId, siteId, () => (
           force ? this.syncDiscussionReplies(discussionId, userId, siteId) : this.syncDiscussionRepliesIfNeeded(discussionId, userId, siteId)
-        );
+        ));
         if (result) await tell({ forumId, discussionId, userId }, result);
       }),
       this.syncRatings(undefined, undefined, force, siteId),
@@ -207,7 +229,9 @@ export class AddonModForumSyncProvider extends CoreCourseActivitySyncBaseProvide
 
     // the site may well refuse some of the groups, as not all of them are open to the user
     const failure = hasArrived ? undefined : failures[0] ?? Translate.instant('addon.mod_forum.cannotadddiscussionall');
-    if (failure) await this.keepRefusedWork(result.warnings, name || String(courseid), failure, { siteId, texts: [subject, message] });
+    if (failure) {
+      await this.keepRefusedWork(result.warnings, name || String(courseid), failure, await describeWork(DISCUSSIONS, discussion, siteId));
+    }
     result.updated = true;
     await this.deleteNewDiscussion(forumid, timecreated, siteId, userid);
   }
@@ -230,7 +254,7 @@ export class AddonModForumSyncProvider extends CoreCourseActivitySyncBaseProvide
     await this.sendChange(result, name, async () => {
       if (arrived) await bringUpToDate(arrived, forumid, written, siteId);
       else await AddonModForum.replyPostOnline(postid, subject, message, await this.withUploads(reply, siteId), siteId);
-    }, () => this.deleteReply(forumid, postid, siteId, userid), { siteId, texts: [subject, message] });
+    }, () => this.deleteReply(forumid, postid, siteId, userid), await describeWork(REPLIES, reply, siteId));
   }
 
   /** Sends the files of an item. Answers its options with the draft area in which they are. */
@@ -244,8 +268,8 @@ export class AddonModForumSyncProvider extends CoreCourseActivitySyncBaseProvide
   }
 
   private async getWritten(item: AddonModForumStoredDiscussion | AddonModForumStoredReply, siteId: string): Promise<AddonModForumWrittenItem> {
-    const { userid, subject, message, timecreated } = item;
-    return { userid, subject, message, timecreated, files: await this.getFiles(item, siteId), sent: getSent(item) };
+    const { userid, subject, message } = item;
+    return { userid, subject, message, files: await this.getFiles(item, siteId), sent: getSent(item) };
   }
 
   private async getFiles(item: AddonModForumStoredDiscussion | AddonModForumStoredReply, siteId: string): Promise<CoreFileEntry[]> {

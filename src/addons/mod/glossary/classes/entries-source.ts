@@ -1,6 +1,7 @@
 import { CoreError } from '@/core/classes/errors/error';
 import { type CoreItemsPage, CoreRoutedItemsManagerSource } from '@/core/classes/items-management/routed-items-manager-source';
 import type { CoreNavigationParams } from '@/core/services/navigator/types';
+import { CoreTextUtils } from '@/core/services/text-utils';
 import { ADDON_MOD_GLOSSARY_LIMIT_ENTRIES } from '../constants';
 import { AddonModGlossary } from '../services/glossary';
 import { AddonModGlossaryOffline, type AddonModGlossaryOfflineEntry } from '../services/glossary-offline';
@@ -117,7 +118,8 @@ export class AddonModGlossaryEntriesSource extends CoreRoutedItemsManagerSource<
       page ? [] : AddonModGlossaryOffline.getGlossaryOfflineEntries(glossary.id), readPage({ from, cmId: this.CM_ID }),
     ]);
     offline.sort((a, b) => a.concept.localeCompare(b.concept));
-    return { items: [...offline, ...entries], hasMoreItems: entries.length > 0 && from + entries.length < count };
+    const waiting = offline.map((entry) => ({ ...entry, concept: CoreTextUtils.escapeHTML(entry.concept) })); // as sites answer it
+    return { items: [...waiting, ...entries], hasMoreItems: entries.length > 0 && from + entries.length < count };
   }
 
   protected override setItems(items: AddonModGlossaryEntryItem[], hasMoreItems = false): void {

@@ -1,7 +1,7 @@
 import { Injectable } from '@angular/core';
 import { beginSending, getSent } from '@/core/classes/arrived';
 import { CoreNetworkError } from '@/core/classes/errors/network-error';
-import { CoreCourseActivitySyncBaseProvider } from '@/core/features/course/classes/activity-sync';
+import { CoreCourseActivitySyncBaseProvider, type CoreCourseActivityTable } from '@/core/features/course/classes/activity-sync';
 import { CoreCourseLogHelper } from '@/core/features/course/services/course-log-helper';
 import { CoreFileUploader } from '@/core/features/fileuploader/services/fileuploader';
 import { CoreRatingSync } from '@/core/features/rating/services/rating-sync';
@@ -25,6 +25,15 @@ export interface AddonModGlossarySyncResult {
   updated: boolean;
 }
 
+const ENTRIES: CoreCourseActivityTable<AddonModGlossaryOfflineEntryDBRecord> = {
+  table: ADDON_MOD_GLOSSARY_OFFLINE_TABLE,
+  idColumn: 'glossaryid',
+  getTexts: ({ concept, definition }) => [concept, definition],
+  getFolders: async ({ glossaryid, concept, timecreated }, siteId) => (
+    [await AddonModGlossaryOffline.getEntryFolder(glossaryid, concept, timecreated, siteId)]
+  ),
+};
+
 /** Sends entries and ratings that wait on the device. */
 @Injectable({ providedIn: 'root' })
 export class AddonModGlossarySyncProvider extends CoreCourseActivitySyncBaseProvider<AddonModGlossarySyncResult> {
@@ -32,6 +41,7 @@ export class AddonModGlossarySyncProvider extends CoreCourseActivitySyncBaseProv
 
   override syncInterval = ADDON_MOD_GLOSSARY_SYNC_INTERVAL;
   protected override componentTranslatableString = 'glossary';
+  protected override readonly tables = [ENTRIES];
 
   constructor() {
     super('AddonModGlossarySyncProvider');
@@ -65,7 +75,7 @@ export class AddonModGlossarySyncProvider extends CoreCourseActivitySyncBaseProv
         // also after a failure: what was sent is no longer on the device, and should be seen
         if (result.updated) await CoreUtils.ignoreErrors(this.invalidateLists(entries[0].courseid, glossaryId, siteId));
       }
-      await CoreUtils.ignoreErrors(this.setSyncTime(syncId, siteId));
+      if (entries.length) await CoreUtils.ignoreErrors(this.setSyncTime(syncId, siteId));
       return result;
     }, ADDON_MOD_GLOSSARY_COMPONENT);
   }
@@ -92,9 +102,9 @@ export class AddonModGlossarySyncProvider extends CoreCourseActivitySyncBaseProv
   private async syncEntriesOfSite(force: boolean, siteId: string): Promise<void> {
     const entries = CoreUtils.uniqueArray(await AddonModGlossaryOffline.getAllOfflineEntries(siteId), 'glossaryid');
     await CoreUtils.allPromises(entries.map(async ({ glossaryid: glossaryId, userid: userId }) => {
-      const result = await (
+      const result = await this.syncUnlessDeleted(glossaryId, siteId, () => (
         force ? this.syncGlossaryEntries(glossaryId, userId, siteId) : this.syncGlossaryEntriesIfNeeded(glossaryId, userId, siteId)
-      );
+      ));
       if (result) await this.keepSyncWarnings(this.getGlossarySyncId(glossaryId, userId), result.warnings, siteId); // shown when it is opened
       if (result?.updated) CoreEvents.trigger(ADDON_MOD_GLOSSARY_AUTO_SYNCED, { glossaryId, userId, warnings: result.warnings }, siteId);
     }));
@@ -103,12 +113,9 @@ export class AddonModGlossarySyncProvider extends CoreCourseActivitySyncBaseProv
   private async sendEntry(waiting: AddonModGlossaryOfflineEntry, result: AddonModGlossarySyncResult, siteId: string): Promise<void> {
     const { glossaryid, timecreated, concept: name } = waiting;
     await AddonModGlossaryOffline.noteSent(glossaryid, timecreated, await beginSending(toVersion(waiting), siteId), siteId);
-    const change = {
-      siteId, table: ADDON_MOD_GLOSSARY_OFFLINE_TABLE, key: { glossaryid, timecreated },
-      getTexts: ({ concept, definition }: AddonModGlossaryOfflineEntryDBRecord) => [concept, definition],
-    };
+    const change = { ...ENTRIES, siteId, key: { glossaryid, timecreated } };
     let sentConcept = name;
-    const isGone = await this.sendStoredChange<AddonModGlossaryOfflineEntryDBRecord>(result, name, change, async (record) => {
+    const isGone = await this.sendStoredChange(result, name, change, async (record) => {
       const entry = parseOfflineEntry(record);
       const { concept, definition, options } = entry;
       sentConcept = concept;

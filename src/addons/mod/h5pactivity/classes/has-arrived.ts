@@ -1,4 +1,4 @@
-import { askSite, PATIENCE } from '@/core/classes/arrived';
+import { askSite, getSent } from '@/core/classes/arrived';
 import type { CoreXAPIStatementsDBRecord } from '@/core/features/xapi/services/database';
 import { CoreSites, CoreSitesReadingStrategy } from '@/core/services/sites';
 import { CoreTextUtils } from '@/core/services/text-utils';
@@ -12,11 +12,14 @@ interface Statement {
 
 /** Ids of the results that the site has as attempts, though nobody has heard of it: sent again, each would be another attempt. */
 export async function findArrivedResults(activityId: number, rows: CoreXAPIStatementsDBRecord[], siteId: string): Promise<number[]> {
-  if (!(await CoreSites.getSite(siteId)).wsAvailable('mod_h5pactivity_get_attempts')) return []; // older sites tell nobody
+  const sentRows = rows.filter(getSent); // practice makes equal results
+  if (!sentRows.length || !(await CoreSites.getSite(siteId)).wsAvailable('mod_h5pactivity_get_attempts')) return []; // older sites tell nobody
   const options = { siteId, readingStrategy: CoreSitesReadingStrategy.ONLY_NETWORK };
   const attempts = await askSite(async () => (await AddonModH5PActivity.getUserAttempts(activityId, options)).attempts);
-  return rows.flatMap(({ id, statements, timecreated }) => {
-    const index = attempts.findIndex((attempt) => attempt.timecreated >= timecreated - PATIENCE && isSame(attempt, statements));
+  return sentRows.flatMap((row) => {
+    const { id, statements } = row;
+    const since = (getSent(row)?.since ?? Infinity) * 1000;
+    const index = attempts.findIndex((attempt) => attempt.timecreated >= since && isSame(attempt, statements));
     if (index < 0) return [];
     attempts.splice(index, 1); // somebody may have done as well twice
     return [id];

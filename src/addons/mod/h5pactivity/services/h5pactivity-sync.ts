@@ -3,9 +3,12 @@ import { askSite } from '@/core/classes/arrived';
 import { CoreError } from '@/core/classes/errors/error';
 import { CoreNetworkError } from '@/core/classes/errors/network-error';
 import { CoreWSError } from '@/core/classes/errors/ws-error';
+import type { CoreSyncTable } from '@/core/classes/sync-base';
 import { CoreCourseActivitySyncBaseProvider } from '@/core/features/course/classes/activity-sync';
+import { isModuleNotFound } from '@/core/features/course/classes/module-not-found';
 import { CoreCourseLogHelper } from '@/core/features/course/services/course-log-helper';
 import type { CoreCourseModuleSyncResult } from '@/core/features/course/services/course-module-prefetch-delegate';
+import { CoreCourseSync } from '@/core/features/course/services/course-sync';
 import { CoreXAPIAgent } from '@/core/features/xapi/classes/agent';
 import { CoreXAPIIRI } from '@/core/features/xapi/classes/iri';
 import { STATE_DELETED } from '@/core/features/xapi/constants';
@@ -16,16 +19,20 @@ import { CoreXAPIOffline } from '@/core/features/xapi/services/offline';
 import { CoreXAPI } from '@/core/features/xapi/services/xapi';
 import { CoreNetwork } from '@/core/services/network';
 import { CoreSites, CoreSitesReadingStrategy } from '@/core/services/sites';
-import { CoreTextUtils } from '@/core/services/text-utils';
 import { CoreUtils } from '@/core/services/utils';
 import { makeSingletonProxy, Translate } from '@/core/singletons';
 import { CoreEvents } from '@/core/singletons/events';
 import { findArrivedResults } from '../classes/has-arrived';
+import { getResultTexts } from '../classes/result-texts';
 import {
-  ADDON_MOD_H5PACTIVITY_AUTO_SYNCED, ADDON_MOD_H5PACTIVITY_COMPONENT, ADDON_MOD_H5PACTIVITY_SYNC_INTERVAL, ADDON_MOD_H5PACTIVITY_TRACK_COMPONENT,
+  ADDON_MOD_H5PACTIVITY_AUTO_SYNCED, ADDON_MOD_H5PACTIVITY_COMPONENT, ADDON_MOD_H5PACTIVITY_SYNC_INTERVAL,
 } from '../constants';
 import type { AddonModH5PActivityData } from '../types';
 import { AddonModH5PActivity } from './h5pactivity';
+
+const RESULTS: CoreSyncTable<CoreXAPIStatementsDBRecord> = {
+  table: CORE_XAPI_STATEMENTS_TABLE, getTexts: ({ statements }) => getResultTexts(statements),
+};
 
 /** Rows of states that the site has something newer for, as they were when that was found out. */
 type Outdated = Set<string>;
@@ -61,27 +68,19 @@ export class AddonModH5PActivitySyncProvider extends CoreCourseActivitySyncBaseP
       CoreXAPIOffline.getContextStatements(contextId, siteId), CoreXAPIOffline.getItemStates(contextId, siteId),
     ]);
     const result: CoreCourseModuleSyncResult = { updated: false, warnings: [] };
-    if (statements.length || states.length) {
-      const courseId = [...statements, ...states].find(({ courseid }) => courseid)?.courseid;
-      const activity = courseId && await this.findActivity(courseId, contextId, siteId);
-      if (activity) {
-        await CoreUtils.ignoreErrors(CoreCourseLogHelper.syncActivity(ADDON_MOD_H5PACTIVITY_COMPONENT, activity.id, siteId)); // views can wait
-        // asked before anything is sent: the site dates an attempt when it gets it, and no state may look old beside it
-        const [outdated, arrived] = await Promise.all([
-          this.findOutdated(activity, states, siteId), statements.length ? findArrivedResults(activity.id, statements, siteId) : [],
-        ]);
-        await this.waitForChanges(contextId, result, [
-          this.syncStatements(activity.id, statements, siteId, result, arrived), this.syncStates(activity, states, siteId, result, outdated),
-        ], siteId);
-      } else {
-        const reason = Translate.instant('core.course.modulenotfound');
-        for (const { extra } of statements) { // it may only be hidden for now
-          await this.keepRefusedWork(result.warnings, extra ?? '', reason, { siteId, texts: [] });
-        }
-        await this.discard(contextId, siteId);
-        result.updated = true;
-      }
-    }
+    if (!statements.length && !states.length) return result;
+
+    const courseId = [...statements, ...states].find(({ courseid }) => courseid)?.courseid;
+    const activity = courseId ? await this.findActivity(courseId, contextId, siteId) : undefined;
+    if (activity) await CoreUtils.ignoreErrors(CoreCourseLogHelper.syncActivity(ADDON_MOD_H5PACTIVITY_COMPONENT, activity.id, siteId)); // views can wait
+    // asked before anything is sent: the site dates an attempt when it gets it, and no state may look old beside it
+    const [outdated, arrived] = activity ? await Promise.all([
+      this.findOutdated(activity, states, siteId), statements.length ? findArrivedResults(activity.id, statements, siteId) : [],
+    ]) : [new Set<string>(), []];
+    await this.waitForChanges(contextId, result, [
+      this.syncStatements(activity?.id, statements, siteId, result, arrived), this.syncStates(contextId, states, siteId, result, outdated),
+    ], siteId);
+    if (courseId && !activity) await CoreCourseSync.keepSyncWarnings(courseId, result.warnings, siteId); // the activity can't be opened
     await this.setSyncTime(contextId, siteId);
     return result;
   }
@@ -89,30 +88,33 @@ export class AddonModH5PActivitySyncProvider extends CoreCourseActivitySyncBaseP
   /**
    * One after the other, as they were made.
    *
+   * @param id The activity's own id, if the site lists it.
    * @param arrived Ids of the rows that the site has already.
    */
   protected async syncStatements(
-    id: number, rows: CoreXAPIStatementsDBRecord[], siteId: string, result: CoreCourseModuleSyncResult, arrived: number[],
+    id: number | undefined, rows: CoreXAPIStatementsDBRecord[], siteId: string, result: CoreCourseModuleSyncResult, arrived: number[],
   ): Promise<void> {
     try {
       for (const row of rows) {
-        const change = { siteId, table: CORE_XAPI_STATEMENTS_TABLE, key: { id: row.id } };
-        await this.sendStoredChange<CoreXAPIStatementsDBRecord>(result, row.extra ?? '', change, async ({ component, statements }) => (
-          arrived.includes(row.id) || CoreXAPI.postStatementsOnline(component, statements, siteId)
+        const change = { ...RESULTS, siteId, key: { id: row.id } };
+        const isOnSite = arrived.includes(row.id);
+        if (!isOnSite) await CoreXAPIOffline.noteSentStatements(row.id, siteId);
+        await this.sendStoredChange(result, row.extra ?? '', change, async ({ component, statements }) => (
+          isOnSite || CoreXAPI.postStatementsOnline(component, statements, siteId)
         ));
       }
     } finally {
-      if (result.updated) await CoreUtils.ignoreErrors(AddonModH5PActivity.invalidateUserAttempts(id, undefined, siteId));
+      if (result.updated && id) await CoreUtils.ignoreErrors(AddonModH5PActivity.invalidateUserAttempts(id, undefined, siteId));
     }
   }
 
   protected async syncStates(
-    activity: AddonModH5PActivityData, rows: CoreXAPIStateDBRecord[], siteId: string, result: CoreCourseModuleSyncResult, outdated: Outdated,
+    contextId: number, rows: CoreXAPIStateDBRecord[], siteId: string, result: CoreCourseModuleSyncResult, outdated: Outdated,
   ): Promise<void> {
     if (!rows.length) return;
 
     const agent = JSON.stringify(CoreXAPIAgent.createFromSite(await CoreSites.getSite(siteId)).getData());
-    const iri = await CoreXAPIIRI.generate(activity.context, 'activity', siteId);
+    const iri = await CoreXAPIIRI.generate(contextId, 'activity', siteId);
     await Promise.all(rows.map(async (row) => {
       const { component, itemid, stateid, registration } = row;
       const change = { siteId, table: CORE_XAPI_STATES_TABLE, key: { component, itemid, stateid, registration } };
@@ -140,13 +142,12 @@ export class AddonModH5PActivitySyncProvider extends CoreCourseActivitySyncBaseP
     }));
   }
 
-  /** Answers nothing when the activity is gone. */
+  /** Answers nothing when the site doesn't list it: whether it is gone or only hidden shows when it gets the results. */
   private async findActivity(courseId: number, contextId: number, siteId: string): Promise<AddonModH5PActivityData | undefined> {
     try {
       return await AddonModH5PActivity.getH5PActivityByContextId(courseId, contextId, { siteId });
     } catch (error) {
-      const isGone = CoreTextUtils.getErrorMessageFromError(error) === Translate.instant('core.course.modulenotfound');
-      if (isGone || CoreUtils.isWebServiceError(error)) return undefined;
+      if (isModuleNotFound(error) || CoreUtils.isWebServiceError(error)) return undefined;
       throw error;
     }
   }
@@ -165,14 +166,6 @@ export class AddonModH5PActivitySyncProvider extends CoreCourseActivitySyncBaseP
       return (await askSite(() => CoreXAPI.getStatesSince(component, context, { registration, since: timecreated, siteId }))).length > 0;
     }));
     return new Set(rows.filter((_, index) => outdated[index]).map(versionOf));
-  }
-
-  /** For activities that nobody can find any more. */
-  private async discard(contextId: number, siteId: string): Promise<void> {
-    await Promise.all([
-      CoreXAPIOffline.deleteStatementsForContext(contextId, siteId),
-      CoreXAPIOffline.deleteStates(ADDON_MOD_H5PACTIVITY_TRACK_COMPONENT, { itemId: contextId, siteId }),
-    ]);
   }
 }
 

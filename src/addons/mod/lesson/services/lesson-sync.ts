@@ -1,7 +1,7 @@
 import { Injectable } from '@angular/core';
 import { getSendingTime } from '@/core/classes/arrived';
 import { CoreNetworkError } from '@/core/classes/errors/network-error';
-import { CoreCourseActivitySyncBaseProvider } from '@/core/features/course/classes/activity-sync';
+import { CoreCourseActivitySyncBaseProvider, type CoreCourseActivityTable } from '@/core/features/course/classes/activity-sync';
 import { CoreCourseLogHelper } from '@/core/features/course/services/course-log-helper';
 import { CoreNetwork } from '@/core/services/network';
 import { CoreSites, CoreSitesReadingStrategy } from '@/core/services/sites';
@@ -15,7 +15,10 @@ import type {
   AddonModLessonAutoSyncData, AddonModLessonFinishRetakeResponse, AddonModLessonLessonWSData, AddonModLessonPageAttempt,
   AddonModLessonPasswordData, AddonModLessonSyncResult,
 } from '../types';
-import { ADDON_MOD_LESSON_FINISHED_IN_SYNC_TABLE, type AddonModLessonFinishedInSyncRecord, type AddonModLessonRetakeRecord } from './database';
+import {
+  ADDON_MOD_LESSON_FINISHED_IN_SYNC_TABLE, ADDON_MOD_LESSON_PAGE_ATTEMPTS_TABLE, ADDON_MOD_LESSON_RETAKES_TABLE,
+  type AddonModLessonFinishedInSyncRecord, type AddonModLessonPageAttemptRecord, type AddonModLessonRetakeRecord,
+} from './database';
 import { AddonModLessonPrefetchHandler } from './handlers/prefetch';
 import { AddonModLesson } from './lesson';
 import { AddonModLessonOffline } from './lesson-offline';
@@ -33,6 +36,12 @@ interface SyncContext {
   result: AddonModLessonSyncResult;
 }
 
+const ATTEMPTS: CoreCourseActivityTable<AddonModLessonPageAttemptRecord> = {
+  table: ADDON_MOD_LESSON_PAGE_ATTEMPTS_TABLE,
+  idColumn: 'lessonid',
+  getTexts: (record) => [getEssay(AddonModLessonOffline.parsePageAttempt(record))],
+};
+
 /** Sends what people have done in lessons on the device. */
 @Injectable({ providedIn: 'root' })
 export class AddonModLessonSyncProvider extends CoreCourseActivitySyncBaseProvider<AddonModLessonSyncResult> {
@@ -40,6 +49,7 @@ export class AddonModLessonSyncProvider extends CoreCourseActivitySyncBaseProvid
 
   override syncInterval = ADDON_MOD_LESSON_SYNC_INTERVAL;
   protected override componentTranslatableString = 'lesson';
+  protected override readonly tables = [ATTEMPTS, { table: ADDON_MOD_LESSON_RETAKES_TABLE, idColumn: 'lessonid' }];
 
   constructor() {
     super('AddonModLessonSyncProvider');
@@ -98,7 +108,9 @@ export class AddonModLessonSyncProvider extends CoreCourseActivitySyncBaseProvid
   private async syncLessonsOfSite(force: boolean, siteId: string): Promise<void> {
     const lessons = await AddonModLessonOffline.getAllLessonsWithData(siteId);
     await CoreUtils.allPromises(lessons.map(async ({ id }) => {
-      const result = await (force ? this.syncLesson(id, false, false, siteId) : this.syncLessonIfNeeded(id, false, siteId));
+      const result = await this.syncUnlessDeleted(id, siteId, () => (
+        force ? this.syncLesson(id, false, false, siteId) : this.syncLessonIfNeeded(id, false, siteId)
+      ));
       if (result) await this.keepSyncWarnings(id, result.warnings, siteId); // the lesson shows them when it is opened
       if (!result?.updated) return;
       const data: AddonModLessonAutoSyncData = { lessonId: id, warnings: result.warnings };
@@ -117,7 +129,7 @@ export class AddonModLessonSyncProvider extends CoreCourseActivitySyncBaseProvid
       if (result.updated) await invalidateProgress(lessonId, siteId);
     }
     if (result.updated && result.courseId) await this.prefetchInstanceAfterUpdate(AddonModLessonPrefetchHandler, lessonId, siteId);
-    await CoreUtils.ignoreErrors(this.setSyncTime(lessonId, siteId));
+    if (result.updated) await CoreUtils.ignoreErrors(this.setSyncTime(lessonId, siteId));
     return result;
   }
 

@@ -1,14 +1,26 @@
 import { NgModule } from '@angular/core';
-import { CoreSharedModule } from '@/core/shared.module';
-import { AddonModQuizAccessOfflineAttemptsComponent } from './offlineattempts/component';
-import { AddonModQuizAccessPasswordComponent } from './password/component';
-import { AddonModQuizAccessTimeLimitComponent } from './timelimit/component';
+import { AddonModQuizAccessDelayBetweenAttemptsModule } from './delaybetweenattempts/delaybetweenattempts.module';
+import { AddonModQuizAccessIpAddressModule } from './ipaddress/ipaddress.module';
+import { AddonModQuizAccessNumAttemptsModule } from './numattempts/numattempts.module';
+import { AddonModQuizAccessOfflineAttemptsModule } from './offlineattempts/offlineattempts.module';
+import { AddonModQuizAccessOpenCloseDateModule } from './openclosedate/openclosedate.module';
+import { AddonModQuizAccessPasswordModule } from './password/password.module';
+import { AddonModQuizAccessSafeBrowserModule } from './safebrowser/safebrowser.module';
+import { AddonModQuizAccessSecureWindowModule } from './securewindow/securewindow.module';
+import { AddonModQuizAccessTimeLimitModule } from './timelimit/timelimit.module';
 
-const COMPONENTS = [AddonModQuizAccessOfflineAttemptsComponent, AddonModQuizAccessPasswordComponent, AddonModQuizAccessTimeLimitComponent];
-
-/** What access rules ask the user. */
-@NgModule({ declarations: COMPONENTS, imports: [CoreSharedModule], exports: COMPONENTS })
+/** The access rules that the app knows by itself. Plugins of sites bring others. `AddonModQuizAccessRuleDelegate` creates this. */
+@NgModule({
+  imports: [
+    AddonModQuizAccessDelayBetweenAttemptsModule,
+    AddonModQuizAccessIpAddressModule,
+    AddonModQuizAccessNumAttemptsModule,
+    AddonModQuizAccessOfflineAttemptsModule,
+    AddonModQuizAccessOpenCloseDateModule,
+    AddonModQuizAccessPasswordModule,
+    AddonModQuizAccessSafeBrowserModule,
+    AddonModQuizAccessSecureWindowModule,
+    AddonModQuizAccessTimeLimitModule,
+  ],
+})
 export class AddonModQuizAccessRulesModule {}
-
-// Whoever takes a component from here has its module as well, without which its template would not know its elements.
-export { AddonModQuizAccessOfflineAttemptsComponent, AddonModQuizAccessPasswordComponent, AddonModQuizAccessTimeLimitComponent };

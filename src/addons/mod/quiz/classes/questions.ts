@@ -38,6 +38,6 @@ export const questionElementId = (slot: number): string => `addon-mod_quiz-quest
 /** Waits until all questions of a page have their size, and scrolls to one. */
 export async function scrollToQuestion(page: HTMLElement, slot: number): Promise<void> {
   await CoreUtils.nextTick();
-  await CoreDirectivesRegistry.waitDirectivesReady(page, 'core-question');
+  await CoreDirectivesRegistry.waitDirectivesReady(page, '.addon-mod-quiz-together');
   await CoreDom.scrollToElement(page, `#${questionElementId(slot)}`);
 }

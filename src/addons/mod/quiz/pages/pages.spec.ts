@@ -104,7 +104,7 @@ test('answers to questions of all types are sent', async () => {
   await openQuiz(Quizzes.SEVERAL_PAGES);
   await tap('Attempt quiz');
   await see('Which side of a loaded beam');
-  await CoreDirectivesRegistry.waitDirectivesReady(pageElement()!, 'core-question');
+  await CoreDirectivesRegistry.waitDirectivesReady(pageElement()!, '.addon-mod-quiz-together');
   await tap('Submit');
   await see('Summary of your attempt');
   const data = demoSite.received.find(({ name }) => name === 'mod_quiz_process_attempt')!.params['data'] as { name: string }[];

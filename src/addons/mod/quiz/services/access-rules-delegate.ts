@@ -1,7 +1,9 @@
-import { Injectable, type Type } from '@angular/core';
+import { inject, Injectable, Injector, type Type } from '@angular/core';
 import { CoreDelegate, type CoreDelegateHandler } from '@/core/classes/delegate';
+import { createHandlers } from '@/core/classes/module-handlers';
 import { makeSingletonProxy } from '@/core/singletons';
-import { accessRuleHandlers } from '../accessrules/handlers';
+import { AddonModQuizAccessRulesModule } from '../accessrules/accessrules.module';
+import { ADDON_MOD_QUIZ_ACCESS_RULES } from '../accessrules/base-handler';
 import type { AddonModQuizAttemptWSData, AddonModQuizPreflightData, AddonModQuizQuizWSData } from '../types';
 
 type MaybePromise<T> = T | Promise<T>;
@@ -50,7 +52,7 @@ export class AddonModQuizAccessRuleDelegateService extends CoreDelegate<AddonMod
 
   constructor() {
     super('AddonModQuizAccessRulesDelegate');
-    accessRuleHandlers().forEach((handler) => this.registerHandler(handler));
+    createHandlers(inject(Injector), AddonModQuizAccessRulesModule, ADDON_MOD_QUIZ_ACCESS_RULES).forEach((handler) => this.registerHandler(handler));
   }
 
   getAccessRuleHandler(rule: string): AddonModQuizAccessRuleHandler | undefined {

@@ -116,13 +116,12 @@ describe('an attempt without a line', () => {
     const told = vi.fn();
     CoreEvents.on(ADDON_MOD_QUIZ_AUTO_SYNCED, told, site.getId());
     await answerOffline({ 1: 'top' });
-    await AddonModQuizSync.syncAllQuizzes(); // it was synced with the download
     CoreSync.blockOperation(ADDON_MOD_QUIZ_COMPONENT, quiz.id);
     await AddonModQuizSync.syncAllQuizzes(undefined, true);
     expect([told.mock.calls.length, await stored()]).toEqual([0, ['top']]);
 
     CoreSync.unblockOperation(ADDON_MOD_QUIZ_COMPONENT, quiz.id);
-    await AddonModQuizSync.syncAllQuizzes(undefined, true);
+    await AddonModQuizSync.syncAllQuizzes(); // also a moment after the download, which had nothing to send
     expect(told).toHaveBeenCalledExactlyOnceWith(expect.objectContaining({ quizId: quiz.id, attemptFinished: false, warnings: [] }));
   });
 

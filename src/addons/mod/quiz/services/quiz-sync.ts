@@ -1,10 +1,11 @@
 import { Injectable } from '@angular/core';
 import { CoreNetworkError } from '@/core/classes/errors/network-error';
-import { CoreCourseActivitySyncBaseProvider } from '@/core/features/course/classes/activity-sync';
+import { CoreCourseActivitySyncBaseProvider, type CoreCourseActivityTable } from '@/core/features/course/classes/activity-sync';
 import { CoreCourseLogHelper } from '@/core/features/course/services/course-log-helper';
 import { CoreQuestion } from '@/core/features/question/services/question';
 import { CoreQuestionDelegate } from '@/core/features/question/services/question-delegate';
 import type { CoreQuestionRecord } from '@/core/features/question/types';
+import { CoreFile } from '@/core/services/file';
 import { CoreNetwork } from '@/core/services/network';
 import { CoreRefusedWork } from '@/core/services/refused-work';
 import { CoreSites, CoreSitesReadingStrategy } from '@/core/services/sites';
@@ -16,10 +17,11 @@ import { ADDON_MOD_QUIZ_AUTO_SYNCED, ADDON_MOD_QUIZ_COMPONENT, ADDON_MOD_QUIZ_SY
 import type {
   AddonModQuizAttemptWSData, AddonModQuizAutoSyncData, AddonModQuizQuizWSData, AddonModQuizReadOptions, AddonModQuizSyncResult,
 } from '../types';
-import type { AddonModQuizOfflineAttempt } from './database';
+import { ADDON_MOD_QUIZ_ATTEMPTS_TABLE, type AddonModQuizOfflineAttempt } from './database';
 import { AddonModQuizPrefetchHandler } from './handlers/prefetch';
 import { AddonModQuiz } from './quiz';
 import { AddonModQuizOffline, type AddonModQuizQuestionAnswers } from './quiz-offline';
+import { type AddonModQuizEssays, findEssays } from './quiz-sync/essays';
 import { forgetSentAttempt, getSentAttempt, hasOnlyOwnChanges, storeSentAttempt, wasEndSent } from './quiz-sync/sent-attempts';
 import { updateDownload } from './quiz-sync/update-download';
 
@@ -46,6 +48,14 @@ interface SyncOutcome {
   questions?: CoreQuestionRecord[];
 }
 
+const ATTEMPTS: CoreCourseActivityTable<AddonModQuizOfflineAttempt> = {
+  table: ADDON_MOD_QUIZ_ATTEMPTS_TABLE,
+  idColumn: 'quizid',
+  getTexts: async (attempt, siteId) => (await findEssaysOfAttempt(attempt, siteId)).texts,
+  getFolders: async (attempt, siteId) => (await findEssaysOfAttempt(attempt, siteId)).folders,
+  deleteMore: ({ id }, siteId) => AddonModQuizOffline.removeAttemptAndAnswers(id, siteId),
+};
+
 /** Sends the attempts that were made on the device. */
 @Injectable({ providedIn: 'root' })
 export class AddonModQuizSyncProvider extends CoreCourseActivitySyncBaseProvider<AddonModQuizSyncResult> {
@@ -53,6 +63,7 @@ export class AddonModQuizSyncProvider extends CoreCourseActivitySyncBaseProvider
 
   override syncInterval = ADDON_MOD_QUIZ_SYNC_INTERVAL;
   protected override componentTranslatableString = 'quiz';
+  protected override readonly tables = [ATTEMPTS];
 
   constructor() {
     super('AddonModQuizSyncProvider');
@@ -66,6 +77,11 @@ export class AddonModQuizSyncProvider extends CoreCourseActivitySyncBaseProvider
   /** @param force Whether to sync also those that were synced a moment ago. */
   async syncAllQuizzes(siteId?: string, force = false): Promise<void> {
     await this.syncOnSites('all quizzes', (id) => this.syncQuizzesOfSite(force, id), siteId);
+  }
+
+  override async isSyncNeeded(quizId: number, siteId?: string): Promise<boolean> {
+    return await super.isSyncNeeded(quizId, siteId)
+      || this.hasChangedSinceSync(quizId, await AddonModQuizOffline.getQuizAttempts(quizId, siteId), siteId);
   }
 
   async syncQuizIfNeeded(quiz: AddonModQuizQuizWSData, askPreflight = false, siteId?: string): Promise<AddonModQuizSyncResult | undefined> {
@@ -82,8 +98,10 @@ export class AddonModQuizSyncProvider extends CoreCourseActivitySyncBaseProvider
     await CoreUtils.allPromises(attempts.map(async ({ quizid, courseid }) => {
       if (CoreSync.isBlocked(ADDON_MOD_QUIZ_COMPONENT, quizid, siteId)) return;
 
-      const quiz = await AddonModQuiz.getQuizById(courseid, quizid, { siteId });
-      const result = await (force ? this.syncQuiz(quiz, false, siteId) : this.syncQuizIfNeeded(quiz, false, siteId));
+      const result = await this.syncUnlessDeleted(quizid, siteId, async () => {
+        const quiz = await AddonModQuiz.getQuizById(courseid, quizid, { siteId });
+        return force ? this.syncQuiz(quiz, false, siteId) : this.syncQuizIfNeeded(quiz, false, siteId);
+      });
       if (!result) return;
 
       const { attemptFinished, warnings } = result;
@@ -110,9 +128,7 @@ export class AddonModQuizSyncProvider extends CoreCourseActivitySyncBaseProvider
     const isFinishedOffline = !!offlineAttempt.finished;
     const sent = await getSentAttempt(id, siteId);
     const onlineAttempt = (await AddonModQuiz.getUserAttempts(quiz.id, options)).find((attempt) => attempt.id === id);
-    const rows = await AddonModQuizOffline.getAttemptAnswers(id, siteId);
-    const answers = AddonModQuizOffline.classifyAnswersInQuestions(CoreQuestion.convertAnswersArrayToObject(rows));
-    delete answers[NO_SLOT];
+    const answers = await readAnswers(id, siteId);
     if (!onlineAttempt || AddonModQuiz.isAttemptFinished(onlineAttempt.state)) {
       // it may well be this device that has finished it, without getting to know
       const isFinishedBefore = !!onlineAttempt && wasEndSent(sent) && isFinishedOffline;
@@ -120,7 +136,7 @@ export class AddonModQuizSyncProvider extends CoreCourseActivitySyncBaseProvider
       return { onlineAttempt, settledAttemptId: id, isSent: isFinishedBefore, isFinishedBefore };
     }
 
-    if (!rows.length && !isFinishedOffline) return { onlineAttempt, settledAttemptId: id };
+    if (!Object.keys(answers).length && !isFinishedOffline) return { onlineAttempt, settledAttemptId: id };
 
     const accessInfo = await AddonModQuiz.getQuizAccessInformation(quiz.id, options);
     const preflightData = await AddonModQuizPrefetchHandler.getPreflightData(
@@ -159,8 +175,9 @@ export class AddonModQuizSyncProvider extends CoreCourseActivitySyncBaseProvider
   private async drop(answers: Record<number, AddonModQuizQuestionAnswers>, key: string, { quiz, siteId, warnings }: SyncContext): Promise<void> {
     const warning = Translate.instant(key);
     warnings.push(warning);
-    const essays = Object.values(answers).filter(({ answers: given }) => 'answerformat' in given).map(({ answers: given }) => given['answer']);
-    if (essays.length) await CoreRefusedWork.keep(warning, [quiz.name, ...essays], siteId); // the warning does not name the quiz
+    const { texts, folders } = await findEssays(answers, quiz.coursemodule, siteId);
+    if (texts.length) await CoreRefusedWork.keep(warning, [quiz.name, ...texts], siteId, folders); // the warning does not name the quiz
+    await CoreUtils.allPromisesIgnoringErrors(folders.map((folder) => CoreFile.removeDir(folder)));
   }
 
   /** The answers to questions that have not moved on since, ready for the site. What the device holds stays as it is. */
@@ -200,3 +217,17 @@ export class AddonModQuizSyncProvider extends CoreCourseActivitySyncBaseProvider
 }
 
 export const AddonModQuizSync = makeSingletonProxy(AddonModQuizSyncProvider);
+
+/** The answers of an attempt by the slots of their questions. */
+async function readAnswers(attemptId: number, siteId: string): Promise<Record<number, AddonModQuizQuestionAnswers>> {
+  const rows = await AddonModQuizOffline.getAttemptAnswers(attemptId, siteId);
+  const answers = AddonModQuizOffline.classifyAnswersInQuestions(CoreQuestion.convertAnswersArrayToObject(rows));
+  delete answers[NO_SLOT];
+  return answers;
+}
+
+async function findEssaysOfAttempt({ id, quizid, courseid }: AddonModQuizOfflineAttempt, siteId: string): Promise<AddonModQuizEssays> {
+  const options = { siteId, readingStrategy: CoreSitesReadingStrategy.ONLY_CACHE };
+  const quiz = await CoreUtils.ignoreErrors(AddonModQuiz.getQuizById(courseid, quizid, options));
+  return findEssays(await readAnswers(id, siteId), quiz?.coursemodule ?? 0, siteId);
+}

@@ -14,7 +14,7 @@ import { CoreMimetypeUtils } from '@/core/services/mimetype-utils';
 import { CoreNetwork } from '@/core/services/network';
 import { CoreSites } from '@/core/services/sites';
 import { CoreUrlUtils } from '@/core/services/url-utils';
-import type { CoreUtilsOpenFileOptions } from '@/core/services/utils';
+import { CoreUtils, type CoreUtilsOpenFileOptions } from '@/core/services/utils';
 import { makeSingletonProxy, Translate } from '@/core/singletons';
 import { CorePath } from '@/core/singletons/path';
 import { ADDON_MOD_RESOURCE_COMPONENT } from '../constants';
@@ -88,11 +88,13 @@ export class AddonModResourceHelperProvider {
 
   /** Opens the main file outside of its page, and takes note of the view. Tells the user what goes wrong. */
   async openModuleFile(module: CoreCourseModuleData, courseId: number, options: CoreUtilsOpenFileOptions = {}): Promise<void> {
+    const [file] = module.contents ?? [];
+    const tab = file && CoreUtils.openTabForFile(CoreFileHelper.getMimeType(file), options);
     const loading = await CoreDomUtils.showModalLoading();
     const abort = loading.allowLeaving();
     try {
       await CoreCourseHelper.downloadModuleAndOpenFile(
-        module, courseId, ADDON_MOD_RESOURCE_COMPONENT, module.id, module.contents, undefined, { ...options, abort },
+        module, courseId, ADDON_MOD_RESOURCE_COMPONENT, module.id, module.contents, undefined, { ...options, abort, tab },
       );
       void logModuleView(module, courseId, 'mod_resource_view_resource', async () => { // on a slow line, nobody should wait for it
         if (module.instance) await AddonModResource.logView(module.instance);
@@ -101,6 +103,7 @@ export class AddonModResourceHelperProvider {
       if (abort.aborted) return; // nobody waits for the file any more
       void CoreDomUtils.showErrorModalDefault(error, 'addon.mod_resource.errorwhileloadingthecontent', true);
     } finally {
+      tab?.close();
       await loading.dismiss();
     }
   }

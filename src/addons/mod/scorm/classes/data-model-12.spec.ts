@@ -131,7 +131,7 @@ describe('calls', () => {
     const { set, get } = create();
     set('cmi.core.score.raw', '085');
     expect(get('cmi.core.score.raw')[0]).toBe('85');
-    expect([set('cmi.core.score.raw', ''), get('cmi.core.score.raw')]).toEqual([['true', '0'], ['0', '0']]);
+    expect([set('cmi.core.score.raw', ''), get('cmi.core.score.raw')]).toEqual([['true', '0'], ['', '0']]);
     set('cmi.comments', 'a');
     set('cmi.comments', 'b');
     expect(get('cmi.comments')[0]).toBe('ab');
@@ -188,10 +188,13 @@ describe('saving', () => {
   });
 
   it.each([
-    ['normal', '79.5', 'failed'], ['normal', '80', 'passed'], ['browse', '79.5', 'completed'],
-  ])('in %s mode, a score of %s means %s', (mode, score, status) => {
+    ['normal', '79.5', 'failed'], ['normal', '80', 'passed'], ['browse', '79.5', 'completed'], ['normal', '', 'completed'],
+    ['normal', '79.5', 'incomplete', 'suspend'], ['normal', '79.5', 'failed', 'logout'],
+  ])('in %s mode, a score of %s means %s', (mode, score, status, exit = '') => {
     const { api, set, get, last } = create({ mode, start: { 'cmi.student_data.mastery_score': '80' } });
     set('cmi.core.score.raw', score);
+    if (exit) set('cmi.core.lesson_status', 'incomplete');
+    set('cmi.core.exit', exit);
     expect(get('cmi.core.credit')[0]).toBe(mode === 'normal' ? 'credit' : 'no-credit');
     api.LMSFinish('');
     expect(last()['cmi.core.lesson_status']).toBe(status);

@@ -126,7 +126,7 @@ export class AddonModScormDataModel12 {
     if (hasIndex(name) && !this.addToLists(name)) return this.fail('201');
 
     if (this.scorm.autocommit) this.timeout ??= setTimeout(() => this.LMSCommit(''), AUTO_COMMIT_DELAY);
-    if (!range) {
+    if (!range || text === '') { // no number is not the number 0
       this.setEl(name, name === 'cmi.comments' ? `${this.getEl(name)}${text}` : text);
       return 'true';
     }

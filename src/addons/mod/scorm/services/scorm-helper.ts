@@ -14,7 +14,10 @@ import { AddonModScormOffline } from './scorm-offline';
 /** What the site and the device make of other values. It is never copied. */
 const DERIVED = ['status', 'score_raw', 'total_time', 'session_time', 'student_id', 'student_name', 'credit', 'mode', 'entry'];
 
-type TocOptions = Pick<AddonModScormUserDataOptions, 'organization' | 'offline' | 'cmId' | 'siteId'>;
+interface TocOptions extends Pick<AddonModScormUserDataOptions, 'organization' | 'offline' | 'cmId' | 'siteId'> {
+  /** What parts are called that have no title: many packages with only one don't give it any. */
+  name?: string;
+}
 
 /** What the activity's page and the player have in common. */
 @Injectable({ providedIn: 'root' })
@@ -75,7 +78,10 @@ export class AddonModScormHelperProvider {
   async getToc(scormId: number, attempt: number, isIncomplete: boolean, options?: TocOptions): Promise<AddonModScormTocEntry[]> {
     const toc = AddonModScorm.formatTocToArray(await AddonModScorm.getOrganizationToc(scormId, attempt, options));
     for (const entry of toc) entry.icon = AddonModScorm.getScoStatusIcon(entry, isIncomplete);
-    return toc;
+    const untitled = toc.filter(({ title }) => !title?.trim());
+    const parts = untitled.filter(({ launch }) => launch);
+    parts.forEach((part, index) => part.title = [options?.name, parts.length > 1 && index + 1].filter(Boolean).join(' '));
+    return toc.filter((entry) => entry.launch || !untitled.includes(entry)); // such a heading says nothing
   }
 
   /** What is to be opened first. */

@@ -232,7 +232,7 @@ function treatTrack(element: string, value: AddonModScormDataValue | undefined, 
   return {
     isKnown: element === START_TIME && !!data[START_TIME],
     stored: isForced ? 'completed' : value,
-    completesFirst: forceCompleted && element === SCORE && data[STATUS] === 'incomplete',
+    completesFirst: forceCompleted && element === SCORE && value !== '' && data[STATUS] === 'incomplete',
   };
 }
 

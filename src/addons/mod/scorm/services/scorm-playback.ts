@@ -1,6 +1,6 @@
 import { Injectable } from '@angular/core';
 import { CoreFilepool } from '@/core/services/filepool';
-import { fetchLeftResults } from '@/core/services/iframe-utils/stored-pages';
+import { fetchLeftResults } from '@/core/services/iframe-utils/content-frames';
 import { CoreSites } from '@/core/services/sites';
 import { CoreSync } from '@/core/services/sync';
 import { CoreUtils } from '@/core/services/utils';
@@ -110,6 +110,13 @@ export class AddonModScormPlaybackProvider {
     } finally {
       playing?.saving.delete(saving);
     }
+  }
+
+  /** Resolved when all that a package has said is stored. Answers whether there was something to wait for. */
+  async whenStored({ id }: AddonModScormRecord, siteId: string): Promise<boolean> {
+    const saving = [...this.playing.get(`${siteId}#${id}`)?.saving ?? []];
+    await Promise.allSettled(saving);
+    return saving.length > 0;
   }
 
   /** Makes sure that an attempt is on the device, to go on with it there. */

@@ -1,5 +1,5 @@
 import { Injectable } from '@angular/core';
-import { CoreCourseActivitySyncBaseProvider } from '@/core/features/course/classes/activity-sync';
+import { CoreCourseActivitySyncBaseProvider, type CoreCourseActivityTable } from '@/core/features/course/classes/activity-sync';
 import { CoreCourseLogHelper } from '@/core/features/course/services/course-log-helper';
 import { CoreSites, CoreSitesReadingStrategy } from '@/core/services/sites';
 import { CoreSync } from '@/core/services/sync';
@@ -8,12 +8,17 @@ import { makeSingletonProxy, Translate } from '@/core/singletons';
 import { CoreEvents } from '@/core/singletons/events';
 import { ADDON_MOD_SCORM_AUTO_SYNCED, ADDON_MOD_SCORM_COMPONENT, ADDON_MOD_SCORM_SYNC_INTERVAL } from '../constants';
 import type { AddonModScormAttemptCount, AddonModScormAutoSyncData, AddonModScormRecord, AddonModScormSyncResult } from '../types';
+import { ADDON_MOD_SCORM_ATTEMPTS_TABLE, ADDON_MOD_SCORM_PLAYING_TABLE, ADDON_MOD_SCORM_TRACKS_TABLE } from './database';
 import { AddonModScormPrefetchHandler } from './handlers/prefetch';
 import { AddonModScorm } from './scorm';
 import { AddonModScormOffline } from './scorm-offline';
 import { AddonModScormPlayback } from './scorm-playback';
 import { AddonModScormCollisions } from './scorm-sync/collisions';
 import { syncAttempt } from './scorm-sync/send';
+
+/** Of what packages note, nobody could read a word. */
+const TABLES = [ADDON_MOD_SCORM_ATTEMPTS_TABLE, ADDON_MOD_SCORM_TRACKS_TABLE, ADDON_MOD_SCORM_PLAYING_TABLE]
+  .map((table): CoreCourseActivityTable => ({ table, idColumn: 'scormid' }));
 
 /** What a sync has found, for its end. */
 interface SyncState {
@@ -32,6 +37,7 @@ export class AddonModScormSyncProvider extends CoreCourseActivitySyncBaseProvide
 
   override syncInterval = ADDON_MOD_SCORM_SYNC_INTERVAL;
   protected override componentTranslatableString = 'scorm';
+  protected override readonly tables = TABLES;
 
   constructor() {
     super('AddonModScormSyncProvider');
@@ -40,6 +46,11 @@ export class AddonModScormSyncProvider extends CoreCourseActivitySyncBaseProvide
   /** @param force Whether to sync also those that were synced a moment ago. */
   async syncAllScorms(siteId?: string, force = false): Promise<void> {
     await this.syncOnSites('all SCORMs', (id) => this.syncAllScormsFunc(force, id), siteId);
+  }
+
+  override async isSyncNeeded(scormId: number, siteId?: string): Promise<boolean> {
+    return await super.isSyncNeeded(scormId, siteId)
+      || this.hasChangedSinceSync(scormId, await AddonModScormOffline.getAttempts(scormId, siteId), siteId);
   }
 
   async syncScormIfNeeded(scorm: AddonModScormRecord, siteId?: string): Promise<AddonModScormSyncResult | undefined> {
@@ -57,8 +68,10 @@ export class AddonModScormSyncProvider extends CoreCourseActivitySyncBaseProvide
     await CoreUtils.allPromises(scorms.map(async ({ scormid, courseid }) => {
       if (CoreSync.isBlocked(ADDON_MOD_SCORM_COMPONENT, scormid, siteId)) return;
 
-      const scorm = await AddonModScorm.getScormById(courseid, scormid, { siteId });
-      const result = await (force ? this.syncScorm(scorm, siteId) : this.syncScormIfNeeded(scorm, siteId));
+      const result = await this.syncUnlessDeleted(scormid, siteId, async () => {
+        const scorm = await AddonModScorm.getScormById(courseid, scormid, { siteId });
+        return force ? this.syncScorm(scorm, siteId) : this.syncScormIfNeeded(scorm, siteId);
+      });
       if (!result) return;
       if (result.updated) await this.keepSyncWarnings(scormid, result.warnings, siteId); // else the page's own sync says the same
       const data: AddonModScormAutoSyncData = { scormId: scormid, ...result };

@@ -86,6 +86,11 @@ it('knows what the site tells, and why it tells no more', async () => {
   expect(await AddonModScorm.getAccessInformation(open.id)).toEqual({});
 });
 
+it('gives parts without a title that of the package', async () => {
+  const { id, name } = await getPackage(demoSite, Packages.WINDOW);
+  expect((await AddonModScormHelper.getToc(id, 0, true, { organization: 'window', name })).map(({ title }) => title)).toEqual([name]);
+});
+
 describe('an attempt', () => {
   let scorm: AddonModScormRecord, ids: Record<string, number>;
   beforeEach(async () => {

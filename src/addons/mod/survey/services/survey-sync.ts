@@ -1,14 +1,20 @@
 import { Injectable } from '@angular/core';
+import type { CoreCourseActivityTable } from '@/core/features/course/classes/activity-sync';
 import { CoreCourseAnswerSyncBaseProvider, type CoreCourseAnswerSyncResult } from '@/core/features/course/classes/answer-sync';
 import { CoreSitesReadingStrategy } from '@/core/services/sites';
 import { CoreUtils } from '@/core/services/utils';
 import { makeSingletonProxy } from '@/core/singletons';
 import { CoreEvents } from '@/core/singletons/events';
+import { getAnswerTexts } from '../classes/answer-texts';
 import { ADDON_MOD_SURVEY_AUTO_SYNCED, ADDON_MOD_SURVEY_COMPONENT, ADDON_MOD_SURVEY_SYNC_INTERVAL } from '../constants';
 import { ADDON_MOD_SURVEY_ANSWERS_TABLE, type AddonModSurveyAnswersDBRecord } from './database';
 import { AddonModSurveyPrefetchHandler } from './handlers/prefetch';
 import { AddonModSurvey } from './survey';
 import { AddonModSurveyOffline, parseAnswers } from './survey-offline';
+
+const ANSWERS: CoreCourseActivityTable<AddonModSurveyAnswersDBRecord> = {
+  table: ADDON_MOD_SURVEY_ANSWERS_TABLE, idColumn: 'surveyid', getTexts: (record, siteId) => getAnswerTexts(parseAnswers(record), siteId),
+};
 
 /** Sends the answers to surveys that wait on the device. */
 @Injectable({ providedIn: 'root' })
@@ -18,9 +24,10 @@ export class AddonModSurveySyncProvider extends CoreCourseAnswerSyncBaseProvider
   override syncInterval = ADDON_MOD_SURVEY_SYNC_INTERVAL;
   protected override componentTranslatableString = 'survey';
   protected readonly settings = {
-    component: ADDON_MOD_SURVEY_COMPONENT, title: 'all surveys', table: ADDON_MOD_SURVEY_ANSWERS_TABLE, idColumn: 'surveyid' as const,
-    prefetchHandler: AddonModSurveyPrefetchHandler,
+    component: ADDON_MOD_SURVEY_COMPONENT, title: 'all surveys', prefetchHandler: AddonModSurveyPrefetchHandler,
   };
+
+  protected readonly tables = [ANSWERS] as const;
 
   constructor() {
     super('AddonModSurveySyncProvider');

@@ -1,10 +1,9 @@
 import { Injectable } from '@angular/core';
-import { getSendingTime } from '@/core/classes/arrived';
 import { CoreError } from '@/core/classes/errors/error';
 import { CoreWSError } from '@/core/classes/errors/ws-error';
+import { sendOrStore } from '@/core/classes/send-or-store';
 import { CoreSiteUpdateFrequency } from '@/core/classes/site/constants';
 import { CoreCourseModuleRecords } from '@/core/features/course/classes/module-records';
-import { sendOrStore } from '@/core/features/course/classes/send-or-store';
 import type { CoreCourseReadOptions } from '@/core/features/course/services/course';
 import { CoreCourseLogHelper } from '@/core/features/course/services/course-log-helper';
 import { CoreFilepool } from '@/core/services/filepool';
@@ -58,18 +57,17 @@ export class AddonModSurveyProvider {
   }
 
   /** Answers whether they were sent; else they wait on the device. */
-  submitAnswers(
+  async submitAnswers(
     surveyId: number, name: string, courseId: number, answers: AddonModSurveyAnswer[], siteId = CoreSites.getCurrentSiteId(),
   ): Promise<boolean> {
-    let sentAt: number | undefined;
-    return sendOrStore({
-      send: async () => {
-        sentAt = await getSendingTime(siteId);
-        await this.submitAnswersOnline(surveyId, answers, siteId);
-      },
-      store: () => AddonModSurveyOffline.saveAnswers(surveyId, name, courseId, answers, siteId, undefined, sentAt),
+    return await sendOrStore({
+      siteId,
+      version: null, // there is one set of answers
+      dropsOlderIfRefused: true,
+      send: () => this.submitAnswersOnline(surveyId, answers, siteId),
+      store: (sent) => AddonModSurveyOffline.saveAnswers(surveyId, name, courseId, answers, siteId, undefined, sent?.since),
       forget: () => AddonModSurveyOffline.deleteSurveyAnswers(surveyId, siteId),
-    });
+    }) !== false;
   }
 
   async submitAnswersOnline(surveyId: number, answers: AddonModSurveyAnswer[], siteId?: string): Promise<void> {

@@ -1,7 +1,7 @@
 import { Injectable } from '@angular/core';
 import { beginSending } from '@/core/classes/arrived';
 import { CoreNetworkError } from '@/core/classes/errors/network-error';
-import { CoreSyncBaseProvider } from '@/core/classes/sync-base';
+import { CoreCourseActivitySyncBaseProvider, type CoreCourseActivityTable } from '@/core/features/course/classes/activity-sync';
 import { CoreCourseLogHelper } from '@/core/features/course/services/course-log-helper';
 import { CoreGroups } from '@/core/services/groups';
 import { CoreNetwork } from '@/core/services/network';
@@ -31,14 +31,19 @@ export interface AddonModWikiSyncWikiResult {
   siteId: string;
 }
 
+const PAGES: CoreCourseActivityTable<AddonModWikiStoredPage> = {
+  table: ADDON_MOD_WIKI_NEW_PAGES_TABLE, idColumn: 'wikiid', getTexts: ({ title, cachedcontent }) => [title, cachedcontent],
+};
+
 /** Sends new pages that wait on the device, one subwiki at a time. */
 @Injectable({ providedIn: 'root' })
-export class AddonModWikiSyncProvider extends CoreSyncBaseProvider<AddonModWikiSyncSubwikiResult> {
+export class AddonModWikiSyncProvider extends CoreCourseActivitySyncBaseProvider<AddonModWikiSyncSubwikiResult> {
   static readonly AUTO_SYNCED = ADDON_MOD_WIKI_AUTO_SYNCED;
   static readonly MANUAL_SYNCED = ADDON_MOD_WIKI_MANUAL_SYNCED;
 
   override syncInterval = ADDON_MOD_WIKI_SYNC_INTERVAL;
   protected override componentTranslatableString = 'wiki';
+  protected override readonly tables = [PAGES];
 
   constructor() {
     super('AddonModWikiSyncProvider');
@@ -76,7 +81,7 @@ export class AddonModWikiSyncProvider extends CoreSyncBaseProvider<AddonModWikiS
         // also after a failure: what was sent is no longer on the device, and should be seen
         if (result.updated) await CoreUtils.ignoreErrors(this.invalidateWiki(wikiId, result, siteId));
       }
-      await CoreUtils.ignoreErrors(this.setSyncTime(syncId, siteId));
+      if (pages.length) await CoreUtils.ignoreErrors(this.setSyncTime(syncId, siteId));
       return result;
     }, ADDON_MOD_WIKI_COMPONENT);
   }
@@ -114,7 +119,7 @@ export class AddonModWikiSyncProvider extends CoreSyncBaseProvider<AddonModWikiS
     const subwikis = new Map(pages.map((page) => [this.getBlockIdOf(page), page]));
     await CoreUtils.allPromises([...subwikis.values()].map(async ({ subwikiid: subwikiId, wikiid: wikiId, userid: userId, groupid: groupId }) => {
       const ids = [subwikiId, wikiId, userId, groupId, siteId] as const;
-      const result = await (force ? this.syncSubwiki(...ids) : this.syncSubwikiIfNeeded(...ids));
+      const result = await this.syncUnlessDeleted(wikiId, siteId, () => force ? this.syncSubwiki(...ids) : this.syncSubwikiIfNeeded(...ids));
       if (!result?.updated) return;
       const { created, discarded, warnings } = result;
       await this.keepSyncWarnings(this.getSubwikiBlockId(subwikiId, wikiId, userId, groupId), warnings, siteId); // shown with the subwiki
@@ -130,14 +135,11 @@ export class AddonModWikiSyncProvider extends CoreSyncBaseProvider<AddonModWikiS
     const { title, subwikiid, wikiid, userid, groupid } = page;
     const sent = { updated: false, warnings: [] as string[] };
     const notices: string[] = [];
-    const change = {
-      siteId, table: ADDON_MOD_WIKI_NEW_PAGES_TABLE, key: { subwikiid, wikiid, userid, groupid, title },
-      getTexts: ({ cachedcontent }: AddonModWikiStoredPage) => [title, cachedcontent],
-    };
+    const change = { ...PAGES, siteId, key: { subwikiid, wikiid, userid, groupid, title } };
     let pageId: number | undefined;
     await AddonModWikiOffline.noteSent(title, await beginSending(page.cachedcontent, siteId), siteId, subwikiid, wikiid, userid, groupid);
     try {
-      await this.sendStoredChange<AddonModWikiStoredPage>(sent, title, change, async (record) => {
+      await this.sendStoredChange(sent, title, change, async (record) => {
         // the user may have gone on while it was sent
         pageId = pageId ? await AddonModWiki.editPage(pageId, record.cachedcontent, undefined, siteId) : await this.createPage(record, notices, siteId);
       });

@@ -1,10 +1,13 @@
-import type { Type } from '@angular/core';
+import { InjectionToken, type Type } from '@angular/core';
 import { Translate } from '@/core/singletons';
 import type { AddonWorkshopAssessmentStrategyHandler } from '../services/assessment-strategy-delegate';
 import type {
   AddonModWorkshopAssessmentData, AddonModWorkshopAssessmentForm, AddonModWorkshopDimension, AddonModWorkshopFieldErrors,
   AddonModWorkshopSelectedValue,
 } from '../types';
+
+/** Modules of ways of grading provide their handler under this. */
+export const ADDON_MOD_WORKSHOP_STRATEGIES = new InjectionToken<AddonWorkshopAssessmentStrategyHandler[]>('ADDON_MOD_WORKSHOP_STRATEGIES');
 
 type Member = Exclude<keyof AddonModWorkshopSelectedValue, 'number'>;
 

@@ -1,7 +1,9 @@
-import { Injectable, type Type } from '@angular/core';
+import { inject, Injectable, Injector, type Type } from '@angular/core';
 import { CoreDelegate, type CoreDelegateHandler } from '@/core/classes/delegate';
+import { createHandlers } from '@/core/classes/module-handlers';
 import { makeSingletonProxy } from '@/core/singletons';
-import { assessmentStrategyHandlers } from '../assessment/handlers';
+import { AddonModWorkshopAssessmentStrategyModule } from '../assessment/assessment.module';
+import { ADDON_MOD_WORKSHOP_STRATEGIES } from '../classes/strategy-handler';
 import type { AddonModWorkshopAssessmentData, AddonModWorkshopAssessmentForm, AddonModWorkshopSelectedValue } from '../types';
 
 type MaybePromise<T> = T | Promise<T>;
@@ -30,7 +32,7 @@ export class AddonWorkshopAssessmentStrategyDelegateService extends CoreDelegate
 
   constructor() {
     super('AddonWorkshopAssessmentStrategyDelegate');
-    assessmentStrategyHandlers().forEach((handler) => this.registerHandler(handler));
+    createHandlers(inject(Injector), AddonModWorkshopAssessmentStrategyModule, ADDON_MOD_WORKSHOP_STRATEGIES).forEach((handler) => this.registerHandler(handler));
   }
 
   isPluginSupported(strategy: string): boolean {

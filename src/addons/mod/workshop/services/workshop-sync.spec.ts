@@ -104,10 +104,10 @@ it('drops a grade that the site refuses, and says why', async () => {
   expect(await AddonModWorkshop.getSubmission(workshop.id, id, FRESH)).toMatchObject({ gradeover: 75, published: true, feedbackauthor: '<p>Well</p>' });
 });
 
-it('waits while somebody works on it, and has nothing to do without offline data', async () => {
+it('waits while somebody works on it, and without offline data a sync doesn\'t count as one', async () => {
   await use('aino', Workshops.FILES);
   playConnection('none');
-  expect([await sync(), await AddonModWorkshopSync.isSyncNeeded(workshop.id)]).toEqual([{ warnings: [], updated: false }, false]);
+  expect([await sync(), await AddonModWorkshopSync.isSyncNeeded(workshop.id)]).toEqual([{ warnings: [], updated: false }, true]);
   CoreSync.blockOperation(ADDON_MOD_WORKSHOP_COMPONENT, workshop.id);
   await expect(sync()).rejects.toBeInstanceOf(CoreSyncBlockedError);
 });

@@ -2,7 +2,8 @@ import { Injectable } from '@angular/core';
 import { beginSending, getSent } from '@/core/classes/arrived';
 import { CoreNetworkError } from '@/core/classes/errors/network-error';
 import { CoreWSError } from '@/core/classes/errors/ws-error';
-import { CoreCourseActivitySyncBaseProvider } from '@/core/features/course/classes/activity-sync';
+import { describeWork } from '@/core/classes/sync-base';
+import { CoreCourseActivitySyncBaseProvider, type CoreCourseActivityTable } from '@/core/features/course/classes/activity-sync';
 import { CoreCourseLogHelper } from '@/core/features/course/services/course-log-helper';
 import type { CoreFileEntry } from '@/core/services/file-helper';
 import { CoreNetwork } from '@/core/services/network';
@@ -24,6 +25,27 @@ import { AddonModWorkshopHelper } from './workshop-helper';
 import { AddonModWorkshopOffline, type AddonModWorkshopOfflineAssessment, type AddonModWorkshopOfflineSubmission } from './workshop-offline';
 import * as arrived from './workshop-sync/arrived';
 
+const SUBMISSIONS: CoreCourseActivityTable<tables.AddonModWorkshopSubmissionRecord> = {
+  table: tables.ADDON_MOD_WORKSHOP_SUBMISSIONS_TABLE,
+  idColumn: 'workshopid',
+  getTexts: ({ title, content }) => [title, content],
+  getFolders: async ({ workshopid, action }, siteId) => (
+    action === Action.DELETE ? [] : [await AddonModWorkshopOffline.getSubmissionFolder(workshopid, siteId)]
+  ),
+};
+const ASSESSMENTS: CoreCourseActivityTable<tables.AddonModWorkshopAssessmentRecord> = {
+  table: tables.ADDON_MOD_WORKSHOP_ASSESSMENTS_TABLE,
+  idColumn: 'workshopid',
+  getTexts: (record) => getComments(AddonModWorkshopOffline.parseAssessmentRecord(record)),
+  getFolders: async ({ workshopid, assessmentid }, siteId) => [await AddonModWorkshopOffline.getAssessmentFolder(workshopid, assessmentid, siteId)],
+};
+const SUBMISSION_EVALUATIONS: CoreCourseActivityTable<tables.AddonModWorkshopEvaluateSubmissionRecord> = {
+  table: tables.ADDON_MOD_WORKSHOP_EVALUATE_SUBMISSIONS_TABLE, idColumn: 'workshopid', getTexts: ({ feedbacktext }) => [feedbacktext],
+};
+const ASSESSMENT_EVALUATIONS: CoreCourseActivityTable<tables.AddonModWorkshopEvaluateAssessmentRecord> = {
+  table: tables.ADDON_MOD_WORKSHOP_EVALUATE_ASSESSMENTS_TABLE, idColumn: 'workshopid', getTexts: ({ feedbacktext }) => [feedbacktext],
+};
+
 /** Sends what people have done in workshops without a connection. */
 @Injectable({ providedIn: 'root' })
 export class AddonModWorkshopSyncProvider extends CoreCourseActivitySyncBaseProvider<AddonModWorkshopSyncResult> {
@@ -32,6 +54,7 @@ export class AddonModWorkshopSyncProvider extends CoreCourseActivitySyncBaseProv
 
   override syncInterval = ADDON_MOD_WORKSHOP_SYNC_INTERVAL;
   protected override componentTranslatableString = 'workshop';
+  protected override readonly tables = [SUBMISSIONS, ASSESSMENTS, SUBMISSION_EVALUATIONS, ASSESSMENT_EVALUATIONS];
 
   constructor() {
     super('AddonModWorkshopSyncProvider');
@@ -46,7 +69,9 @@ export class AddonModWorkshopSyncProvider extends CoreCourseActivitySyncBaseProv
     await this.syncOnSites('all workshops', async (id) => {
       const workshopIds = await AddonModWorkshopOffline.getAllWorkshops(id);
       await CoreUtils.allPromises(workshopIds.map(async (workshopId) => {
-        const result = await (force ? this.syncWorkshop(workshopId, id) : this.syncWorkshopIfNeeded(workshopId, id));
+        const result = await this.syncUnlessDeleted(workshopId, id, () => (
+          force ? this.syncWorkshop(workshopId, id) : this.syncWorkshopIfNeeded(workshopId, id)
+        ));
         if (result) await this.keepSyncWarnings(workshopId, result.warnings, id); // the workshop shows them when it is opened
         if (result?.updated) CoreEvents.trigger(ADDON_MOD_WORKSHOP_AUTO_SYNCED, { workshopId, warnings: result.warnings }, id);
       }));
@@ -86,8 +111,8 @@ export class AddonModWorkshopSyncProvider extends CoreCourseActivitySyncBaseProv
       } finally {
         if (result.updated) await CoreUtils.ignoreErrors(AddonModWorkshop.invalidateContentById(workshopId, courseId, siteId));
       }
+      await CoreUtils.ignoreErrors(this.setSyncTime(workshopId, siteId));
     }
-    await CoreUtils.ignoreErrors(this.setSyncTime(workshopId, siteId));
     return result;
   }
 
@@ -116,7 +141,7 @@ export class AddonModWorkshopSyncProvider extends CoreCourseActivitySyncBaseProv
       if (!hasChanged) await this.sendAction(workshop, offline, files, siteId);
       else if (!isOnSite) {
         const reason = Translate.instant('addon.mod_workshop.warningsubmissionmodified');
-        await this.keepRefusedWork(result.warnings, workshop.name, reason, { siteId, texts: [record.title, record.content] });
+        await this.keepRefusedWork(result.warnings, workshop.name, reason, await describeWork(SUBMISSIONS, record, siteId));
       }
 
       result.updated = true;
@@ -158,12 +183,9 @@ export class AddonModWorkshopSyncProvider extends CoreCourseActivitySyncBaseProv
   private async syncAssessment(
     workshop: AddonModWorkshopWorkshop, assessmentid: number, result: AddonModWorkshopSyncResult, siteId: string,
   ): Promise<void> {
-    const change = {
-      siteId, table: tables.ADDON_MOD_WORKSHOP_ASSESSMENTS_TABLE, key: { workshopid: workshop.id, assessmentid },
-      getTexts: (record: tables.AddonModWorkshopAssessmentRecord) => getComments(AddonModWorkshopOffline.parseAssessmentRecord(record)),
-    };
+    const change = { ...ASSESSMENTS, siteId, key: { workshopid: workshop.id, assessmentid } };
     const onSite = await this.findAssessment(workshop, assessmentid, siteId);
-    const isDone = await this.sendStoredChange<tables.AddonModWorkshopAssessmentRecord>(result, workshop.name, change, async (record) => {
+    const isDone = await this.sendStoredChange(result, workshop.name, change, async (record) => {
       const offline = AddonModWorkshopOffline.parseAssessmentRecord(record);
       const { inputdata } = offline;
       if (!isOlder(onSite, offline)) {
@@ -185,12 +207,9 @@ export class AddonModWorkshopSyncProvider extends CoreCourseActivitySyncBaseProv
   private async syncEvaluateSubmission(
     workshop: AddonModWorkshopWorkshop, submissionid: number, result: AddonModWorkshopSyncResult, siteId: string,
   ): Promise<void> {
-    const change = {
-      siteId, table: tables.ADDON_MOD_WORKSHOP_EVALUATE_SUBMISSIONS_TABLE, key: { workshopid: workshop.id, submissionid },
-      getTexts: ({ feedbacktext }: tables.AddonModWorkshopEvaluateSubmissionRecord) => [feedbacktext],
-    };
+    const change = { ...SUBMISSION_EVALUATIONS, siteId, key: { workshopid: workshop.id, submissionid } };
     const onSite = await this.findSubmission(workshop, submissionid, siteId);
-    await this.sendStoredChange<tables.AddonModWorkshopEvaluateSubmissionRecord>(result, workshop.name, change, async (record) => {
+    await this.sendStoredChange(result, workshop.name, change, async (record) => {
       const offline = AddonModWorkshopOffline.parseEvaluateSubmissionRecord(record);
       if (!isOlder(onSite, offline)) {
         if (onSite && arrived.isSubmissionEvaluationOnSite(onSite, offline)) return;
@@ -203,12 +222,9 @@ export class AddonModWorkshopSyncProvider extends CoreCourseActivitySyncBaseProv
   private async syncEvaluateAssessment(
     workshop: AddonModWorkshopWorkshop, assessmentid: number, result: AddonModWorkshopSyncResult, siteId: string,
   ): Promise<void> {
-    const change = {
-      siteId, table: tables.ADDON_MOD_WORKSHOP_EVALUATE_ASSESSMENTS_TABLE, key: { workshopid: workshop.id, assessmentid },
-      getTexts: ({ feedbacktext }: tables.AddonModWorkshopEvaluateAssessmentRecord) => [feedbacktext],
-    };
+    const change = { ...ASSESSMENT_EVALUATIONS, siteId, key: { workshopid: workshop.id, assessmentid } };
     const onSite = await this.findAssessment(workshop, assessmentid, siteId);
-    await this.sendStoredChange<tables.AddonModWorkshopEvaluateAssessmentRecord>(result, workshop.name, change, async (record) => {
+    await this.sendStoredChange(result, workshop.name, change, async (record) => {
       const offline = AddonModWorkshopOffline.parseEvaluateAssessmentRecord(record);
       if (!isOlder(onSite, offline)) {
         if (onSite && arrived.isAssessmentEvaluationOnSite(workshop, onSite, offline)) return;

@@ -1,4 +1,5 @@
-import { Directive, Input, type OnChanges, type OnDestroy, type OnInit, type SimpleChanges } from '@angular/core';
+import { Directive, inject, Input, type OnChanges, type OnDestroy, type OnInit, type SimpleChanges } from '@angular/core';
+import { CoreLoadsManager, type CoreLoadWatcher } from '@/core/classes/loads-manager';
 import { CorePromisedValue } from '@/core/classes/promised-value';
 import type { CoreRefresher } from '@/core/components/load-error/types';
 import type { CoreNavigationParams, CoreSiteNavigationOptions } from '@/core/services/navigator';
@@ -7,7 +8,7 @@ import { CoreLogger } from '@/core/singletons/logger';
 import type { CoreBlockConfig, CoreBlockRecord } from '../types';
 import { showBlockLoadError } from './show-load-error';
 
-/** Base of the components that show a block. */
+/** Base of the components that show a block: first as it is stored, then as the site has it. */
 @Directive()
 export abstract class CoreBlockBaseComponent implements OnInit, OnChanges, OnDestroy {
   /** A key, or a text of the site. */
@@ -30,6 +31,11 @@ export abstract class CoreBlockBaseComponent implements OnInit, OnChanges, OnDes
   protected isDestroyed = false;
   protected readonly logger: CoreLogger;
   private readonly firstLoad = new CorePromisedValue<void>();
+  /** Looks after all that is in the page. */
+  private readonly pageLoads = inject(CoreLoadsManager, { optional: true });
+  private readonly ownLoads = new CoreLoadsManager();
+  private readonly updates = this.ownLoads.onRefreshPage.subscribe(() => void this.updateContent());
+  private firstLoadWatcher?: CoreLoadWatcher = (this.pageLoads ?? this.ownLoads).startComponentLoad(this);
 
   constructor(loggerName = 'AddonBlockComponent') {
     this.logger = CoreLogger.getInstance(loggerName);
@@ -45,6 +51,7 @@ export abstract class CoreBlockBaseComponent implements OnInit, OnChanges, OnDes
 
   ngOnDestroy(): void {
     this.isDestroyed = true;
+    this.updates.unsubscribe();
   }
 
   /** Waits for the end of the first load. */
@@ -86,13 +93,14 @@ export abstract class CoreBlockBaseComponent implements OnInit, OnChanges, OnDes
     return this.getConfig(name) === '1';
   }
 
-  protected async fetchContent(): Promise<void> {
-    // for subclasses
+  /** @param watcher For all that is read, so that stored data can be shown first. */
+  protected async fetchContent(watcher: CoreLoadWatcher): Promise<void> {
+    void watcher; // for subclasses
   }
 
   protected async loadContent(): Promise<void> {
     try {
-      await this.fetchContent();
+      await this.fetchContent(this.startLoad());
       this.failed = false;
     } catch (error) {
       this.failed = true;
@@ -102,12 +110,28 @@ export abstract class CoreBlockBaseComponent implements OnInit, OnChanges, OnDes
     this.loaded = true;
     this.firstLoad.resolve();
   }
+
+  private startLoad(): CoreLoadWatcher {
+    const first = this.firstLoadWatcher;
+    this.firstLoadWatcher = undefined;
+    return first ?? this.pageLoads?.startComponentLoad(this) ?? this.ownLoads.startPageLoad(this, false);
+  }
+
+  /** Puts what the site has answered in the place of what was stored. */
+  private async updateContent(): Promise<void> {
+    try {
+      await this.fetchContent(this.startLoad());
+    } catch (error) {
+      this.logger.error('Error updating the content', error); // what is shown is good enough
+    }
+  }
 }
 
 /** Several components may get the same record: its texts are read once. */
 function readConfigs(block: CoreBlockRecord): void {
   if (!block.configs?.length || block.configsRecord) return;
 
-  for (const config of block.configs) config.value = CoreTextUtils.parseJSON(String(config.value), config.value);
-  block.configsRecord = Object.fromEntries(block.configs.map((config): [string, CoreBlockConfig] => [config.name, config]));
+  block.configsRecord = Object.fromEntries(block.configs.map(({ name, value }): [string, CoreBlockConfig] => (
+    [name, { name, value: CoreTextUtils.parseJSON(String(value), value) }]
+  )));
 }

@@ -1,4 +1,5 @@
 import { Injectable } from '@angular/core';
+import { beginSending, noteSent, type Sent } from '@/core/classes/arrived';
 import { CoreSites } from '@/core/services/sites';
 import { CoreSiteClock } from '@/core/services/sites/clock';
 import { CoreTimeUtils } from '@/core/services/time-utils';
@@ -41,14 +42,27 @@ export class CoreCommentsOfflineProvider {
     }
   }
 
-  /** Takes the place of the comment that waited for the same item. */
+  /**
+   * Takes the place of the comment that waited for the same item.
+   *
+   * @param sent If it is being sent.
+   */
   async saveComment(
-    content: string, contextLevel: string, instanceId: number, component: string, itemId: number, area = '', siteId?: string,
+    content: string, contextLevel: string, instanceId: number, component: string, itemId: number, area = '', siteId?: string, sent?: Sent<string>,
   ): Promise<CoreCommentsDBRecord> {
     const site = await CoreSites.getSite(siteId);
-    const record = { ...columnsOf(contextLevel, instanceId, component, itemId, area), content, lastmodified: CoreSiteClock.timestamp(site) };
+    const record = {
+      ...columnsOf(contextLevel, instanceId, component, itemId, area), content, lastmodified: CoreSiteClock.timestamp(site),
+      sent: sent ? JSON.stringify(sent) : null,
+    };
     await site.getDb().insertRecord(CORE_COMMENTS_TABLE, record);
     return record;
+  }
+
+  /** To be called right before a comment is sent that waits: if nobody answers, the site may have it all the same. */
+  async noteSent({ contextlevel, instanceid, component, itemid, area, content }: CoreCommentsDBRecord, siteId: string): Promise<void> {
+    const key = { ...columnsOf(contextlevel, instanceid, component, itemid, area), content };
+    await noteSent({ siteId, table: CORE_COMMENTS_TABLE, key }, await beginSending(content, siteId));
   }
 
   /** Undoes that another comment has taken its place. */

@@ -3,6 +3,7 @@ import { CoreNetworkError } from '@/core/classes/errors/network-error';
 import { CoreSyncBaseProvider } from '@/core/classes/sync-base';
 import { CoreNetwork } from '@/core/services/network';
 import { CoreSites, CoreSitesReadingStrategy } from '@/core/services/sites';
+import { CoreSync } from '@/core/services/sync';
 import { CoreTextUtils } from '@/core/services/text-utils';
 import { CoreUtils } from '@/core/services/utils';
 import { makeSingletonProxy, Translate } from '@/core/singletons';
@@ -51,7 +52,8 @@ export class CoreCommentsSyncProvider extends CoreSyncBaseProvider<CoreCommentsS
     const items = new Map((await CoreCommentsOffline.getAllComments(siteId)).map(({ contextlevel, instanceid, component, itemid, area }) => (
       [this.getSyncId(contextlevel, instanceid, component, itemid, area), [contextlevel, instanceid, component, itemid, area] as const]
     )));
-    await Promise.all([...items.values()].map(async (item) => {
+    await Promise.all([...items].map(async ([syncId, item]) => {
+      if (CoreSync.isBlocked(SYNC_BLOCK, syncId, siteId)) return; // it is just being sent
       const result = await (force ? this.syncComments(...item, siteId) : this.syncCommentsIfNeeded(...item, siteId));
       if (!result) return;
       const [contextLevel, instanceId, componentName, itemId, area] = item;
@@ -72,7 +74,10 @@ export class CoreCommentsSyncProvider extends CoreSyncBaseProvider<CoreCommentsS
     let countChange = 0, hasArrived = false;
     const sends = newComments.map(async (comment) => {
       const { content } = comment;
-      if (!await CoreComments.findArrivedComment(comment, siteId)) await CoreComments.addCommentOnline(content, ...key);
+      if (!await CoreComments.findArrivedComment(comment, siteId)) {
+        await CoreCommentsOffline.noteSent(comment, siteId);
+        await CoreComments.addCommentOnline(content, ...key);
+      }
       countChange++;
       hasArrived = true;
       await CoreCommentsOffline.removeSentComment(content, ...key); // the user may have written another one meanwhile

@@ -115,6 +115,16 @@ test('a comment of which only the site knows that it has arrived is not sent aga
   expect([callsOf(demoSite, ADD).length, await CoreCommentsOffline.getAllComments()]).toEqual([2, []]);
 });
 
+test('the same words may be a comment twice', async () => {
+  const { demoSite } = await useSite();
+  await CoreComments.addComment('Thanks', ...ITEM);
+  playConnection('none');
+  await CoreComments.addComment('Thanks', ...ITEM);
+  playConnection('wifi');
+  await CoreCommentsSync.syncComments(...ITEM);
+  expect(callsOf(demoSite, ADD)).toHaveLength(2);
+});
+
 test('a comment that has arrived is not sent again after the device’s clock was set back', async () => {
   const { demoSite } = await useSite();
   demoSite.breaksAfter = ADD;

@@ -1,5 +1,5 @@
 import { Injectable } from '@angular/core';
-import { askSite, hasSameWords, PATIENCE } from '@/core/classes/arrived';
+import { askSite, beginSending, getSent, hasSameWords } from '@/core/classes/arrived';
 import { CoreError } from '@/core/classes/errors/error';
 import { CoreSiteUpdateFrequency } from '@/core/classes/site/constants';
 import { CoreNetwork } from '@/core/services/network';
@@ -127,11 +127,11 @@ export class CoreCommentsProvider {
   }
 
   /** The comment that one on the device has become, if the site has got it before: it must not be there twice. */
-  async findArrivedComment(
-    { contextlevel, instanceid, component, itemid, area, content, lastmodified }: CoreCommentsDBRecord, siteId: string,
-  ): Promise<CoreCommentsData | undefined> {
+  async findArrivedComment(waiting: CoreCommentsDBRecord, siteId: string): Promise<CoreCommentsData | undefined> {
+    const { contextlevel, instanceid, component, itemid, area, content } = waiting;
+    const earliest = getSent(waiting)?.since;
+    if (earliest === undefined) return undefined; // the same words are there because somebody has written them twice
     const userId = (await CoreSites.getSite(siteId)).getUserId();
-    const earliest = lastmodified - PATIENCE / 1000;
     for (let page = 0; page < MAX_PAGES; page++) { // others go on meanwhile
       const comments = await askSite(async () => (
         await this.getComments(contextlevel, instanceid, component, itemid, area, page, siteId, CoreSitesReadingStrategy.ONLY_NETWORK)
@@ -203,12 +203,14 @@ export class CoreCommentsProvider {
    */
   private async sendOrStore(content: string, { contextLevel, instanceId, component, itemId, area }: CoreCommentsItem, siteId: string): Promise<CoreCommentsData | false> {
     const key = [contextLevel, instanceId, component, itemId, area, siteId] as const;
-    const store = () => CoreCommentsOffline.saveComment(content, ...key);
+    const sent = await beginSending(content, siteId);
+    const store = () => CoreCommentsOffline.saveComment(content, ...key, sent);
     const waiting = await CoreCommentsOffline.getComment(...key);
     const isSame = waiting?.content === content;
     const isStored = isSame || !!await CoreUtils.ignoreErrors(store()); // a full device can still send
     try {
       const arrived = isSame ? await this.findArrivedComment(waiting, siteId) : undefined; // maybe only the site's answer got lost
+      if (isSame && !arrived) await CoreCommentsOffline.noteSent(waiting, siteId);
       const comment = arrived ?? await this.addCommentOnline(content, ...key);
       await CoreUtils.ignoreErrors(CoreCommentsOffline.removeSentComment(content, ...key));
       return comment;

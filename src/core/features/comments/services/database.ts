@@ -1,3 +1,4 @@
+import type { RowWithSent } from '@/core/classes/arrived';
 import type { CoreSiteSchema, SQLiteDBColumnSchema } from '@/core/classes/database/schema';
 
 export const CORE_COMMENTS_TABLE = 'core_comments_offline_comments';
@@ -13,7 +14,7 @@ export interface CoreCommentsItemColumns {
 }
 
 /** A comment that the site doesn't have yet. Each item has one at most. */
-export interface CoreCommentsDBRecord extends CoreCommentsItemColumns {
+export interface CoreCommentsDBRecord extends CoreCommentsItemColumns, RowWithSent {
   content: string;
   /** In seconds. */
   lastmodified: number;
@@ -36,12 +37,12 @@ const ITEM_COLUMNS: SQLiteDBColumnSchema[] = [
 
 export const CORE_COMMENTS_SCHEMA: CoreSiteSchema = {
   name: 'CoreCommentsOfflineProvider',
-  version: 1,
+  version: 2,
   unsent: [CORE_COMMENTS_TABLE, CORE_COMMENTS_DELETED_TABLE],
   tables: [
     {
       name: CORE_COMMENTS_TABLE,
-      columns: [...ITEM_COLUMNS, { name: 'content', type: 'TEXT' }, { name: 'lastmodified', type: 'INTEGER' }],
+      columns: [...ITEM_COLUMNS, { name: 'content', type: 'TEXT' }, { name: 'lastmodified', type: 'INTEGER' }, { name: 'sent', type: 'TEXT' }],
       primaryKeys: ITEM_COLUMNS.map(({ name }) => name),
     },
     {
@@ -49,4 +50,5 @@ export const CORE_COMMENTS_SCHEMA: CoreSiteSchema = {
       columns: [{ name: 'commentid', type: 'INTEGER', primaryKey: true }, ...ITEM_COLUMNS, { name: 'deleted', type: 'INTEGER' }],
     },
   ],
+  migrate: (db) => db.addColumn(CORE_COMMENTS_TABLE, 'sent', 'TEXT'),
 };

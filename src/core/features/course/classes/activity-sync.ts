@@ -1,20 +1,68 @@
-import { CoreSyncBaseProvider } from '@/core/classes/sync-base';
-import { CoreSites } from '@/core/services/sites';
+import { CoreError } from '@/core/classes/errors/error';
+import { CoreWSError } from '@/core/classes/errors/ws-error';
+import { CoreSyncBaseProvider, type CoreSyncTable, explainNoEntry } from '@/core/classes/sync-base';
+import { CoreCourses } from '@/core/features/courses/services/courses';
+import { CoreFile } from '@/core/services/file';
+import { CoreNetwork } from '@/core/services/network';
+import { CoreSites, CoreSitesReadingStrategy } from '@/core/services/sites';
+import { CoreUtils } from '@/core/services/utils';
+import { getErrorCode } from '@/core/services/utils/errors';
+import { Translate } from '@/core/singletons';
+import { GONE_CODES } from '@/protocol';
 import { CoreCourse } from '../services/course';
 import { CoreCourseModulePrefetchDelegate, type CoreCourseModulePrefetchHandler } from '../services/course-module-prefetch-delegate';
+import { CoreCourseSync } from '../services/course-sync';
 import type { CoreCourseModuleData } from '../types';
+import { isModuleNotFound } from './module-not-found';
+
+/** Also what is old, and whatever was asked for with it. */
+const ON_DEVICE = { forceOffline: true, omitExpires: true, getEmergencyCacheUsingCacheKey: true };
 
 const FILES_UPDATES = /^.*files$/;
+
+/** A table in which changes of activities wait. */
+export interface CoreCourseActivityTable<R extends object = object> extends CoreSyncTable<R> {
+  /** The column with the activity's own id. */
+  idColumn: string;
+  /** Deletes what else the device has of a row. */
+  deleteMore?(record: R, siteId: string): Promise<unknown>;
+}
 
 /** Base of the sync services of activities. */
 export class CoreCourseActivitySyncBaseProvider<T = void> extends CoreSyncBaseProvider<T> {
   /** The type of the activity, such as "quiz". */
   protected override componentTranslatableString = 'activity';
   protected componentTranslateInternal?: string;
+  /** Where the changes wait that the service sends. */
+  protected readonly tables: readonly CoreCourseActivityTable[] = [];
 
   override get componentTranslate(): string {
     this.componentTranslateInternal ??= CoreCourse.translateModuleName(this.componentTranslatableString);
     return this.componentTranslateInternal;
+  }
+
+  /**
+   * Synchronises an activity for which something waits, in the background. When it was deleted on the site, all that waits for it goes to
+   * the refused work: nobody could send it any more, and no page shows it. While the user may not enter the activity, it goes on waiting.
+   *
+   * @param id The activity's own id.
+   */
+  protected async syncUnlessDeleted<Result extends { warnings: string[] } | undefined>(
+    id: number, siteId: string, sync: () => Promise<Result>,
+  ): Promise<Result | undefined> {
+    const courseId = await this.findCourseId(id, siteId);
+    const name = await this.findName(id, courseId, siteId); // while the device still has the course as it was
+    try {
+      const result = await sync();
+      // no page of the activity will ever tell them, if that is why the site has refused something
+      if (result?.warnings.length && await this.isDeleted(id, siteId)) await CoreCourseSync.keepSyncWarnings(courseId, result.warnings, siteId);
+      return result;
+    } catch (error) {
+      if (!CoreNetwork.isOnline()) throw error;
+      if (!await this.isDeleted(id, siteId)) throw isModuleNotFound(error) ? new CoreError(Translate.instant('core.workwaits')) : explainNoEntry(error);
+      await CoreCourseSync.keepSyncWarnings(courseId, await this.refuseAll(id, name, siteId), siteId);
+      return undefined;
+    }
   }
 
   /**
@@ -51,5 +99,57 @@ export class CoreCourseActivitySyncBaseProvider<T = void> extends CoreSyncBasePr
     } catch {
       // then the activity shows that its copy is out of date
     }
+  }
+
+  /**
+   * Whether something has changed since the last sync. For activities whose pages tell when the device was last compared with the site: that
+   * also counts when there was nothing to send, and must not put off what was done a moment later.
+   *
+   * @param attempts What waits, with times in seconds by the device's clock.
+   */
+  protected async hasChangedSinceSync(id: number, attempts: { timemodified: number }[], siteId?: string): Promise<boolean> {
+    const time = await this.getSyncTime(id, siteId);
+    return attempts.some(({ timemodified }) => (timemodified + 1) * 1000 > time);
+  }
+
+  /** Whether the site says so. Activities that are merely hidden, or in a course that the user is off, are missing in its lists, too. */
+  private async isDeleted(id: number, siteId: string): Promise<boolean> {
+    if (!id) return false; // nobody knows which one it is
+    const options = { siteId, readingStrategy: CoreSitesReadingStrategy.ONLY_NETWORK };
+    return CoreCourse.getModuleBasicInfoByInstance(id, this.componentTranslatableString, options)
+      .then(() => false, (error: unknown) => GONE_CODES.includes(getErrorCode(error) ?? ''));
+  }
+
+  /** Answers what to tell the user. */
+  private async refuseAll(id: number, name: string, siteId: string): Promise<string[]> {
+    const db = await CoreSites.getSiteDb(siteId);
+    const refusal = new CoreWSError({ errorcode: GONE_CODES[0] });
+    const result = { updated: false, warnings: [] };
+    for (const table of this.tables) {
+      for (const record of await db.getRecords(table.table, { [table.idColumn]: id })) {
+        const folders = await table.getFolders?.(record, siteId) ?? [];
+        await this.sendStoredChange(result, name, { ...table, siteId, key: { ...record } }, () => Promise.reject(refusal));
+        await table.deleteMore?.(record, siteId);
+        await CoreUtils.allPromisesIgnoringErrors(folders.map((folder) => CoreFile.removeDir(folder))); // most have none
+      }
+    }
+    return result.warnings;
+  }
+
+  private async findCourseId(id: number, siteId: string): Promise<number> {
+    const db = await CoreSites.getSiteDb(siteId);
+    const rows = await Promise.all(this.tables.map(({ table, idColumn }) => db.getRecords<{ courseid?: number }>(table, { [idColumn]: id })));
+    const courseId = rows.flat().find(({ courseid }) => courseid)?.courseid;
+    if (courseId) return courseId;
+    const options = { siteId, readingStrategy: CoreSitesReadingStrategy.ONLY_CACHE };
+    return (await CoreUtils.ignoreErrors(CoreCourse.getModuleBasicInfoByInstance(id, this.componentTranslatableString, options)))?.course ?? 0;
+  }
+
+  /** What the user knows the activity by: its name, as long as the device has it, or that of the course. */
+  private async findName(id: number, courseId: number, siteId: string): Promise<string> {
+    const sections = await CoreUtils.ignoreErrors(CoreCourse.getSections(courseId, false, true, ON_DEVICE, siteId), []);
+    const module = sections.flatMap(({ modules }) => modules)
+      .find(({ instance, modname }) => instance === id && modname === this.componentTranslatableString);
+    return module?.name ?? (await CoreUtils.ignoreErrors(CoreCourses.getUserCourse(courseId, true, siteId)))?.fullname ?? '';
   }
 }

@@ -4,7 +4,7 @@ import { CoreSites } from '@/core/services/sites';
 import { CoreUtils } from '@/core/services/utils';
 import { CoreCourseLogHelper } from '../services/course-log-helper';
 import type { CoreCourseModulePrefetchHandler } from '../services/course-module-prefetch-delegate';
-import { CoreCourseActivitySyncBaseProvider } from './activity-sync';
+import { CoreCourseActivitySyncBaseProvider, type CoreCourseActivityTable } from './activity-sync';
 
 export interface CoreCourseAnswerSyncResult {
   warnings: string[];
@@ -20,21 +20,19 @@ export interface CoreCourseStoredAnswer {
 }
 
 /** What a type of activity in which everybody has one answer says about itself. */
-export interface CoreCourseAnswerSyncSettings<Row extends CoreCourseStoredAnswer> {
+export interface CoreCourseAnswerSyncSettings {
   /** To which the views belong that wait on the device. */
   component: string;
   /** All of them, for the log. */
   title: string;
-  table: string;
-  /** The column with the activity's own id. */
-  idColumn: keyof Row & string;
   prefetchHandler: CoreCourseModulePrefetchHandler;
 }
 
 /** Base of the syncs of activities in which everybody has one answer. */
 export abstract class CoreCourseAnswerSyncBaseProvider<Row extends CoreCourseStoredAnswer>
   extends CoreCourseActivitySyncBaseProvider<CoreCourseAnswerSyncResult> {
-  protected abstract readonly settings: CoreCourseAnswerSyncSettings<Row>;
+  protected abstract readonly settings: CoreCourseAnswerSyncSettings;
+  protected abstract override readonly tables: readonly [CoreCourseActivityTable<Row>];
 
   protected abstract send(row: Row, siteId: string): Promise<void>;
   /** Tells the pages that an answer was sent, or dropped, in the background. */
@@ -50,12 +48,14 @@ export abstract class CoreCourseAnswerSyncBaseProvider<Row extends CoreCourseSto
 
   /** @param force Whether to sync also what was synced a moment ago. */
   protected async syncAll(siteId?: string, force = false): Promise<void> {
-    const { table, idColumn, title } = this.settings;
-    await this.syncOnSites(title, async (site) => {
+    const [{ table, idColumn }] = this.tables;
+    await this.syncOnSites(this.settings.title, async (site) => {
       const rows = await (await CoreSites.getSiteDb(site)).getAllRecords<Row>(table);
       await CoreUtils.allPromises(rows.map(async (row) => {
-        const id = Number(row[idColumn]);
-        const result = await (force ? this.syncOne(id, row.userid, site) : this.syncOneIfNeeded(id, row.userid, site));
+        const id = Number(row[idColumn as keyof Row]);
+        const result = await this.syncUnlessDeleted(id, site, () => (
+          force ? this.syncOne(id, row.userid, site) : this.syncOneIfNeeded(id, row.userid, site)
+        ));
         if (result) await this.keepSyncWarnings(this.getSyncId(id, row.userid), result.warnings, site); // shown when it is opened
         if (result?.updated) this.tell(id, row.userid, result.warnings, site);
       }));
@@ -75,19 +75,20 @@ export abstract class CoreCourseAnswerSyncBaseProvider<Row extends CoreCourseSto
 
   protected async performSync(id: number, userId: number, siteId: string): Promise<CoreCourseAnswerSyncResult> {
     const result: CoreCourseAnswerSyncResult = { warnings: [], updated: false };
-    const { component, idColumn, prefetchHandler, table } = this.settings;
+    const { component, prefetchHandler } = this.settings;
+    const [table] = this.tables;
     await CoreUtils.ignoreErrors(CoreCourseLogHelper.syncActivity(component, id, siteId));
 
-    const key = { [idColumn]: id, userid: userId };
+    const key = { [table.idColumn]: id, userid: userId };
     const db = await CoreSites.getSiteDb(siteId);
-    const [row] = await db.getRecords<Row>(table, key);
+    const [row] = await db.getRecords<Row>(table.table, key);
     if (row && !this.isEmpty?.(row)) {
       if (!CoreNetwork.isOnline()) throw new CoreNetworkError();
-      await this.sendStoredChange<Row>(result, row.name, { siteId, table, key }, (current) => this.send(current, siteId));
+      await this.sendStoredChange(result, row.name, { ...table, siteId, key }, (current) => this.send(current, siteId));
       await CoreUtils.ignoreErrors(this.invalidateAfterSync?.(row, siteId) ?? Promise.resolve());
       await this.prefetchInstanceAfterUpdate(prefetchHandler, id, siteId);
+      await CoreUtils.ignoreErrors(this.setSyncTime(this.getSyncId(id, userId), siteId));
     }
-    await CoreUtils.ignoreErrors(this.setSyncTime(this.getSyncId(id, userId), siteId));
     return result;
   }
 }

@@ -3,10 +3,8 @@ import type { CoreRefresher } from '@/core/components/load-error/types';
 import { CoreAnalytics, type CoreAnalyticsData, CoreAnalyticsEventType } from '@/core/services/analytics';
 import { CoreDomUtils } from '@/core/services/dom-utils';
 import { CoreSites } from '@/core/services/sites';
-import { CoreTextUtils } from '@/core/services/text-utils';
 import { CoreUrlUtils } from '@/core/services/url-utils';
 import { CoreUtils } from '@/core/services/utils';
-import { Translate } from '@/core/singletons';
 import { CoreEvents, type CoreEventObserver } from '@/core/singletons/events';
 import { CoreLogger } from '@/core/singletons/logger';
 import { CoreTime } from '@/core/singletons/time';
@@ -17,6 +15,7 @@ import { CoreCourseHelper } from '../services/course-helper';
 import { CoreCourseModuleDelegate } from '../services/course-module-delegate';
 import { CORE_COURSE_CONTENTS_HOST } from './contents-host';
 import { CoreCourseDownloadableModuleComponent } from './downloadable-module-component';
+import { isModuleNotFound } from './module-not-found';
 
 export interface CoreCourseAnalyticsOptions {
   /** Default: the name of the activity. */
@@ -174,7 +173,7 @@ export class CoreCourseModuleMainResourceComponent extends CoreCourseDownloadabl
   }
 
   protected isNotFoundError(error: unknown): boolean {
-    return CoreTextUtils.getErrorMessageFromError(error) === Translate.instant('core.course.modulenotfound');
+    return isModuleNotFound(error);
   }
 
   /** Reads the record of the activity again, and tells the course when the activity was completed meanwhile. */

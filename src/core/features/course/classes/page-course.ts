@@ -16,5 +16,5 @@ export async function getPageCourse(route: ActivatedRoute): Promise<CoreCoursePa
 
   const courseId = CoreNavigator.getRouteNumberParam('courseId', { route });
   if (!courseId) return CoreNavigator.getRequiredRouteParam<CoreCoursePageCourse>('course', { route }); // tells what is missing
-  return (await CoreCourseHelper.getCourse(courseId)).course;
+  return (await CoreCourseHelper.getCourse(courseId, undefined, true)).course;
 }

@@ -1,5 +1,6 @@
 import { TestBed } from '@angular/core/testing';
 import { beforeEach, describe, expect, it, test, vi } from 'vitest';
+import type { DemoSite } from '../../../../../demo-site/site';
 import { ACTION_PROGRESS_CHANGED, EVENT_MY_COURSES_UPDATED } from '@/core/features/courses/constants';
 import { CoreCoursesProvider } from '@/core/features/courses/services/courses';
 import { CoreNavigator } from '@/core/services/navigator';
@@ -7,7 +8,7 @@ import { CoreSites } from '@/core/services/sites';
 import { CoreUtils } from '@/core/services/utils';
 import { CoreEvents } from '@/core/singletons/events';
 import { initializeDatabases } from '@/core/start-up/initialize-databases';
-import { logIn, useDemoSite } from '@/testing/demo-site';
+import { ageAnswers, logIn, useDemoSite } from '@/testing/demo-site';
 import { usePages } from '@/testing/pages';
 import { CoreCourseCompletionState, CoreCourseCompletionTracking } from '../constants';
 import { COURSE_CONTENTS_TAB, CoreCourseIndexRoutingModule, matchCoursePages } from '../course-routing.module';
@@ -30,13 +31,14 @@ const completion = (more: Partial<CoreCourseModuleCompletionData> = {}): CoreCou
 
 describe('a course', () => {
   const PATH = `/main/home/course/${BRIDGES}`;
+  let demoSite: DemoSite;
 
   beforeEach(async () => {
     const contents = async () => (await import('../course-contents-lazy.module')).CoreCourseContentsLazyModule;
     TestBed.configureTestingModule({ imports: [
       CoreCourseIndexRoutingModule.forChild([{ path: COURSE_CONTENTS_TAB, loadChildren: contents }, { path: 'grades', children: [] }]),
     ] });
-    const demoSite = await useDemoSite({ schemas: COURSE_SCHEMAS });
+    demoSite = await useDemoSite({ schemas: COURSE_SCHEMAS });
     const loadChildren = async () => (await import('../course-lazy.module')).CoreCourseLazyModule;
     usePages([{ path: 'main/home', children: [{ matcher: matchCoursePages, loadChildren }] }]);
     await initializeDatabases();
@@ -102,7 +104,7 @@ describe('a course', () => {
   });
 
   it('is read again only when something depends on what was marked', async () => {
-    const getSections = vi.spyOn(TestBed.inject(CoreCourseProvider), 'getSections');
+    const getSections = vi.spyOn(TestBed.inject(CoreCourseProvider), 'getSectionsObservable');
     const getStatus = vi.spyOn(TestBed.inject(CoreCourseProvider), 'getActivitiesCompletionStatus');
     await CoreNavigator.navigate(PATH);
     await arrive(PATH);
@@ -116,7 +118,27 @@ describe('a course', () => {
     CoreEvents.trigger(CoreEvents.MANUAL_COMPLETION_CHANGED, { completion: completion({ valueused: true }) });
     await vi.waitFor(() => expect([invalidate.mock.calls.length, getSections.mock.calls.length - calls]).toEqual([1, 1]));
     expect(getStatus).not.toHaveBeenCalled(); // it came with the sections
-    await vi.waitFor(() => expect([document.contains(first), !!document.querySelector('core-course-module-completion')]).toEqual([false, true]));
+    await vi.waitFor(() => expect([document.contains(first), !!document.querySelector('core-course-module-completion')]).toEqual([true, true]));
+  });
+
+  it('shows what is stored, and puts what the site has now in its place', async () => {
+    await CoreNavigator.navigate(PATH);
+    await arrive(PATH);
+    await ageAnswers(CoreSites.getRequiredCurrentSite());
+    const getNames = (): (string | undefined)[] => [...rows()].map((row) => row.querySelector('.item-heading')?.textContent?.trim());
+    const [name] = getNames();
+    const section = demoSite.courses.find(({ id }) => id === BRIDGES)!.sections.find(({ modules }) => modules[0]?.name === name)!;
+    const [activity] = section.modules;
+    activity.name = 'Something else';
+    section.modules.push({ ...activity, id: 9999, name: 'Something new' });
+    demoSite.delay = 1000;
+
+    await CoreCourseFormatDelegate.openCourse({ id: BRIDGES, fullname: 'Bridges' });
+    await arrive(`/main/home/course/deep/${BRIDGES}`);
+    await vi.waitFor(() => expect(getNames()).toContain(name));
+    const before = [...rows()];
+    await vi.waitFor(() => expect(getNames()).toEqual(expect.arrayContaining(['Something else', 'Something new'])), 5000);
+    expect([...rows()].slice(0, before.length)).toEqual(before); // nothing is drawn again
   });
 });
 

@@ -72,6 +72,7 @@ export class CoreCourseModulePrefetchDelegateService extends CoreDelegate<CoreCo
   // States.
   readonly isModuleDownloadable = this.statuses.isModuleDownloadable.bind(this.statuses);
   readonly getModuleStatus = this.statuses.getModuleStatus.bind(this.statuses);
+  readonly getStatusOnDevice = this.statuses.getStatusOnDevice.bind(this.statuses);
   readonly getModulesStatus = this.statuses.getModulesStatus.bind(this.statuses);
   readonly getModuleStatusAndDownloadTime = this.statuses.getModuleStatusAndDownloadTime.bind(this.statuses);
   readonly determineModuleStatus = this.statuses.determineModuleStatus.bind(this.statuses);

@@ -73,17 +73,16 @@ export class CoreCourseSyncProvider extends CoreSyncBaseProvider<CoreCourseSyncR
     const result: CoreCourseSyncResult = { warnings: [], updated: false };
     const getChanges = (): Promise<CoreCourseManualCompletionRecord[]> =>
       CoreUtils.ignoreErrors(CoreCourseOffline.getCourseManualCompletions(courseId, siteId), []);
-    if ((await getChanges()).length) {
-      if (!CoreNetwork.isOnline()) throw new CoreNetworkError();
+    if (!(await getChanges()).length) return result;
+    if (!CoreNetwork.isOnline()) throw new CoreNetworkError();
 
-      const statuses = await CoreCourse.getActivitiesCompletionStatus(courseId, siteId, undefined, false, true, false);
-      const changes = await getChanges(); // the user may have changed his mind meanwhile
-      try {
-        await CoreUtils.allPromises(changes.map((change) => this.syncChange(change, statuses[change.cmid], result, siteId, courseName)));
-      } finally {
-        const isOvertaken = changes.some((change) => isNewer(statuses[change.cmid], change));
-        if (result.updated || isOvertaken) await CoreUtils.ignoreErrors(this.refreshCourse(courseId, siteId)); // pages read it when they need it
-      }
+    const statuses = await CoreCourse.getActivitiesCompletionStatus(courseId, siteId, undefined, false, true, false);
+    const changes = await getChanges(); // the user may have changed his mind meanwhile
+    try {
+      await CoreUtils.allPromises(changes.map((change) => this.syncChange(change, statuses[change.cmid], result, siteId, courseName)));
+    } finally {
+      const isOvertaken = changes.some((change) => isNewer(statuses[change.cmid], change));
+      if (result.updated || isOvertaken) await CoreUtils.ignoreErrors(this.refreshCourse(courseId, siteId)); // pages read it when they need it
     }
     await this.setSyncTime(courseId, siteId);
     return result;

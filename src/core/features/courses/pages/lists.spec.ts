@@ -87,6 +87,14 @@ test('searches, among all courses or those of the user', async () => {
   expect([idsOf(page), page.searchMode]).toEqual([[2, 3, 5], false]);
 });
 
+test('shows the other list that the next link asks for', async () => {
+  const page = await openList({ mode: 'search' });
+  await page.search('how');
+  await CoreNavigator.navigate('/courses/list', { params: { mode: 'all' } });
+  await vi.waitFor(() => expect([page.searchMode, page.courses.length]).toEqual([false, 20]));
+  await vi.waitFor(() => expect((app.nativeElement as HTMLElement).querySelector('input')?.value).toBe(''));
+});
+
 test('a search that comes back empty ends the list, and a late answer changes nothing', async () => {
   const page = await openList({ mode: 'all' });
   await Promise.all([page.clearSearch(), page.search('mountains')]);

@@ -43,6 +43,7 @@ export class CoreCoursesProvider {
   readonly invalidateUserCourses = this.enrolled.invalidateUserCourses.bind(this.enrolled);
   readonly getEnrolledCoursesByCustomFieldObservable = this.enrolled.getEnrolledCoursesByCustomFieldObservable.bind(this.enrolled);
   readonly getEnrolledCoursesByCustomField = this.enrolled.getEnrolledCoursesByCustomField.bind(this.enrolled);
+  readonly getRecentCoursesObservable = this.enrolled.getRecentCoursesObservable.bind(this.enrolled);
   readonly getRecentCourses = this.enrolled.getRecentCourses.bind(this.enrolled);
   readonly invalidateRecentCourses = this.enrolled.invalidateRecentCourses.bind(this.enrolled);
   readonly setFavouriteCourse = this.enrolled.setFavouriteCourse.bind(this.enrolled);

@@ -4,9 +4,11 @@ import { CoreSites } from '@/core/services/sites';
 import { CoreUrlUtils } from '@/core/services/url-utils';
 import { CoreUtils } from '@/core/services/utils';
 import { Zone } from '@/core/singletons';
+import { type FileError, FileErrorCode } from '@/device/files/file-store';
 import { CoreH5P } from '../services/h5p';
 import type { CoreH5PDisplayOptions, CoreH5POnProgress } from '../types';
 import { CoreH5PCore, toDeviceUrl } from './core';
+import { CoreH5PDamagedError } from './damaged-error';
 import { getUnpackedFolderPath } from './folders';
 
 const RESIZER_ID = 'core-h5p-resizer-script';
@@ -75,7 +77,9 @@ export class CoreH5PHelper {
   static async performSave(fileUrl: string, file: FileEntry, siteId?: string, onProgress?: CoreH5POnProgress): Promise<void> {
     const folderName = file.name.replace(/\.[^.]*$/, '');
     const folder = getUnpackedFolderPath(folderName);
-    await CoreFile.unzipFile(file.toURL(), folder, onProgress);
+    await CoreFile.unzipFile(file.toURL(), folder, onProgress).catch((error: unknown) => {
+      throw (error as Partial<FileError>).code === FileErrorCode.DAMAGED ? new CoreH5PDamagedError() : error;
+    });
     try {
       onProgress?.({ message: 'core.storingfiles' });
       const data = await CoreH5P.h5pValidator.processH5PFiles(folder, await CoreFile.getDirectoryContents(folder), siteId);

@@ -8,6 +8,7 @@ import {
   type CoreH5PLibraryDependencyDBRecord,
 } from '../services/database';
 import type { CoreH5PAddTo, CoreH5PLibraryData, CoreH5PLibraryName, CoreH5PSemantics } from '../types';
+import { CoreH5PDamagedError } from './damaged-error';
 import { libraryToString } from './names';
 
 /** A row with its JSON read. */
@@ -181,5 +182,5 @@ export class CoreH5PLibraryRecords {
 
 /** @param lib What needs the other library. */
 export function missingDependency(lib: string, dep: string): CoreError {
-  return new CoreError(Translate.instant('core.h5p.missingdependency', { $a: { lib, dep } }));
+  return new CoreH5PDamagedError(Translate.instant('core.h5p.missingdependency', { $a: { lib, dep } }));
 }

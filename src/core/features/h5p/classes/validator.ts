@@ -1,7 +1,9 @@
 import { CoreError } from '@/core/classes/errors/error';
 import { CoreFile, CoreFileFormat, type FileEntry } from '@/core/services/file';
 import { CoreUtils } from '@/core/services/utils';
+import { CoreLogger } from '@/core/singletons/logger';
 import type { CoreH5PLibraryData, CoreH5PLibraryName, CoreH5PMainJSONData, CoreH5PPackageData, CoreH5PSemantics } from '../types';
+import { CoreH5PDamagedError } from './damaged-error';
 import type { CoreH5PFramework } from './framework';
 import { missingDependency } from './library-records';
 import { libraryToString } from './names';
@@ -13,13 +15,18 @@ type Missing = Record<string, CoreH5PLibraryName & { libString: string }>;
 
 /** Reads an unpacked package, and finds out whether it can be installed. */
 export class CoreH5PValidator {
+  private readonly logger = CoreLogger.getInstance('CoreH5PValidator');
+
   constructor(private readonly h5pFramework: CoreH5PFramework) {}
 
   /** @param entries What lies in the root folder of the package. */
   async processH5PFiles(packagePath: string, entries: FileEntry[], siteId?: string): Promise<CoreH5PPackageData> {
     const [mainJsonData, contentJsonData, librariesJsonData] = await Promise.all([
       this.readH5PJsonFile(packagePath), this.readH5PContentJsonFile(packagePath), this.getPackageLibrariesData(packagePath, entries),
-    ]);
+    ]).catch((error: unknown) => {
+      this.logger.error('Error reading a package', error); // what it says is for developers
+      throw new CoreH5PDamagedError();
+    });
     const [missing] = Object.entries(await this.getMissingLibraries(librariesJsonData, siteId));
     if (missing) throw missingDependency(missing[1].libString, missing[0]);
     return { librariesJsonData, mainJsonData, contentJsonData };
@@ -44,7 +51,16 @@ export class CoreH5PValidator {
     const [library, semantics, language, hasIcon] = await Promise.all([
       this.readLibraryJsonFile(path), this.readLibrarySemanticsFile(path), this.readLibraryLanguageFiles(path), this.libraryHasIcon(path),
     ]);
+    await this.checkPlayedFiles(path, library);
     return { ...library, semantics, language, hasIcon, uploadDirectory: path };
+  }
+
+  /** Rejects when there is less to load than the library says: it would spoil the contents of other packages, too. */
+  private async checkPlayedFiles(libraryPath: string, { preloadedJs = [], preloadedCss = [] }: CoreH5PLibraryData): Promise<void> {
+    await Promise.all([...preloadedJs, ...preloadedCss].map(async ({ path }) => {
+      const isThere = await CoreUtils.promiseWorks(CoreFile.getFile(`${libraryPath}/${path}`));
+      if (!isThere) throw new CoreError(`"${path}" of ${libraryPath} is missing.`);
+    }));
   }
 
   async readLibraryJsonFile(libraryPath: string): Promise<CoreH5PLibraryData> {

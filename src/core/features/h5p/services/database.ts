@@ -58,7 +58,7 @@ const text = (name: string) => ({ name, type: 'TEXT' }) as const;
 
 export const CORE_H5P_SCHEMA: CoreSiteSchema = {
   name: 'CoreH5PProvider',
-  version: 1,
+  version: 2,
   canBeCleared: [
     CORE_H5P_CONTENTS_TABLE, CORE_H5P_LIBRARIES_TABLE, CORE_H5P_LIBRARY_DEPENDENCIES_TABLE, CORE_H5P_CONTENT_LIBRARIES_TABLE,
     CORE_H5P_CACHED_ASSETS_TABLE,
@@ -89,4 +89,5 @@ export const CORE_H5P_SCHEMA: CoreSiteSchema = {
     },
     { name: CORE_H5P_CACHED_ASSETS_TABLE, columns: [id, text('hash'), integer('libraryid'), text('foldername')] },
   ],
+  migrate: async (db, _oldVersion, siteId) => (await import('../classes/renew-contents')).renewContents(db, siteId),
 };

@@ -1,7 +1,7 @@
 import { Directive, type OnDestroy } from '@angular/core';
 import type { SafeHtml } from '@angular/platform-browser';
 import type { CoreSitePublicConfig } from '@/core/classes/site/types';
-import type { CoreUserSupportConfig } from '@/core/features/user/classes/support/support-config';
+import type { CoreUserSupportConfig } from '@/core/classes/support/support-config';
 import { CoreEvents } from '@/core/singletons/events';
 import { CoreLoginHelper } from '../services/login-helper';
 

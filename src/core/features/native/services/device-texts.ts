@@ -3,6 +3,7 @@ import { type DeviceTexts, setDeviceTexts } from '@/device';
 
 const KEYS: Record<keyof DeviceTexts, string> = {
   close: 'core.close',
+  loading: 'core.loading',
   openOutside: 'core.openinbrowser',
   scanCode: 'core.scanqr',
   scanHint: 'core.native.scanhint',

@@ -1,8 +1,11 @@
-import type { Type } from '@angular/core';
+import { InjectionToken, type Type } from '@angular/core';
 import type { CoreDelegateHandler } from '@/core/classes/delegate';
 import type { CoreQuestionRecord, CoreQuestionStateInfo } from '../types';
 
 type MaybePromise<T> = T | Promise<T>;
+
+/** Modules of behaviours provide their handler under this. */
+export const CORE_QUESTION_BEHAVIOURS = new InjectionToken<CoreQuestionBehaviourHandler[]>('CORE_QUESTION_BEHAVIOURS');
 
 /** Knows the rules by which questions are attempted: when they are graded, and what they show beside the answer. */
 export interface CoreQuestionBehaviourHandler extends CoreDelegateHandler {

@@ -1,9 +1,12 @@
-import type { Type } from '@angular/core';
+import { InjectionToken, type Type } from '@angular/core';
 import type { CoreDelegateHandler } from '@/core/classes/delegate';
 import type { CoreWSFile } from '@/core/services/file-helper';
 import type { CoreQuestionAnswerMap, CoreQuestionRecord } from '../types';
 
 type MaybePromise<T> = T | Promise<T>;
+
+/** Modules of question types provide their handler under this. */
+export const CORE_QUESTION_TYPES = new InjectionToken<CoreQuestionHandler[]>('CORE_QUESTION_TYPES');
 
 /**
  * Knows a type of question. Where nothing else is said, answers are those of one question, by names without prefix,

@@ -1,9 +1,9 @@
 import { Injectable, type Type } from '@angular/core';
-import { questionBehaviourHandlers } from '@/addons/qbehaviour/handlers';
-import { CoreDelegate } from '@/core/classes/delegate';
 import { makeSingletonProxy } from '@/core/singletons';
+import { CoreQuestionAddonDelegate } from '../classes/addon-delegate';
 import { CoreQuestionBehaviourDefaultHandler } from '../classes/base-behaviour-handler';
-import type { CoreQuestionBehaviourHandler } from '../classes/behaviour-handler';
+import { CORE_QUESTION_BEHAVIOURS, type CoreQuestionBehaviourHandler } from '../classes/behaviour-handler';
+import { CORE_QUESTION_BEHAVIOURS_LOADER } from '../classes/loaders';
 import type { CoreQuestionRecord, CoreQuestionStateInfo } from '../types';
 import { CoreQuestionDelegate } from './question-delegate';
 
@@ -11,14 +11,12 @@ export type { CoreQuestionBehaviourHandler } from '../classes/behaviour-handler'
 
 /** Answers for the behaviours of questions. The type of a question may insist on a behaviour of its own. */
 @Injectable({ providedIn: 'root' })
-export class CoreQuestionBehaviourDelegateService extends CoreDelegate<CoreQuestionBehaviourHandler> {
+export class CoreQuestionBehaviourDelegateService extends CoreQuestionAddonDelegate<CoreQuestionBehaviourHandler> {
   protected override defaultHandler: CoreQuestionBehaviourHandler = new CoreQuestionBehaviourDefaultHandler();
   protected override featurePrefix = 'CoreQuestionBehaviourDelegate_';
-  protected override handlerNameProperty = 'type';
 
   constructor() {
-    super('CoreQuestionBehaviourDelegate');
-    questionBehaviourHandlers().forEach((handler) => this.registerHandler(handler));
+    super('CoreQuestionBehaviourDelegate', CORE_QUESTION_BEHAVIOURS_LOADER, CORE_QUESTION_BEHAVIOURS);
   }
 
   /** The name of the enabled handler for a behaviour; empty when the app doesn't know it. */
@@ -30,25 +28,26 @@ export class CoreQuestionBehaviourDelegateService extends CoreDelegate<CoreQuest
   async determineNewState(
     behaviour: string, component: string, attemptId: number, question: CoreQuestionRecord, componentId: string | number, siteId?: string,
   ): Promise<CoreQuestionStateInfo | undefined> {
-    return this.ask<Promise<CoreQuestionStateInfo | undefined>>(
+    return this.ask<CoreQuestionStateInfo>(
       'determineNewState', behaviour, question, [component, attemptId, question, componentId, siteId],
     );
   }
 
   /** Takes what belongs to the behaviour out of the question's HTML. Answers the components to show below the question. */
   async handleQuestion(behaviour: string, question: CoreQuestionRecord): Promise<Type<unknown>[] | undefined> {
-    return this.ask<Promise<Type<unknown>[] | undefined>>('handleQuestion', behaviour, question, [question]);
+    return this.ask<Type<unknown>[]>('handleQuestion', behaviour, question, [question]);
   }
 
   isBehaviourSupported(behaviour: string): boolean {
     return this.hasHandler(behaviour, true);
   }
 
-  private ask<Result>(
+  private async ask<Result>(
     operation: 'determineNewState' | 'handleQuestion', preferred: string, question: CoreQuestionRecord, params: unknown[],
-  ): Result | undefined {
+  ): Promise<Result | undefined> {
+    await Promise.all([this.whenHandlersUpdated(), CoreQuestionDelegate.whenHandlersUpdated()]);
     const behaviour = CoreQuestionDelegate.getBehaviourForQuestion(question, preferred);
-    return this.executeFunctionOnEnabled<Result>(this.hasFunction(behaviour, operation) ? behaviour : '', operation, params);
+    return this.executeFunctionOnEnabled<Promise<Result | undefined>>(this.hasFunction(behaviour, operation) ? behaviour : '', operation, params);
   }
 }
 

@@ -1,10 +1,10 @@
 import { Injectable, type Type } from '@angular/core';
-import { questionTypeHandlers } from '@/addons/qtype/handlers';
-import { CoreDelegate } from '@/core/classes/delegate';
 import type { CoreWSFile } from '@/core/services/file-helper';
 import { makeSingletonProxy } from '@/core/singletons';
+import { CoreQuestionAddonDelegate } from '../classes/addon-delegate';
 import { CoreQuestionDefaultHandler } from '../classes/base-question-handler';
-import type { CoreQuestionHandler } from '../classes/question-handler';
+import { CORE_QUESTION_TYPES, type CoreQuestionHandler } from '../classes/question-handler';
+import { CORE_QUESTION_TYPES_LOADER } from '../classes/loaders';
 import type { CoreQuestionAnswerMap, CoreQuestionRecord } from '../types';
 
 export type { CoreQuestionHandler } from '../classes/question-handler';
@@ -13,14 +13,15 @@ type HandlerFunction = Exclude<keyof CoreQuestionHandler, 'name' | 'type' | 'pri
 
 /** Answers for the types of questions. What the functions mean is told in `CoreQuestionHandler`. */
 @Injectable({ providedIn: 'root' })
-export class CoreQuestionDelegateService extends CoreDelegate<CoreQuestionHandler> {
+export class CoreQuestionDelegateService extends CoreQuestionAddonDelegate<CoreQuestionHandler> {
   protected override defaultHandler: CoreQuestionHandler = new CoreQuestionDefaultHandler();
   protected override featurePrefix = 'CoreQuestionDelegate_';
-  protected override handlerNameProperty = 'type';
+
+  /** Questions of one type wait together: each that waits by itself would have the whole app checked for changes. */
+  private readonly components = new Map<string, Promise<Type<unknown> | undefined>>();
 
   constructor() {
-    super('CoreQuestionDelegate');
-    questionTypeHandlers().forEach((handler) => this.registerHandler(handler)); // here, as nothing before the first question needs them
+    super('CoreQuestionDelegate', CORE_QUESTION_TYPES_LOADER, CORE_QUESTION_TYPES);
   }
 
   getFullTypeName(type: string): string {
@@ -47,7 +48,19 @@ export class CoreQuestionDelegateService extends CoreDelegate<CoreQuestionHandle
   }
 
   async getComponentForQuestion(question: CoreQuestionRecord): Promise<Type<unknown> | undefined> {
-    return this.ask<Promise<Type<unknown> | undefined>>('getComponent', question);
+    await this.whenHandlersUpdated();
+    const type = this.getTypeName(question);
+    const dependsOnQuestion = !!this.getHandler(type, true)?.getComponent?.length;
+    const getComponent = (): Promise<Type<unknown> | undefined> | undefined => this.ask('getComponent', question);
+    if (dependsOnQuestion) return getComponent();
+
+    let component = this.components.get(type);
+    if (!component) {
+      component = Promise.resolve(getComponent());
+      this.components.set(type, component);
+      component.catch(() => this.components.delete(type)); // the next question tries again
+    }
+    return component;
   }
 
   getPreventSubmitMessage(question: CoreQuestionRecord): string | undefined {
@@ -71,6 +84,7 @@ export class CoreQuestionDelegateService extends CoreDelegate<CoreQuestionHandle
   async prepareAnswersForQuestion(
     question: CoreQuestionRecord, answers: CoreQuestionAnswerMap, offline: boolean, component: string, componentId: string | number, siteId?: string,
   ): Promise<void> {
+    await this.whenHandlersUpdated();
     await this.ask('prepareAnswers', question, answers, offline, component, componentId, siteId);
   }
 
@@ -87,12 +101,14 @@ export class CoreQuestionDelegateService extends CoreDelegate<CoreQuestionHandle
   }
 
   async deleteOfflineData(question: CoreQuestionRecord, component: string, componentId: string | number, siteId?: string): Promise<void> {
+    await this.whenHandlersUpdated();
     await this.ask('deleteOfflineData', question, component, componentId, siteId);
   }
 
   async prepareSyncData(
     question: CoreQuestionRecord, answers: CoreQuestionAnswerMap, component: string, componentId: string | number, siteId?: string,
   ): Promise<void> {
+    await this.whenHandlersUpdated();
     await this.ask('prepareSyncData', question, answers, component, componentId, siteId);
   }
 

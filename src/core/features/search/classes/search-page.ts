@@ -5,7 +5,7 @@ import { CoreSites } from '@/core/services/sites';
 import { CoreUrlUtils } from '@/core/services/url-utils';
 import { CoreUtils } from '@/core/services/utils';
 import { Translate } from '@/core/singletons';
-import { CoreSearchGlobalSearch } from '../services/global-search';
+import { CoreSearchGlobalSearch, type CoreSearchGlobalSearchFilters } from '../services/global-search';
 import type { CoreSearchGlobalSearchResult } from '../types';
 import { CoreSearchGlobalSearchResultsSource } from './global-search-results-source';
 
@@ -30,8 +30,9 @@ export abstract class CoreSearchPageBase {
     if (resultsSource.hasEmptyQuery()) return;
 
     await CoreDomUtils.showOperationModals('core.searching', true, async () => {
+      const filters = resultsSource.getFilters(); // the next search may have others before this one has ended
       await resultsSource.reload();
-      void this.logSearch(query); // nobody waits for it
+      void this.logSearch(query, filters); // nobody waits for it
     });
   }
 
@@ -61,8 +62,7 @@ export abstract class CoreSearchPageBase {
     this.searchBanner = CoreUtils.isTrueOrOne(searchbannerenable) && searchbanner?.trim() || null;
   }
 
-  private async logSearch(query: string): Promise<void> {
-    const filters = this.resultsSource.getFilters();
+  private async logSearch(query: string, filters: CoreSearchGlobalSearchFilters): Promise<void> {
     await CoreUtils.ignoreErrors(CoreSearchGlobalSearch.logViewResults(query, filters)); // the results are there all the same
     await CoreAnalytics.logEvent({
       type: CoreAnalyticsEventType.VIEW_ITEM_LIST,

@@ -56,7 +56,9 @@ export class CoreSearchGlobalSearchService {
   async getSearchAreas(): Promise<CoreSearchGlobalSearchSearchArea[]> {
     const site = CoreSites.getRequiredCurrentSite();
     const { areas } = await site.read<CoreSearchGetSearchAreasListWSResponse>('core_search_get_search_areas_list', {}, {
-      updateFrequency: CoreSiteUpdateFrequency.RARELY, cacheKey: CoreSearchGlobalSearchService.SEARCH_AREAS_CACHE_KEY,
+      updateFrequency: CoreSiteUpdateFrequency.RARELY,
+      cacheKey: CoreSearchGlobalSearchService.SEARCH_AREAS_CACHE_KEY,
+      updateInBackground: true, // the first page waits for it
     });
     return areas.map(({ id, name, categoryid, categoryname }) => ({ id, name, category: { id: categoryid, name: categoryname } }));
   }

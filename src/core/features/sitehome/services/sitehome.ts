@@ -60,8 +60,9 @@ export class CoreSiteHomeProvider {
   private async hasContent(site: CoreSite): Promise<boolean> {
     const siteHomeId = site.getSiteHomeId();
     try {
-      // an old answer would say no more than the settings do
-      const sections = await CoreCourse.getSections(siteHomeId, false, true, { emergencyCache: false }, site.getId());
+      // the first page waits for this; without a line, an old answer would say no more than the settings do
+      const preSets = { emergencyCache: false, updateInBackground: true };
+      const sections = await CoreCourse.getSections(siteHomeId, false, true, preSets, site.getId());
       if (sections.some(({ summary, modules }) => !!summary || modules.length > 0)) return true;
       return sections.length > 0 && CoreSites.isCurrentSite(site.getId()) && await CoreBlockHelper.hasCourseBlocks(siteHomeId);
     } catch {

@@ -20,6 +20,7 @@ import { Translate } from '@/core/singletons';
 import { CoreEvents } from '@/core/singletons/events';
 import { useLoggedInSite } from '@/testing/demo-site';
 import { addPlugin } from '../testing';
+import type { CoreSitePluginsPlugin } from '../types';
 import { CoreSitePlugins } from './siteplugins';
 import { CoreSitePluginsHelper } from './siteplugins-helper';
 
@@ -74,6 +75,18 @@ it('names the list of a plugin\'s activities as the plugin does', async () => {
   await link.action(CoreSites.getCurrentSiteId());
   expect(navigate.mock.lastCall?.[1]?.params).toEqual({ modName: 'escaperoom', title: 'Escape room' });
 }, 60_000);
+
+it('starts with the last answer of a slow plugin, and goes on with the new one', async () => {
+  const answer = { javascript: '({ version: 1 })' };
+  const { component } = addPlugin(demoSite, { component: 'local_x', methods: { prepare: () => answer } });
+  const prepare = () => CoreSitePluginsHelper.executeHandlerInit({ component, addon: 'x' } as CoreSitePluginsPlugin, { init: 'prepare' }, true);
+  await prepare();
+  answer.javascript = '({ version: 2 })';
+  demoSite.delay = 2500;
+  const content = await prepare();
+  expect(content?.jsResult).toEqual({ version: 1 });
+  await vi.waitFor(() => expect(content?.jsResult).toEqual({ version: 2 }));
+});
 
 it('goes on without a handler that fails, that has changed its mind, or that lacks what it takes', async () => {
   vi.spyOn(console, 'error').mockReturnValue();

@@ -1,4 +1,5 @@
 import { Injectable } from '@angular/core';
+import { CorePromisedValue } from '@/core/classes/promised-value';
 import type { CoreSiteWSPreSets } from '@/core/classes/site/types';
 import { CoreCompile } from '@/core/features/compile/services/compile';
 import { EVENT_MY_COURSES_CHANGED } from '@/core/features/courses/constants';
@@ -106,7 +107,7 @@ export class CoreSitePluginsHelperProvider {
     }
   }
 
-  /** @param isStart Whether others wait for the plugin. Then its last answer will do when the new one takes long. */
+  /** @param isStart Whether others wait for the plugin. Then its last answer will do until the new one comes, should that take long. */
   async executeHandlerInit(
     plugin: CoreSitePluginsPlugin, { init }: CoreSitePluginsHandlerData, isStart = false,
   ): Promise<CoreSitePluginsContent | null> {
@@ -120,7 +121,20 @@ export class CoreSitePluginsHelperProvider {
     const siteId = CoreSites.getCurrentSiteId();
     const read = (preSets: CoreSiteWSPreSets): Promise<CoreSitePluginsContent> =>
       CoreSitePlugins.getContent(plugin.component, method, {}, { ...preSets, deleteCacheIfWSError: isInit });
-    const content = await (isStart ? readInTime(read) : read({ getFromCache: false }));
+    if (!isStart) return this.runScript(plugin, method, await read({ getFromCache: false }), siteId);
+
+    const late = new CorePromisedValue<CoreSitePluginsContent>();
+    const content = await this.runScript(plugin, method, await readInTime(read, late.resolve), siteId);
+    void late.then(async (newest) => {
+      if (!isSameContent(content, newest)) Object.assign(content, await this.runScript(plugin, method, newest, siteId)); // handlers have it
+    }).catch((error: unknown) => this.logger.error(`Error in the late answer of ${plugin.component}/${method}`, error));
+    return content;
+  }
+
+  /** Runs what a method has answered, and adds the result to the answer. */
+  private async runScript(
+    plugin: CoreSitePluginsPlugin, method: string, content: CoreSitePluginsContent, siteId: string,
+  ): Promise<CoreSitePluginsContent> {
     if (!content.javascript) return content;
 
     const libraries = await CoreCompile.getLazyLibraries();
@@ -157,5 +171,13 @@ export class CoreSitePluginsHelperProvider {
     CoreEvents.trigger(CoreEvents.SITE_PLUGINS_COURSE_RESTRICT_UPDATED);
   }
 }
+
+/** Whether a method has answered the same twice. */
+const isSameContent = (...contents: [CoreSitePluginsContent, CoreSitePluginsContent]): boolean => {
+  const [first, second] = contents.map(({ templates, javascript, otherdata, restrict }) => (
+    JSON.stringify([templates, javascript, otherdata, restrict])
+  ));
+  return first === second;
+};
 
 export const CoreSitePluginsHelper = makeSingletonProxy(CoreSitePluginsHelperProvider);

@@ -38,10 +38,19 @@ const STORED: CoreSiteWSPreSets = {
   getFromCache: true, omitExpires: true, forceOffline: true, getCacheUsingCacheKey: true,
 };
 
-/** Asks the site. When it takes long, its last answer will do: the new one is stored meanwhile, for the next start. */
-export function readInTime<T>(read: (preSets: CoreSiteWSPreSets) => Promise<T>): Promise<T> {
+/**
+ * Asks the site. When it takes long, its last answer will do for now.
+ *
+ * @param onLate Gets the new answer, should it come after that.
+ */
+export function readInTime<T>(read: (preSets: CoreSiteWSPreSets) => Promise<T>, onLate?: (answer: T) => void): Promise<T> {
   const answer = read({ getFromCache: false });
-  const lastAnswer = CoreUtils.timeoutPromise(answer, ANSWER_PATIENCE).catch(() => read(STORED)).catch(() => answer);
+  const readStored = async (): Promise<T> => {
+    const stored = await read(STORED);
+    if (onLate) answer.then(onLate, () => undefined); // without a line there is none
+    return stored;
+  };
+  const lastAnswer = CoreUtils.timeoutPromise(answer, ANSWER_PATIENCE).catch(readStored).catch(() => answer);
   return Promise.race([answer, lastAnswer]);
 }
 
@@ -120,6 +129,7 @@ export class CoreSitePluginsProvider {
       updateFrequency: CoreSiteUpdateFrequency.OFTEN, ...preSets, cacheKey: this.getContentCacheKey(component, method, args),
       // a device that was turned, or an update of the app, must not cost the user what was downloaded
       getEmergencyCacheUsingCacheKey: true,
+      skipQueue: true, // a slow plugin must not hold up what the app asks in the same moment
     });
     const otherdata = (content.otherdata ?? []).map(({ name, value }) => [name, decode(value)]);
     return { ...content, otherdata: Object.fromEntries(otherdata) as Record<string, unknown> };

@@ -48,12 +48,14 @@ test('shows what carries a tag, kind by kind, and no answer for another kind', a
   expect([index.areas.map(({ nameKey, badge }) => [nameKey, badge]), index.hasUnsupportedAreas])
     .toEqual([[['core.tag.tagarea_course_modules', '5+'], ['core.tag.tagarea_user', '1']], false]);
 
-  const asked = demoSite.received.length;
+  // when there is room left, the list loads more by itself
+  const countFirstPages = (): number => demoSite.received
+    .filter(({ name, params }) => name === 'core_tag_get_tagindex_per_area' && (params as { tagindex: { page: string } }).tagindex.page === '0').length;
   const [modules, people] = index.areas;
   await index.openArea(modules);
   const area = pageOf(CoreTagIndexAreaPage);
   await vi.waitUntil(() => area.loaded);
-  expect([area.items.length, area.nextPage, demoSite.received.length]).toEqual([5, 1, asked]);
+  expect([area.items.slice(0, 5), countFirstPages()]).toEqual([modules.items, 1]);
 
   const more = new Promise<void>((resolve) => void area.loadMore(resolve));
   await CoreNavigator.navigate('/tag/index/index-area', { params: { ...index.params, areaId: people.id } });
@@ -66,5 +68,5 @@ test('shows what carries a tag, kind by kind, and no answer for another kind', a
   await CoreNavigator.navigate('/tag/index/index-area', { params: { ...index.params, areaId: modules.id } });
   await vi.waitUntil(() => area.loaded && area.loadMoreError);
   await new Promise<void>((resolve) => void area.loadMore(resolve));
-  expect([area.items.length, area.loadMoreError, area.areaComponent]).toEqual([5, false, CoreTagFeedComponent]);
+  expect([area.items.slice(0, 5), area.loadMoreError, area.areaComponent]).toEqual([modules.items, false, CoreTagFeedComponent]);
 });

@@ -51,7 +51,9 @@ export class CoreTagProvider {
   async getTagCollections(siteId?: string): Promise<CoreTagCollection[]> {
     const site = await CoreSites.getSite(siteId);
     const answer = await site.read<{ collections?: CoreTagCollection[] } | null>('core_tag_get_tag_collections', undefined, {
-      updateFrequency: CoreSiteUpdateFrequency.RARELY, cacheKey: this.getTagCollectionsKey(),
+      updateFrequency: CoreSiteUpdateFrequency.RARELY,
+      cacheKey: this.getTagCollectionsKey(),
+      updateInBackground: true, // the first page waits for it
     });
     if (!answer?.collections) throw new CoreError('Cannot fetch tag collections');
     return answer.collections;

@@ -6,9 +6,9 @@ import { CoreLangProvider } from '@/core/services/lang';
 import { IN_APP_BROWSER, type InAppBrowserEvents } from '@/device';
 import { useLoggedInSite } from '@/testing/demo-site';
 import { playDevice } from '@/device/profile';
-import { CoreUserAuthenticatedSupportConfig } from '../classes/support/authenticated-support-config';
-import { CoreUserGuestSupportConfig } from '../classes/support/guest-support-config';
-import { CoreUserSitelessSupportConfig } from '../classes/support/siteless-support-config';
+import { CoreUserAuthenticatedSupportConfig } from '@/core/classes/support/authenticated-support-config';
+import { CoreUserGuestSupportConfig } from '@/core/classes/support/guest-support-config';
+import { CoreUserSitelessSupportConfig } from '@/core/classes/support/siteless-support-config';
 import { CoreUserSupport } from './support';
 
 /** A browser whose page is a part of the test's own. */

@@ -1,7 +1,7 @@
 import { Injectable } from '@angular/core';
-import { CoreUserAuthenticatedSupportConfig } from '@/core/features/user/classes/support/authenticated-support-config';
-import { CoreUserSitelessSupportConfig } from '@/core/features/user/classes/support/siteless-support-config';
-import type { CoreUserSupportConfig } from '@/core/features/user/classes/support/support-config';
+import { CoreUserAuthenticatedSupportConfig } from '@/core/classes/support/authenticated-support-config';
+import { CoreUserSitelessSupportConfig } from '@/core/classes/support/siteless-support-config';
+import type { CoreUserSupportConfig } from '@/core/classes/support/support-config';
 import { CoreDomUtils } from '@/core/services/dom-utils';
 import { CoreLang } from '@/core/services/lang';
 import { CorePlatform } from '@/core/services/platform';

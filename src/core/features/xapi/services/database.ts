@@ -1,10 +1,11 @@
+import type { RowWithSent } from '@/core/classes/arrived';
 import type { CoreSiteSchema } from '@/core/classes/database/schema';
 
 export const CORE_XAPI_STATEMENTS_TABLE = 'core_xapi_statements';
 export const CORE_XAPI_STATES_TABLE = 'core_xapi_states';
 
 /** Results that belong together. */
-export interface CoreXAPIStatementsDBRecord {
+export interface CoreXAPIStatementsDBRecord extends RowWithSent {
   id: number;
   contextid: number;
   component: string;
@@ -35,7 +36,7 @@ export interface CoreXAPIStateDBRecord {
 
 export const CORE_XAPI_SCHEMA: CoreSiteSchema = {
   name: 'CoreXAPIOfflineProvider',
-  version: 1,
+  version: 2,
   unsent: [CORE_XAPI_STATEMENTS_TABLE, CORE_XAPI_STATES_TABLE],
   tables: [
     {
@@ -48,6 +49,7 @@ export const CORE_XAPI_SCHEMA: CoreSiteSchema = {
         { name: 'timecreated', type: 'INTEGER' },
         { name: 'courseid', type: 'INTEGER' },
         { name: 'extra', type: 'TEXT' },
+        { name: 'sent', type: 'TEXT' },
       ],
     },
     {
@@ -66,4 +68,5 @@ export const CORE_XAPI_SCHEMA: CoreSiteSchema = {
       ],
     },
   ],
+  migrate: (db) => db.addColumn(CORE_XAPI_STATEMENTS_TABLE, 'sent', 'TEXT'),
 };

@@ -1,4 +1,5 @@
 import { Injectable } from '@angular/core';
+import { beginSending, noteSent, type Sent } from '@/core/classes/arrived';
 import type { SQLiteDBRecordValues } from '@/core/classes/database/types';
 import { CoreSites } from '@/core/services/sites';
 import { CoreSiteClock } from '@/core/services/sites/clock';
@@ -25,11 +26,20 @@ export class CoreXAPIOfflineProvider {
   /** Saves of one state, by what tells it from the others: each has to see the row of the one before. */
   private readonly saving = new Map<string, Promise<void>>();
 
-  async saveStatements(contextId: number, component: string, statements: string, options: CoreXAPIOfflineSaveOptions = {}): Promise<void> {
+  /** @param sent If they were sent without an answer of the site. */
+  async saveStatements(
+    contextId: number, component: string, statements: string, options: CoreXAPIOfflineSaveOptions = {}, sent?: Sent<null>,
+  ): Promise<void> {
     const site = await CoreSites.getSite(options.siteId);
     await site.getDb().insertRecord(STATEMENTS, {
       contextid: contextId, component, statements, timecreated: CoreSiteClock.now(site), courseid: options.courseId, extra: options.extra,
+      sent: sent ? JSON.stringify(sent) : null,
     });
+  }
+
+  /** To be called right before they are sent: if nobody answers, the site may have them all the same. */
+  async noteSentStatements(id: number, siteId: string): Promise<void> {
+    await noteSent({ siteId, table: STATEMENTS, key: { id } }, await beginSending(null, siteId)); // what they say never changes
   }
 
   async getStatements(id: number, siteId?: string): Promise<CoreXAPIStatementsDBRecord> {

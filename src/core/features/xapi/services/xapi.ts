@@ -1,7 +1,7 @@
 import { Injectable } from '@angular/core';
 import { CoreError } from '@/core/classes/errors/error';
+import { sendOrStore } from '@/core/classes/send-or-store';
 import type { CoreSite } from '@/core/classes/site/site';
-import { CoreNetwork } from '@/core/services/network';
 import { CoreSites, type CoreSitesReadingStrategy } from '@/core/services/sites';
 import { CoreUtils } from '@/core/services/utils';
 import { makeSingletonProxy } from '@/core/singletons';
@@ -49,10 +49,14 @@ export class CoreXAPIProvider {
 
   /** Answers whether they were sent; else they wait on the device. */
   async postStatements(contextId: number, component: string, statements: string, options: CoreXAPIPostOptions = {}): Promise<boolean> {
-    return this.sendOrStore(
-      options, () => this.postStatementsOnline(component, statements, options.siteId),
-      () => CoreXAPIOffline.saveStatements(contextId, component, statements, options),
-    );
+    const { offline, siteId } = options;
+    return await sendOrStore({
+      siteId,
+      version: null, // what they say never changes
+      mustWait: offline,
+      send: () => this.postStatementsOnline(component, statements, siteId),
+      store: (sent) => CoreXAPIOffline.saveStatements(contextId, component, statements, options, sent),
+    }) !== false;
   }
 
   async postStatementsOnline(component: string, statements: string, siteId?: string): Promise<unknown> {
@@ -68,7 +72,7 @@ export class CoreXAPIProvider {
       const isKept = await this.postStateOnline(component, activityId, JSON.stringify(agent), stateId, stateData, options);
       if (!isKept) throw new CoreError('The site has not kept the state.'); // it may the next time
     };
-    return this.sendOrStore(options, send, () => this.storeState(component, activityId, stateId, stateData, 'post', options), 'xAPI state');
+    return this.sendOrStoreState(options, send, () => this.storeState(component, activityId, stateId, stateData, 'post', options), 'xAPI state');
   }
 
   async postStateOnline(
@@ -90,7 +94,7 @@ export class CoreXAPIProvider {
       const itemId = await this.getItemId(activityId, siteId);
       if (itemId !== undefined) await CoreUtils.ignoreErrors(CoreXAPIOffline.deleteStates(component, { itemId, stateId, registration, siteId }));
     };
-    return this.sendOrStore(
+    return this.sendOrStoreState(
       options, send, () => this.storeState(component, activityId, stateId, STATE_DELETED, 'delete', options), 'a DELETED xAPI state',
     );
   }
@@ -171,27 +175,21 @@ export class CoreXAPIProvider {
   }
 
   /** @param what For the log, when even the device can't keep it. */
-  private async sendOrStore(
-    { offline }: CoreXAPIPostOptions, send: () => Promise<unknown>, store: () => Promise<void>, what?: string,
+  private async sendOrStoreState(
+    { offline }: CoreXAPIPostOptions, send: () => Promise<unknown>, store: () => Promise<void>, what: string,
   ): Promise<boolean> {
-    if (offline || !CoreNetwork.isOnline()) {
-      await store();
-      return false;
-    }
-    try {
-      await send();
-      return true;
-    } catch (error) {
-      if (CoreUtils.isWebServiceError(error)) throw error;
-      try {
-        await store();
-      } catch (storingError) {
-        if (!what) throw storingError;
-        this.logger.error(`Error storing ${what} in offline storage.`, storingError);
+    let failure: unknown;
+    return await sendOrStore({
+      mustWait: offline,
+      send: () => send().catch((error: unknown) => {
+        failure = error;
         throw error;
-      }
-      return false;
-    }
+      }),
+      store: () => store().catch((error: unknown) => {
+        this.logger.error(`Error storing ${what} in offline storage.`, error);
+        throw failure ?? error;
+      }),
+    }) !== false;
   }
 
   private async storeState(

@@ -1,15 +1,10 @@
 import { CoreCoursesHelper } from '@/core/features/courses/services/courses-helper';
 import type { CoreCoursesEnrolledCourse } from '@/core/features/courses/types';
+import type { AddonBlockGracePeriod } from '../../../classes/grace-period';
 
 /** Which courses to list. "custom" stands for all values of a field that the site has added to its courses. */
 export type AddonBlockMyOverviewFilter = 'all' | 'allincludinghidden' | 'custom' | 'favourite' | 'future' | 'hidden' | 'inprogress' | 'past';
 export type AddonBlockMyOverviewShownFilters = Record<AddonBlockMyOverviewFilter, boolean>;
-
-/** Days for which a course counts as going on after it has ended, and before it begins. */
-export interface AddonBlockMyOverviewGracePeriod {
-  after: number;
-  before: number;
-}
 
 /** Which of them takes the place of a filter that the site does not offer. */
 const FALLBACKS = ['all', 'inprogress', 'future', 'past', 'favourite', 'allincludinghidden', 'hidden'] as const;
@@ -41,7 +36,7 @@ export function chooseFilter(wanted: string, shown: AddonBlockMyOverviewShownFil
 }
 
 export function filterCourses(
-  courses: CoreCoursesEnrolledCourse[], filter: AddonBlockMyOverviewFilter, { after, before }: AddonBlockMyOverviewGracePeriod,
+  courses: CoreCoursesEnrolledCourse[], filter: AddonBlockMyOverviewFilter, { after, before }: AddonBlockGracePeriod,
 ): CoreCoursesEnrolledCourse[] {
   if (filter === 'allincludinghidden') return courses;
   return courses.filter((course) => {

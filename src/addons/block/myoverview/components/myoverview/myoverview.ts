@@ -1,5 +1,5 @@
-import { Component, inject, type OnChanges, type OnDestroy, type OnInit, type SimpleChanges } from '@angular/core';
-import { type CoreLoadWatcher, CoreLoadsManager } from '@/core/classes/loads-manager';
+import { Component, type OnChanges, type OnDestroy, type OnInit, type SimpleChanges } from '@angular/core';
+import type { CoreLoadWatcher } from '@/core/classes/loads-manager';
 import { CoreBlockBaseComponent } from '@/core/features/block/classes/base-block-component';
 import type { CoreCourseDownloadStatusInfo } from '@/core/features/course/services/course-helper';
 import {
@@ -16,6 +16,7 @@ import { CoreTextUtils } from '@/core/services/text-utils';
 import { CoreUtils } from '@/core/services/utils';
 import { CoreEvents } from '@/core/singletons/events';
 import { readChoice, storeChoice } from '../../../classes/choices';
+import { type AddonBlockGracePeriod, readGracePeriod } from '../../../classes/grace-period';
 import { invalidateCoursesOfBlock } from '../../../classes/invalidate-courses';
 import { coursesHaveMeaningfulChanges, customFilterCoursesHaveMeaningfulChanges } from './changes';
 import { AddonBlockMyOverviewDownloads } from './downloads';
@@ -59,13 +60,11 @@ export class AddonBlockMyOverviewComponent extends CoreBlockBaseComponent implem
 
   private readonly downloads = new AddonBlockMyOverviewDownloads();
   private readonly currentSite = CoreSites.getRequiredCurrentSite();
-  private readonly loadsManager = inject(CoreLoadsManager, { optional: true }) ?? new CoreLoadsManager();
-  private firstLoadWatcher?: CoreLoadWatcher = this.loadsManager.startComponentLoad(this);
   private readonly observers = [
     CoreEvents.on(CoreEvents.SITE_UPDATED, () => this.loadSiteFeatures(), this.currentSite.getId()),
     CoreEvents.on(EVENT_MY_COURSES_UPDATED, (payload) => void this.refreshCourseList(payload), this.currentSite.getId()),
   ];
-  private gracePeriod = { after: 0, before: 0 };
+  private gracePeriod: AddonBlockGracePeriod = { after: 0, before: 0 };
   /** Those with the chosen custom value. Who searches among them should not have to wait after each letter. */
   private customCourseIds?: Set<number>;
   /** Whether what is stored is known to be old. */
@@ -91,9 +90,10 @@ export class AddonBlockMyOverviewComponent extends CoreBlockBaseComponent implem
     await super.ngOnInit();
   }
 
+  /** The page has loaded again, too. What is shown stays until then, with what the user has typed. */
   override ngOnChanges(changes: SimpleChanges): void {
     super.ngOnChanges(changes);
-    if (changes['block']) void this.reloadContent();
+    if (changes['block'] && this.loaded) void this.loadContent();
   }
 
   override ngOnDestroy(): void {
@@ -153,9 +153,7 @@ export class AddonBlockMyOverviewComponent extends CoreBlockBaseComponent implem
     }
   }
 
-  protected override async fetchContent(): Promise<void> {
-    const watcher = this.firstLoadWatcher ?? this.loadsManager.startComponentLoad(this);
-    this.firstLoadWatcher = undefined;
+  protected override async fetchContent(watcher: CoreLoadWatcher): Promise<void> {
     await Promise.all([this.loadAllCourses(watcher), this.loadGracePeriod(watcher)]);
     this.loadSort();
     const layouts = getLayouts(this.getConfig('layouts'));
@@ -185,11 +183,7 @@ export class AddonBlockMyOverviewComponent extends CoreBlockBaseComponent implem
   }
 
   private async loadGracePeriod(watcher: CoreLoadWatcher): Promise<void> {
-    const config = await CoreUtils.ignoreErrors(
-      watcher.watchRequest(this.currentSite.getConfigObservable(undefined, this.getReadingStrategy(watcher))),
-    );
-    const getDays = (when: string): number => parseInt(config?.[`coursegraceperiod${when}`] ?? '', 10) || 0;
-    this.gracePeriod = { after: getDays('after'), before: getDays('before') };
+    this.gracePeriod = await readGracePeriod(this.currentSite, watcher, this.getReadingStrategy(watcher));
   }
 
   private loadSort(): void {
@@ -207,7 +201,6 @@ export class AddonBlockMyOverviewComponent extends CoreBlockBaseComponent implem
       this.filteredCourses = [];
       return;
     }
-    this.textFilter = '';
     this.customCourseIds = undefined;
     const { filters, block } = this;
     const hasSettings = !!block?.configs?.length;

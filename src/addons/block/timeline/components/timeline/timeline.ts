@@ -1,8 +1,10 @@
 import { ChangeDetectionStrategy, Component, type OnDestroy } from '@angular/core';
 import { FormControl } from '@angular/forms';
 import {
-  BehaviorSubject, catchError, combineLatest, defer, distinctUntilChanged, from, map, type Observable, of, switchMap, tap,
+  BehaviorSubject, catchError, combineLatest, defer, distinctUntilChanged, EMPTY, filter as keep, map, merge, type Observable, of, switchMap,
+  tap,
 } from 'rxjs';
+import { CoreLoadsManager, type CoreLoadWatcher } from '@/core/classes/loads-manager';
 import type { CoreRefresher } from '@/core/components/load-error/types';
 import { showBlockLoadError } from '@/core/features/block/classes/show-load-error';
 import { CoreCourseOptionsDelegate } from '@/core/features/course/services/course-options-delegate';
@@ -15,12 +17,20 @@ import { CoreUtils } from '@/core/services/utils';
 import { CoreLogger } from '@/core/singletons/logger';
 import { CoreRxUtils } from '@/core/singletons/streams';
 import { readChoice, storeChoice } from '../../../classes/choices';
+import { readGracePeriod } from '../../../classes/grace-period';
 import { AddonBlockTimelineSection } from '../../classes/section';
 import { AddonBlockTimeline } from '../../services/timeline';
 import { type AddonBlockTimelineFilter, AddonBlockTimelineSort, DATE_OPTIONS, DATE_RANGES, SORT_OPTIONS, STATUS_OPTIONS } from './filters';
 
 const SORT_CHOICE = 'AddonBlockTimelineSort';
 const FILTER_CHOICE = 'AddonBlockTimelineFilter';
+
+/** What the user wants to see. */
+interface Choice {
+  filter: AddonBlockTimelineFilter;
+  sort: AddonBlockTimelineSort;
+  search: string | null;
+}
 
 interface CreatedSections {
   sections: AddonBlockTimelineSection[];
@@ -67,7 +77,7 @@ export class AddonBlockTimelineComponent implements OnDestroy {
       this.search$,
     ])),
     tap(() => { this.isUpdating = true; }),
-    switchMap(([filter, sort, search]) => from(this.createSections(filter, sort, search)).pipe(
+    switchMap(([filter, sort, search]) => this.createSections({ filter, sort, search }).pipe(
       tap(({ failure }) => {
         this.failed = !!failure;
         if (failure) this.showError(failure.reason);
@@ -137,21 +147,42 @@ export class AddonBlockTimelineComponent implements OnDestroy {
     if (this.currentSite.isVersionGreaterEqualThan('4.0')) this.search$.next('');
   }
 
-  private async createSections(
-    filter: AddonBlockTimelineFilter, sort: AddonBlockTimelineSort, search: string | null,
+  /** The lists with the events that are stored, and again when the site has others. */
+  private createSections(choice: Choice): Observable<CreatedSections> {
+    const loads = new CoreLoadsManager();
+    let shown: AddonBlockTimelineSection[] = [];
+    const load = (isFirst: boolean): Observable<CreatedSections> => defer(async () => {
+      if (!isFirst) this.courses = undefined;
+      const created = await this.loadSections(choice, loads.startPageLoad(this, isFirst), shown);
+      shown = created.sections;
+      return created;
+    });
+    const updates = loads.onRefreshPage.pipe(
+      switchMap(() => load(false).pipe(keep(({ failure }) => !failure), catchError(() => EMPTY))), // what is shown is good enough
+    );
+    return merge(updates, load(true));
+  }
+
+  private async loadSections(
+    { filter, sort, search }: Choice, watcher: CoreLoadWatcher, shown: AddonBlockTimelineSection[],
   ): Promise<CreatedSections> {
     const overdue = filter === 'overdue';
     const dateRange = DATE_RANGES[filter];
-    if (sort === AddonBlockTimelineSort.ByCourses) {
-      return this.getSectionsByCourse(await this.getCourses(), search, overdue, dateRange);
-    }
-    const section = new AddonBlockTimelineSection(search, overdue, dateRange);
-    await section.loadMore();
-    return { sections: [section] };
+    const sections = sort === AddonBlockTimelineSort.ByCourses
+      ? await this.getSectionsByCourse(search, overdue, dateRange, watcher)
+      : [new AddonBlockTimelineSection(search, overdue, dateRange)];
+
+    const loads = await Promise.allSettled(sections.map((section) => (
+      section.begin(watcher, shown.find(({ course }) => course?.id === section.course?.id)?.days)
+    )));
+    const failure = loads.find((load) => load.status === 'rejected');
+    if (failure && sort === AddonBlockTimelineSort.ByDates) throw failure.reason;
+    return { sections, failure };
   }
 
-  private async getCourses(): Promise<CoreCoursesEnrolledCourse[]> {
-    this.courses ??= CoreCoursesHelper.getUserCoursesWithOptions();
+  private async getCourses(watcher: CoreLoadWatcher): Promise<CoreCoursesEnrolledCourse[]> {
+    const readingStrategy = watcher.getReadingStrategy();
+    this.courses ??= watcher.watchRequest(CoreCoursesHelper.getUserCoursesWithOptionsObservable({ readingStrategy }));
     try {
       const courses = await this.courses;
       this.courseIds = courses.map(({ id }) => id);
@@ -163,32 +194,21 @@ export class AddonBlockTimelineComponent implements OnDestroy {
   }
 
   private async getSectionsByCourse(
-    courses: CoreCoursesEnrolledCourse[], search: string | null, overdue: boolean, dateRange: typeof DATE_RANGES['all'],
-  ): Promise<CreatedSections> {
+    search: string | null, overdue: boolean, dateRange: typeof DATE_RANGES['all'], watcher: CoreLoadWatcher,
+  ): Promise<AddonBlockTimelineSection[]> {
+    const courses = await this.getCourses(watcher);
+    const options = { readingStrategy: watcher.getReadingStrategy() };
     const [{ before, after }, pages] = await Promise.all([
-      this.getGracePeriod(), AddonBlockTimeline.getActionEventsByCourses(courses.map(({ id }) => id), search ?? ''),
+      readGracePeriod(this.currentSite, watcher),
+      watcher.watchRequest(AddonBlockTimeline.getActionEventsByCoursesObservable(courses.map(({ id }) => id), search ?? '', options)),
     ]);
-    const sections = courses
+    return courses
       .filter((course) => !course.hidden && !CoreCoursesHelper.isPastCourse(course, after)
         && !CoreCoursesHelper.isFutureCourse(course, after, before))
       .flatMap((course) => {
         const { events, canLoadMore } = pages[course.id] ?? { events: [] };
         return events.length ? [new AddonBlockTimelineSection(search, overdue, dateRange, course, events, canLoadMore)] : [];
       });
-
-    const loads = await Promise.allSettled(sections.map((section) => section.loadMore()));
-    return { sections, failure: loads.find((load) => load.status === 'rejected') };
-  }
-
-  private async getGracePeriod(): Promise<{ before: number; after: number }> {
-    try {
-      const [before, after] = await Promise.all(
-        ['before', 'after'].map((when) => this.currentSite.getConfig(`coursegraceperiod${when}`)),
-      );
-      return { before: parseInt(before, 10) || 0, after: parseInt(after, 10) || 0 };
-    } catch {
-      return { before: 0, after: 0 }; // then dates count as they are
-    }
   }
 
   private showError(error: unknown): void {
@@ -200,5 +220,5 @@ export class AddonBlockTimelineComponent implements OnDestroy {
 /** Those sections that have something to show, whenever that changes. */
 function keepFilled(sections: AddonBlockTimelineSection[]): Observable<AddonBlockTimelineSection[]> {
   if (!sections.length) return of([]);
-  return combineLatest(sections.map(({ data$ }) => data$)).pipe(map(() => sections.filter(({ hasEvents }) => hasEvents)));
+  return combineLatest(sections.map(({ data$ }) => data$)).pipe(map(() => sections.filter(({ days }) => days > 0)));
 }

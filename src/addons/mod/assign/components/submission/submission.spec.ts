@@ -85,12 +85,12 @@ describe('the form for a grade', () => {
     expect([saved.grade, saved.gradebookGrade, saved.outcomes[0].selected, saved.hasChanged]).toEqual([3, 'Good', 'Nearly', false]);
   });
 
-  it('shows what waits on the device, and sends it again', async () => {
+  it.each([[70, '70'], [-1, '']])('shows what waits on the device, and sends it again: %i', async (points, shown) => {
     const { id } = await AddonModAssign.getAssignment(PRACTICE, Assignments.ESSAY);
     const comment = { assignfeedbackcomments_editor: { text: 'Fine', format: 1 } };
-    await AddonModAssignOffline.submitGradingForm(id, demoSite.user('chiara').id, PRACTICE, 70, 0, false, '', false, {}, comment);
+    await AddonModAssignOffline.submitGradingForm(id, demoSite.user('chiara').id, PRACTICE, points, 0, false, '', false, {}, comment);
     const grade = await open(Assignments.ESSAY, 'chiara');
-    expect([grade.form?.grade, grade.badge?.text, await grade.hasDataToSave(true), await grade.getPluginData()])
-      .toEqual(['70', 'addon.mod_assign.gradenotsynced', true, comment]);
+    expect([grade.form?.grade, grade.form?.getValue(), grade.badge?.text, await grade.hasDataToSave(true), await grade.getPluginData()])
+      .toEqual([shown, points, 'addon.mod_assign.gradenotsynced', true, comment]);
   });
 });

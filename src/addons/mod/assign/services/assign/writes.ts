@@ -1,9 +1,8 @@
 import { Injectable } from '@angular/core';
 import { CoreWSError } from '@/core/classes/errors/ws-error';
+import { sendOrStore } from '@/core/classes/send-or-store';
 import { CoreCourseLogHelper } from '@/core/features/course/services/course-log-helper';
-import { CoreNetwork } from '@/core/services/network';
 import { CoreSites } from '@/core/services/sites';
-import { CoreUtils } from '@/core/services/utils';
 import { CoreInterceptor } from '@/core/services/ws/interceptor';
 import { invalidResponseError } from '@/core/services/ws/answers';
 import type { CoreWSExternalWarning } from '@/core/services/ws/types';
@@ -22,12 +21,12 @@ export class AddonModAssignWrites {
     assignId: number, courseId: number, pluginData: AddonModAssignPluginData, allowOffline: boolean, timemodified: number,
     allowsDrafts = false, userId?: number, siteId = CoreSites.getCurrentSiteId(),
   ): Promise<boolean> {
-    const store = (): Promise<void> =>
-      AddonModAssignOffline.saveSubmission(assignId, courseId, pluginData, timemodified, !allowsDrafts, userId, siteId);
-    return sendOrStore(allowOffline, store, async () => {
-      await this.saveSubmissionOnline(assignId, pluginData, siteId);
-      await forget(AddonModAssignOffline.deleteSubmission(assignId, userId, siteId));
-    });
+    return await sendOrStore({
+      isOnlineOnly: !allowOffline,
+      send: () => this.saveSubmissionOnline(assignId, pluginData, siteId),
+      store: () => AddonModAssignOffline.saveSubmission(assignId, courseId, pluginData, timemodified, !allowsDrafts, userId, siteId),
+      forget: () => AddonModAssignOffline.deleteSubmission(assignId, userId, siteId),
+    }) !== false;
   }
 
   async saveSubmissionOnline(assignId: number, pluginData: AddonModAssignPluginData, siteId?: string): Promise<void> {
@@ -50,16 +49,12 @@ export class AddonModAssignWrites {
     assignId: number, courseId: number, acceptStatement: boolean, timemodified: number, forceOffline = false,
     siteId = CoreSites.getCurrentSiteId(),
   ): Promise<boolean> {
-    const store = (): Promise<void> =>
-      AddonModAssignOffline.markSubmitted(assignId, courseId, true, acceptStatement, timemodified, undefined, siteId);
-    if (forceOffline) {
-      await store();
-      return false;
-    }
-    return sendOrStore(true, store, async () => {
-      await this.submitForGradingOnline(assignId, acceptStatement, siteId);
-      await forget(AddonModAssignOffline.deleteSubmission(assignId, undefined, siteId));
-    });
+    return await sendOrStore({
+      mustWait: forceOffline,
+      send: () => this.submitForGradingOnline(assignId, acceptStatement, siteId),
+      store: () => AddonModAssignOffline.markSubmitted(assignId, courseId, true, acceptStatement, timemodified, undefined, siteId),
+      forget: () => AddonModAssignOffline.deleteSubmission(assignId, undefined, siteId),
+    }) !== false;
   }
 
   async submitForGradingOnline(assignId: number, acceptStatement: boolean, siteId?: string): Promise<void> {
@@ -72,10 +67,11 @@ export class AddonModAssignWrites {
     applyToAll: boolean, outcomes: Record<number, number>, pluginData: AddonModAssignPluginData, siteId = CoreSites.getCurrentSiteId(),
   ): Promise<boolean> {
     const form = [attemptNumber, addAttempt, workflowState, applyToAll, outcomes, pluginData, siteId] as const;
-    return sendOrStore(true, () => AddonModAssignOffline.submitGradingForm(assignId, userId, courseId, grade, ...form), async () => {
-      await this.submitGradingFormOnline(assignId, userId, grade, ...form);
-      await forget(AddonModAssignOffline.deleteSubmissionGrade(assignId, userId, siteId));
-    });
+    return await sendOrStore({
+      send: () => this.submitGradingFormOnline(assignId, userId, grade, ...form),
+      store: () => AddonModAssignOffline.submitGradingForm(assignId, userId, courseId, grade, ...form),
+      forget: () => AddonModAssignOffline.deleteSubmissionGrade(assignId, userId, siteId),
+    }) !== false;
   }
 
   async submitGradingFormOnline(
@@ -111,22 +107,6 @@ export class AddonModAssignWrites {
 
 const log = (ws: string, assignId: number, siteId?: string): Promise<void> =>
   CoreCourseLogHelper.log(ws, { assignid: assignId }, ADDON_MOD_ASSIGN_COMPONENT, assignId, siteId);
-
-/** What was sent must not count as failed because its copy stays: the next sync finds that the site has moved on. */
-const forget = (deletion: Promise<void>): Promise<void> => CoreUtils.ignoreErrors(deletion);
-
-async function sendOrStore(allowOffline: boolean, store: () => Promise<void>, send: () => Promise<void>): Promise<boolean> {
-  if (!allowOffline || CoreNetwork.isOnline()) {
-    try {
-      await send();
-      return true;
-    } catch (error) {
-      if (!allowOffline || CoreUtils.isWebServiceError(error)) throw error;
-    }
-  }
-  await store();
-  return false;
-}
 
 /** A warning means that the site has not taken it. */
 async function write(ws: string, params: object, siteId?: string): Promise<void> {

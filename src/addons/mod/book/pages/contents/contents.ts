@@ -1,5 +1,6 @@
 import { Component, inject, type OnDestroy, type OnInit, ViewChild } from '@angular/core';
 import { ActivatedRoute } from '@angular/router';
+import { skip, type Subscription } from 'rxjs';
 import { CoreSwipeSlidesItemsManager } from '@/core/classes/items-management/swipe-slides-items-manager';
 import type { CoreRefresher } from '@/core/components/load-error/types';
 import type { CoreNavigationBarItem } from '@/core/components/navigation-bar/types';
@@ -40,6 +41,7 @@ export class AddonModBookContentsPage implements OnInit, OnDestroy {
   hasFailed = false;
 
   private readonly route = inject(ActivatedRoute);
+  private paramsSubscription?: Subscription;
 
   get module(): CoreCourseModuleData | undefined {
     return this.manager?.getSource().module;
@@ -69,10 +71,15 @@ export class AddonModBookContentsPage implements OnInit, OnDestroy {
       new AddonModBookSlidesItemsManagerSource(this.courseId, this.cmId, CoreTag.areTagsAvailableInSite(), chapterId),
     );
     this.manager.addListener({ onSelectedItemUpdated: ({ id }) => void this.onChapterViewed(id) });
+    // a link to another chapter comes back to this page
+    this.paramsSubscription = CoreNavigator.watchParams(route).pipe(skip(1)).subscribe((params) => {
+      this.changeChapter(CoreNavigator.getRouteNumberParam('chapterId', { params }));
+    });
     await this.fetchContent();
   }
 
   ngOnDestroy(): void {
+    this.paramsSubscription?.unsubscribe();
     this.manager?.destroy();
   }
 

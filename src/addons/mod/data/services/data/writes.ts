@@ -1,5 +1,6 @@
 import { Injectable } from '@angular/core';
-import { getSendingTime } from '@/core/classes/arrived';
+import type { Sent } from '@/core/classes/arrived';
+import { sendOrStore } from '@/core/classes/send-or-store';
 import { CoreCourseLogHelper } from '@/core/features/course/services/course-log-helper';
 import { CoreNetwork } from '@/core/services/network';
 import { CoreSites } from '@/core/services/sites';
@@ -8,7 +9,7 @@ import { ADDON_MOD_DATA_COMPONENT, AddonModDataEntryAction } from '../../constan
 import type { AddonModDataEditItem, AddonModDataFieldNotification, AddonModDataFieldRecord, AddonModDataSaveResult } from '../../types';
 import { AddonModDataFieldsDelegate } from '../data-fields-delegate';
 import { AddonModDataOffline } from '../data-offline';
-import type { AddonModDataEntryDBRecord, AddonModDataOfflineAction } from '../database';
+import type { AddonModDataOfflineAction } from '../database';
 
 /** What the site is told. What does not arrive waits on the device. */
 @Injectable({ providedIn: 'root' })
@@ -57,12 +58,13 @@ export class AddonModDataWrites {
       if (stored.sentat) await this.deleteArrivedEntry(stored, siteId);
       return AddonModDataOffline.deleteAllEntryActions(dataId, entryId, siteId); // the site has nothing of it
     }
-    const isSent = await this.sendOrStore(
-      () => this.deleteEntryOnline(entryId, siteId),
-      () => AddonModDataOffline.saveEntry(dataId, entryId, AddonModDataEntryAction.DELETE, courseId, 0, [], undefined, siteId),
+    await sendOrStore({
       siteId,
-    );
-    if (isSent) await CoreUtils.ignoreErrors(AddonModDataOffline.deleteAllEntryActions(dataId, entryId, siteId));
+      version: null, // a deletion has but one
+      send: () => this.deleteEntryOnline(entryId, siteId),
+      store: (sent) => this.storeAction(dataId, entryId, AddonModDataEntryAction.DELETE, courseId, siteId, sent),
+      forget: () => AddonModDataOffline.deleteAllEntryActions(dataId, entryId, siteId),
+    });
   }
 
   /** Answers nothing when that only takes back what was said on the device before. */
@@ -76,8 +78,11 @@ export class AddonModDataWrites {
       await CoreUtils.ignoreErrors(AddonModDataOffline.deleteEntry(dataId, entryId, opposite, siteId));
       if (!before.sentat) return undefined; // else the site may know of it
     }
-    const store = () => AddonModDataOffline.saveEntry(dataId, entryId, action, courseId, 0, [], undefined, siteId);
-    if (entryId > 0) return { sent: await this.sendOrStore(() => this.approveEntryOnline(entryId, approve, siteId), store, siteId) };
+    const store = (sent?: Sent<null>) => this.storeAction(dataId, entryId, action, courseId, siteId, sent);
+    if (entryId > 0) {
+      const send = (): Promise<void> => this.approveEntryOnline(entryId, approve, siteId);
+      return { sent: await sendOrStore({ siteId, version: null, send, store }) !== false };
+    }
     await store(); // goes after the entry itself
     return { sent: false };
   }
@@ -130,16 +135,17 @@ export class AddonModDataWrites {
       const fieldnotifications = this.checkFields(fields, contents);
       return fieldnotifications.length ? { fieldnotifications } : store();
     }
-    const sentAt = await getSendingTime(siteId);
-    let result: AddonModDataSaveResult;
-    try {
-      result = await send();
-    } catch (error) {
-      if (CoreUtils.isWebServiceError(error)) throw error;
-      result = await store();
-      await AddonModDataOffline.markAsSent(dataId, entryId, action, siteId, sentAt);
-      return result;
-    }
+    let stored: AddonModDataSaveResult = {};
+    const result = await sendOrStore({
+      siteId,
+      version: null, // the sync notes what the entry was
+      send,
+      store: async (sent) => {
+        stored = await store();
+        if (sent) await AddonModDataOffline.markAsSent(dataId, entryId, action, siteId, sent.since);
+      },
+    });
+    if (!result) return stored;
     if (isAccepted(result)) {
       await CoreUtils.ignoreErrors(AddonModDataOffline.deleteEntry(dataId, entryId, action, siteId));
       await CoreUtils.ignoreErrors(this.sendJudgement(dataId, entryId, result.newentryid || entryId, courseId, siteId));
@@ -157,19 +163,12 @@ export class AddonModDataWrites {
     await this.approveEntry(dataId, newId, action === APPROVE, courseId, siteId);
   }
 
-  /** Answers whether it was sent. */
-  private async sendOrStore(send: () => Promise<void>, store: () => Promise<AddonModDataEntryDBRecord>, siteId: string): Promise<boolean> {
-    const isOnline = CoreNetwork.isOnline();
-    try {
-      if (isOnline) await send();
-    } catch (error) {
-      if (CoreUtils.isWebServiceError(error)) throw error;
-      const { dataid, entryid, action } = await store();
-      await AddonModDataOffline.markAsSent(dataid, entryid, action, siteId);
-      return false;
-    }
-    if (!isOnline) await store();
-    return isOnline;
+  /** Keeps what is more than an entry: a deletion, or a judgement. */
+  private async storeAction(
+    dataId: number, entryId: number, action: AddonModDataEntryAction, courseId: number, siteId: string, sent?: Sent<null>,
+  ): Promise<void> {
+    await AddonModDataOffline.saveEntry(dataId, entryId, action, courseId, 0, [], undefined, siteId);
+    if (sent) await AddonModDataOffline.markAsSent(dataId, entryId, action, siteId, sent.since);
   }
 
   /** Deletes what the site may have got of a new entry, though nobody has heard of it. */

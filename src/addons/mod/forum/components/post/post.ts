@@ -6,6 +6,7 @@ import { CoreTag } from '@/core/features/tag/services/tag';
 import { CoreAnalytics, CoreAnalyticsEventType } from '@/core/services/analytics';
 import { CoreDomUtils } from '@/core/services/dom-utils';
 import { CoreSites } from '@/core/services/sites';
+import { CoreTextUtils } from '@/core/services/text-utils';
 import { CoreUtils } from '@/core/services/utils';
 import { DomSanitizer, Translate } from '@/core/singletons';
 import { CoreDom } from '@/core/singletons/dom';
@@ -74,7 +75,8 @@ export class AddonModForumPostComponent implements OnChanges {
     const { post: { id, subject, replysubject, capabilities }, parentSubject } = this;
     const re = Translate.instant('addon.mod_forum.re');
     this.displaySubject = !parentSubject || ![parentSubject, RE + parentSubject, `${re} ${parentSubject}`].includes(subject);
-    this.defaultReplySubject = replysubject || (subject.startsWith(RE) || subject.startsWith(re) ? subject : `${re} ${subject}`);
+    const replySubject = replysubject || (subject.startsWith(RE) || subject.startsWith(re) ? subject : `${re} ${subject}`);
+    this.defaultReplySubject = CoreTextUtils.decodeHTML(replySubject);
     if (id < 0) this.optionsMenuEnabled = true;
     else if (capabilities.delete !== undefined) this.optionsMenuEnabled = capabilities.delete || !!capabilities.edit;
     else this.optionsMenuEnabled = AddonModForum.isGetDiscussionPostAvailable() && (AddonModForum.isDeletePostAvailable() || AddonModForum.isUpdatePostAvailable());
@@ -122,7 +124,8 @@ export class AddonModForumPostComponent implements OnChanges {
       return;
     }
     form.set({
-      replyingTo: parentid ?? 0, isEditing: true, subject, message, files: attachments, isprivatereply, id: id > 0 ? id : undefined,
+      replyingTo: parentid ?? 0, isEditing: true, subject: CoreTextUtils.decodeHTML(subject), message, files: attachments, isprivatereply,
+      id: id > 0 ? id : undefined,
     });
     void this.scrollToForm();
     this.logEvent('edit', 'mod_forum_update_discussion_post');

@@ -1,10 +1,8 @@
 import { Injectable } from '@angular/core';
-import { beginSending } from '@/core/classes/arrived';
 import { CoreNetworkError } from '@/core/classes/errors/network-error';
+import { sendOrStore } from '@/core/classes/send-or-store';
 import { CoreCourseLogHelper } from '@/core/features/course/services/course-log-helper';
-import { CoreNetwork } from '@/core/services/network';
 import { CoreSites } from '@/core/services/sites';
-import { CoreUtils } from '@/core/services/utils';
 import type { CoreWSExternalWarning } from '@/core/services/ws/types';
 import { ADDON_MOD_FORUM_COMPONENT } from '../../constants';
 import type { AddonModForumPostOptions } from '../../types';
@@ -33,25 +31,18 @@ export class AddonModForumWrites {
     postId: number, discussionId: number, forumId: number, name: string, courseId: number, subject: string, message: string,
     options?: AddonModForumPostOptions, siteId = CoreSites.getCurrentSiteId(), allowOffline = false,
   ): Promise<boolean> {
-    const storeOffline = async (): Promise<boolean> => {
-      if (!forumId) throw new CoreNetworkError();
-      await AddonModForumOffline.replyPost(postId, discussionId, forumId, name, courseId, subject, message, options, siteId);
-      return false;
-    };
-    if (!CoreNetwork.isOnline() && allowOffline) return storeOffline();
-
-    const sent = await beginSending({ subject, message, files: '' }, siteId); // what has files doesn't wait here
-    try {
-      await this.replyPostOnline(postId, subject, message, options, siteId);
-    } catch (error) {
-      if (!allowOffline || CoreUtils.isWebServiceError(error)) throw error;
-      await storeOffline();
-      await AddonModForumOffline.noteSentReply(postId, sent, siteId);
-      return false;
-    }
-    // it may have waited here: it goes only now that the site has it
-    await CoreUtils.ignoreErrors(AddonModForumOffline.deleteReply(postId, siteId));
-    return true;
+    return await sendOrStore({
+      siteId,
+      version: { subject, message, files: '' }, // what has files doesn't wait here
+      isOnlineOnly: !allowOffline,
+      send: () => this.replyPostOnline(postId, subject, message, options, siteId),
+      store: async (sent) => {
+        if (!forumId) throw new CoreNetworkError();
+        await AddonModForumOffline.replyPost(postId, discussionId, forumId, name, courseId, subject, message, options, siteId);
+        if (sent) await AddonModForumOffline.noteSentReply(postId, sent, siteId);
+      },
+      forget: () => AddonModForumOffline.deleteReply(postId, siteId),
+    }) !== false;
   }
 
   async replyPostOnline(

@@ -14,6 +14,7 @@ import type { FileEntry } from '@/core/services/file';
 import { CoreNavigator } from '@/core/services/navigator';
 import { CoreNetwork } from '@/core/services/network';
 import { CoreSites } from '@/core/services/sites';
+import { CoreTextUtils } from '@/core/services/text-utils';
 import { CoreUtils } from '@/core/services/utils';
 import { Translate } from '@/core/singletons';
 import { type CoreEventObserver, CoreEvents } from '@/core/singletons/events';
@@ -175,7 +176,7 @@ export class AddonModGlossaryEntryPage implements OnInit, OnDestroy {
     this.offlineEntryFiles = entry.attachments?.offline
       ? await AddonModGlossaryHelper.getStoredFiles(glossary.id, entry.concept, timeCreated)
       : undefined;
-    this.offlineEntry = entry;
+    this.offlineEntry = { ...entry, concept: CoreTextUtils.escapeHTML(entry.concept) }; // as sites answer it
     const { fullname, userpictureurl } = CoreSites.getRequiredCurrentSite().getInfo() ?? {};
     this.author = { userid: entry.userid, fullname, userpictureurl };
     this.canDelete = this.canEdit = true;

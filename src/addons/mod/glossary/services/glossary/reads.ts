@@ -2,6 +2,7 @@ import { inject, Injectable } from '@angular/core';
 import { CoreError } from '@/core/classes/errors/error';
 import { CoreSiteUpdateFrequency } from '@/core/classes/site/constants';
 import { CoreSites, CoreSitesReadingStrategy } from '@/core/services/sites';
+import { CoreTextUtils } from '@/core/services/text-utils';
 import { CoreUtils } from '@/core/services/utils';
 import { Translate } from '@/core/singletons';
 import { ADDON_MOD_GLOSSARY_COMPONENT } from '../../constants';
@@ -88,7 +89,7 @@ export class AddonModGlossaryReads {
     let isUsed = false;
     const lookThrough = async (pageOptions: AddonModGlossaryListOptions) => {
       const page = await this.lists.getEntriesByLetter(glossaryId, pageOptions);
-      isUsed ||= page.entries.some((entry) => entry.concept === concept);
+      isUsed ||= page.entries.some((entry) => CoreTextUtils.decodeHTML(entry.concept) === concept);
       return page;
     };
     // without a connection there may be some pages only, which still know what they hold

@@ -1,9 +1,9 @@
 import { inject, Injectable } from '@angular/core';
-import { askSite, beginSending } from '@/core/classes/arrived';
+import { askSite, type Sent } from '@/core/classes/arrived';
 import { CoreError } from '@/core/classes/errors/error';
 import { CoreWSError } from '@/core/classes/errors/ws-error';
+import { sendOrStore } from '@/core/classes/send-or-store';
 import { CoreCourseLogHelper } from '@/core/features/course/services/course-log-helper';
-import { CoreNetwork } from '@/core/services/network';
 import { CoreSites, CoreSitesReadingStrategy } from '@/core/services/sites';
 import { DEFAULT_TEXT_FORMAT } from '@/core/services/text-utils';
 import { CoreUtils } from '@/core/services/utils';
@@ -14,7 +14,7 @@ import {
   ADDON_MOD_GLOSSARY_COMPONENT, ADDON_MOD_GLOSSARY_ENTRY_ADDED, ADDON_MOD_GLOSSARY_ENTRY_DELETED, ADDON_MOD_GLOSSARY_ENTRY_UPDATED,
 } from '../../constants';
 import type { AddonModGlossaryAddOptions, AddonModGlossaryAttachments, AddonModGlossaryEntryOptions } from '../../types';
-import { AddonModGlossaryOffline, toVersion } from '../glossary-offline';
+import { AddonModGlossaryOffline, type AddonModGlossaryVersion, toVersion } from '../glossary-offline';
 import { AddonModGlossaryReads } from './reads';
 
 /** What the site is told about glossaries. */
@@ -28,27 +28,24 @@ export class AddonModGlossaryWrites {
     attachments?: AddonModGlossaryAttachments, options: AddonModGlossaryAddOptions = {},
   ): Promise<number | false> {
     const { timeCreated = Date.now(), allowOffline, checkDuplicates, cmId, siteId = CoreSites.getCurrentSiteId() } = options;
-    const storeOffline = async (): Promise<false> => {
+    const store = async (sent?: Sent<AddonModGlossaryVersion>): Promise<void> => {
       if (checkDuplicates && await this.reads.isConceptUsed(glossaryId, concept, { cmId, siteId })) {
         throw new CoreError(Translate.instant('addon.mod_glossary.errconceptalreadyexists'));
       }
       if (typeof attachments === 'number') throw new CoreError('Error adding entry.'); // nobody knows how long a draft area stays
-      return AddonModGlossaryOffline.addOfflineEntry(
+      await AddonModGlossaryOffline.addOfflineEntry(
         glossaryId, concept, definition, courseId, timeCreated, entryOptions, attachments, siteId,
       );
+      if (sent) await AddonModGlossaryOffline.noteSent(glossaryId, timeCreated, sent, siteId);
     };
-    if (!CoreNetwork.isOnline() && allowOffline) return storeOffline();
-
-    const sent = await beginSending(toVersion({ concept, definition, options: entryOptions }), siteId);
-    try {
-      const draftId = typeof attachments === 'number' ? attachments : undefined;
-      return await this.addEntryOnline(glossaryId, concept, definition, entryOptions, draftId, siteId);
-    } catch (error) {
-      if (!allowOffline || CoreUtils.isWebServiceError(error)) throw error;
-      await storeOffline();
-      await AddonModGlossaryOffline.noteSent(glossaryId, timeCreated, sent, siteId);
-      return false;
-    }
+    const draftId = typeof attachments === 'number' ? attachments : undefined;
+    return sendOrStore({
+      siteId,
+      version: toVersion({ concept, definition, options: entryOptions }),
+      isOnlineOnly: !allowOffline,
+      send: () => this.addEntryOnline(glossaryId, concept, definition, entryOptions, draftId, siteId),
+      store,
+    });
   }
 
   /** @param draftId The draft area with the files of the entry. */

@@ -1,6 +1,7 @@
 import { Component, type OnDestroy, type OnInit } from '@angular/core';
 import { CoreConstants } from '@/core/constants';
 import type { CoreCourseModuleSyncResult } from '@/core/features/course/services/course-module-prefetch-delegate';
+import { CoreH5PDamagedError } from '@/core/features/h5p/classes/damaged-error';
 import { CoreH5PHelper } from '@/core/features/h5p/classes/helper';
 import { CoreH5P } from '@/core/features/h5p/services/h5p';
 import type { CoreH5PDisplayOptions } from '@/core/features/h5p/types';
@@ -41,6 +42,8 @@ export class AddonModH5PActivityIndexComponent extends AddonModH5PActivityTracki
   stateMessage = '';
   needsDownload = false;
   downloading = false;
+  /** What is wrong with the package, in words. */
+  damage?: string;
   /** Key of what the download is doing. */
   progressMessage = '';
   percentage = '';
@@ -184,7 +187,8 @@ export class AddonModH5PActivityIndexComponent extends AddonModH5PActivityTracki
       if (this.isPrepared) await this.play();
       else if (!this.showLoading) await this.showLoadingAndRefresh(); // the activity could only be read in part
     } catch (error) {
-      if (!this.isDestroyed && !CoreDomUtils.isCanceledError(error)) void CoreDomUtils.showErrorModalDefault(error, 'core.errordownloading', true);
+      if (error instanceof CoreH5PDamagedError) this.damage = error.message;
+      else if (!this.isDestroyed && !CoreDomUtils.isCanceledError(error)) void CoreDomUtils.showErrorModalDefault(error, 'core.errordownloading', true);
     }
   }
 
@@ -192,6 +196,7 @@ export class AddonModH5PActivityIndexComponent extends AddonModH5PActivityTracki
     const { siteId, fileUrl, deployedFile, component, componentId } = this;
     if (!fileUrl || !deployedFile) return;
     this.downloading = true;
+    this.damage = undefined;
     this.progressMessage = DOWNLOADING;
     void this.deleteOfflineStates();
     try {

@@ -20,7 +20,7 @@ export class AddonModQuizAccessOfflineAttemptsHandlerService extends AddonModQui
   }
 
   async getPreflightComponent(): Promise<Type<unknown>> {
-    return (await import('../accessrules.module')).AddonModQuizAccessOfflineAttemptsComponent;
+    return (await import('../components.module')).AddonModQuizAccessOfflineAttemptsComponent;
   }
 }
 

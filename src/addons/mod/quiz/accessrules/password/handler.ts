@@ -54,7 +54,7 @@ export class AddonModQuizAccessPasswordHandlerService extends AddonModQuizAccess
   }
 
   async getPreflightComponent(): Promise<Type<unknown>> {
-    return (await import('../accessrules.module')).AddonModQuizAccessPasswordComponent;
+    return (await import('../components.module')).AddonModQuizAccessPasswordComponent;
   }
 
   async notifyPreflightCheckPassed(

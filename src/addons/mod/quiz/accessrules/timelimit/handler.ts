@@ -15,7 +15,7 @@ export class AddonModQuizAccessTimeLimitHandlerService extends AddonModQuizAcces
   }
 
   async getPreflightComponent(): Promise<Type<unknown>> {
-    return (await import('../accessrules.module')).AddonModQuizAccessTimeLimitComponent;
+    return (await import('../components.module')).AddonModQuizAccessTimeLimitComponent;
   }
 
   shouldShowTimeLeft({ preview }: AddonModQuizAttemptWSData, endTime: number, timeNow: number): boolean {

@@ -8,7 +8,7 @@ import { ADDON_MOD_QUIZ_COMPONENT } from '../../constants';
 import { AddonModQuizAccessRuleDelegateService } from '../../services/access-rules-delegate';
 import { AddonModQuiz, AddonModQuizProvider } from '../../services/quiz';
 import { AddonModQuizHelper } from '../../services/quiz-helper';
-import { AddonModQuizSync } from '../../services/quiz-sync';
+import { AddonModQuizSyncProvider } from '../../services/quiz-sync';
 import { PRACTICE, Quizzes, useQuizzes } from '../../testing';
 import { AddonModQuizEntrance } from './entrance';
 
@@ -70,8 +70,13 @@ test('who leaves while earlier answers are sent keeps nobody from sending more',
   const { site } = await useQuizzes();
   const { quiz } = await keepAnswer();
   const entrance = new AddonModQuizEntrance(PRACTICE, Quizzes.SEVERAL_PAGES, site.getId());
-  const entering = entrance.enter();
-  await vi.waitFor(() => expect(AddonModQuizSync.isSyncing(quiz.id)).toBe(true));
-  entrance.leave();
-  expect([await entering, CoreSync.isBlocked(ADDON_MOD_QUIZ_COMPONENT, quiz.id)]).toEqual([undefined, false]);
+  const service = TestBed.inject(AddonModQuizSyncProvider);
+  const sync = service.syncQuiz.bind(service);
+  vi.spyOn(service, 'syncQuiz').mockImplementation((...params) => {
+    const syncing = sync(...params);
+    entrance.leave();
+    return syncing;
+  });
+  expect([await entrance.enter(), CoreSync.isBlocked(ADDON_MOD_QUIZ_COMPONENT, quiz.id)]).toEqual([undefined, false]);
+  expect(service.syncQuiz).toHaveBeenCalledOnce();
 });

@@ -1,3 +1,4 @@
+import { CoreQuestionDelegate } from '@/core/features/question/services/question-delegate';
 import type { AddonModQuizPlayedAttempt } from '../../classes/played-attempt';
 import { type AddonModQuizQuestion, prepareQuestions } from '../../classes/questions';
 import type { AddonModQuizNavigationQuestion } from '../../components/navigation-modal/navigation-modal';
@@ -45,7 +46,7 @@ export class AddonModQuizPlayerView {
 
   async loadSummary(): Promise<void> {
     const { played } = this;
-    const questions = await played.readSummary();
+    const [questions] = await Promise.all([played.readSummary(), CoreQuestionDelegate.whenHandlersUpdated()]);
     this.summary = {
       questions,
       preventSubmitMessages: AddonModQuiz.getPreventSubmitMessages(questions),

@@ -49,6 +49,8 @@ export class AddonModResourceIndexComponent extends CoreCourseModuleMainResource
   timecreated = -1;
   timemodified = -1;
 
+  /** Whether the app may have the file, as soon as that is known. */
+  private isDownloadable?: boolean;
   private readonly networkSubscription = CoreNetwork.onChange().subscribe(() => Zone.run(() => this.isOnline = CoreNetwork.isOnline()));
 
   override ngOnInit(): void {
@@ -94,6 +96,8 @@ export class AddonModResourceIndexComponent extends CoreCourseModuleMainResource
       return;
     }
     this.showDetails(mainFile);
+    // known before the tap, as some browsers open the file's tab only within it
+    void CoreUtils.ignoreErrors(this.checkDownloadable()).then((isDownloadable) => this.isDownloadable = isDownloadable);
   }
 
   protected override async invalidateContent(): Promise<void> {
@@ -107,7 +111,8 @@ export class AddonModResourceIndexComponent extends CoreCourseModuleMainResource
 
   private async openFile(iOSOpenFileAction?: CoreUtilsOpenFileAction): Promise<void> {
     const { module, courseId } = this;
-    if (!await this.isDownloadable()) return CoreSites.getRequiredCurrentSite().openInBrowserWithAutoLogin(module.url ?? '');
+    this.isDownloadable ??= await this.checkDownloadable(true);
+    if (!this.isDownloadable) return CoreSites.getRequiredCurrentSite().openInBrowserWithAutoLogin(module.url ?? '');
 
     if (this.currentStatus === CoreConstants.OUTDATED && !CoreNetwork.isOnline() && !this.isExternalFile) {
       const alert = await CoreDomUtils.showAlert(undefined, Translate.instant('addon.mod_resource.resourcestatusoutdatedconfirm'));
@@ -116,15 +121,15 @@ export class AddonModResourceIndexComponent extends CoreCourseModuleMainResource
     await AddonModResourceHelper.openModuleFile(module, courseId, { iOSOpenFileAction });
   }
 
-  /** On a slow line this takes a while, and the user should see that something happens. */
-  private async isDownloadable(): Promise<boolean> {
+  /** @param isAwaited Whether the user should see that something happens: on a slow line this takes a while. */
+  private async checkDownloadable(isAwaited = false): Promise<boolean> {
     const { module, courseId } = this;
-    const loading = await CoreDomUtils.showModalLoading();
+    const loading = isAwaited ? await CoreDomUtils.showModalLoading() : undefined;
     try {
       return await CoreCourseModulePrefetchDelegate.isModuleDownloadable(module, courseId)
         && await AddonModResourceHelper.isMainFileDownloadable(module);
     } finally {
-      await loading.dismiss();
+      await loading?.dismiss();
     }
   }
 

@@ -52,7 +52,7 @@ export class AddonModResourceModuleHandlerService extends CoreModuleHandlerBase 
   /** Whether the file can't be opened from the list: it is not on the device, or it is a page. */
   async hideOpenButton(module: CoreCourseModuleData): Promise<boolean> {
     if (!module.contentsinfo) await CoreCourse.loadModuleContents(module, undefined, undefined, false, false, undefined, this.modName);
-    const status = await CoreCourseModulePrefetchDelegate.getModuleStatus(module, module.course);
+    const status = await CoreCourseModulePrefetchDelegate.getStatusOnDevice(module, module.course);
     return status !== CoreConstants.DOWNLOADED || (await loadHelper()).isDisplayedInIframe(module);
   }
 

@@ -198,12 +198,12 @@ export class AddonModScormIndexComponent extends CoreCourseModuleMainActivityCom
     await this.loadOrganizationToc(scorm);
   }
 
-  protected async loadOrganizationToc({ id, displaycoursestructure }: AddonModScormRecord): Promise<void> {
+  protected async loadOrganizationToc({ id, name, displaycoursestructure }: AddonModScormRecord): Promise<void> {
     if (!displaycoursestructure || this.lastAttempt === undefined) return;
     const { currentOrganization: { identifier }, lastAttempt, lastIsOffline, incomplete, module } = this;
     this.loadingToc = true;
     try {
-      const options = { organization: identifier, offline: lastIsOffline, cmId: module.id };
+      const options = { organization: identifier, offline: lastIsOffline, cmId: module.id, name };
       const toc = await AddonModScormHelper.getToc(id, lastAttempt, incomplete, options);
       if (identifier !== this.currentOrganization.identifier) return; // the user has chosen another one
       this.toc = toc;

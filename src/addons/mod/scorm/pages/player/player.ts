@@ -26,6 +26,8 @@ const SMALLEST_SIZE = 100;
 /** Time for results before the table of contents is read again, and before an attempt is kept on the device; in milliseconds. */
 const OFFLINE_TOC_DELAY = 100;
 const CONVERSION_DELAY = 200;
+/** For so long somebody who goes on waits for results that may open another part, in milliseconds. */
+const LONGEST_WAIT = 10000;
 /** For so long after the player has gone, an attempt can still go offline, in milliseconds. */
 const LAST_EVENTS = 500;
 
@@ -125,6 +127,14 @@ export class AddonModScormPlayerPage implements OnInit, OnDestroy {
     if (sco) await this.loadSco(sco);
   }
 
+  /** From the bar below. On a slow line, what the user has just done may be about to open a part that the bar would leave out. */
+  async goTo(sco: AddonModScormTocEntry): Promise<void> {
+    const { currentSco } = this;
+    if (!currentSco || !this.toc.slice(this.indexOf(currentSco) + 1, this.indexOf(sco)).some(isLocked)) return this.loadSco(sco);
+    await Promise.race([this.whenSettled(), CoreUtils.wait(LONGEST_WAIT)]);
+    if (currentSco === this.currentSco) await this.loadSco(AddonModScormHelper.getNextScoFromToc(this.toc, currentSco.id) ?? sco);
+  }
+
   /** Shows a part. The one before gets to say its last words. */
   async loadSco(sco: AddonModScormTocEntry): Promise<void> {
     const { scorm, runtime, siteId } = this;
@@ -218,7 +228,7 @@ export class AddonModScormPlayerPage implements OnInit, OnDestroy {
     if (!scorm) return;
     this.loadingToc = true;
     try {
-      const options = { offline, cmId, siteId, organization };
+      const options = { offline, cmId, siteId, organization, name: scorm.name };
       this.incomplete = await AddonModScorm.isAttemptIncomplete(scorm.id, attempt, { offline, cmId, siteId });
       const toc = await AddonModScormHelper.getToc(scorm.id, attempt, this.incomplete, options);
       this.toc.splice(0, this.toc.length, ...toc); // the same list: the user may be looking at it
@@ -256,6 +266,16 @@ export class AddonModScormPlayerPage implements OnInit, OnDestroy {
     } finally {
       this.refreshing = undefined;
     }
+  }
+
+  /** Resolved when all is stored that the parts have said, and the table of contents shows it. */
+  private async whenSettled(): Promise<void> {
+    if (this.scorm && await AddonModScormPlayback.whenStored(this.scorm, this.siteId)) await CoreUtils.wait(OFFLINE_TOC_DELAY);
+    await CoreUtils.ignoreErrors(this.refreshing);
+  }
+
+  private indexOf({ id }: AddonModScormTocEntry): number {
+    return this.toc.findIndex((entry) => entry.id === id);
   }
 
   private calculateNavigationItems(): void {
@@ -317,3 +337,5 @@ export class AddonModScormPlayerPage implements OnInit, OnDestroy {
     await CoreUtils.ignoreErrors(AddonModScorm.getAttemptCount(scorm.id, { cmId, siteId, readingStrategy: CoreSitesReadingStrategy.ONLY_NETWORK }));
   }
 }
+
+const isLocked = ({ isvisible, launch, prereq }: AddonModScormTocEntry): boolean => !!isvisible && !!launch && !prereq;

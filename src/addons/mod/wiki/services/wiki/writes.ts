@@ -1,10 +1,8 @@
 import { inject, Injectable } from '@angular/core';
-import { beginSending } from '@/core/classes/arrived';
 import { CoreError } from '@/core/classes/errors/error';
+import { sendOrStore } from '@/core/classes/send-or-store';
 import { CoreCourseLogHelper } from '@/core/features/course/services/course-log-helper';
-import { CoreNetwork } from '@/core/services/network';
 import { CoreSites, CoreSitesReadingStrategy } from '@/core/services/sites';
-import { CoreUtils } from '@/core/services/utils';
 import { Translate } from '@/core/singletons';
 import { ADDON_MOD_WIKI_COMPONENT } from '../../constants';
 import type { AddonModWikiEditPageSection, AddonModWikiSubwikiIds } from '../../types';
@@ -45,21 +43,18 @@ export class AddonModWikiWrites {
   /** Answers the id of the page, or -1 when it waits on the device. */
   async newPage(title: string, content: string, options: AddonModWikiNewPageOptions = {}): Promise<number> {
     const { subwikiId, wikiId, userId, groupId, siteId = CoreSites.getCurrentSiteId() } = options;
-    if (!CoreNetwork.isOnline()) return this.storeNewPage(title, content, { ...options, siteId });
-
-    const sent = await beginSending(content, siteId);
-    let pageId: number;
-    try {
-      pageId = await this.newPageOnline(title, content, { ...options, siteId });
-    } catch (error) {
-      if (CoreUtils.isWebServiceError(error)) throw error;
-      const waitingId = await this.storeNewPage(title, content, { ...options, siteId });
-      await AddonModWikiOffline.noteSent(title, sent, siteId, subwikiId, wikiId, userId, groupId);
-      return waitingId;
-    }
-    // it may have waited here: it goes only now that the site has it
-    await CoreUtils.ignoreErrors(AddonModWikiOffline.deleteNewPage(title, subwikiId, wikiId, userId, groupId, siteId));
-    return pageId;
+    let waitingId = 0;
+    const pageId = await sendOrStore({
+      siteId,
+      version: content,
+      send: () => this.newPageOnline(title, content, { ...options, siteId }),
+      store: async (sent) => {
+        waitingId = await this.storeNewPage(title, content, { ...options, siteId });
+        if (sent) await AddonModWikiOffline.noteSent(title, sent, siteId, subwikiId, wikiId, userId, groupId);
+      },
+      forget: () => AddonModWikiOffline.deleteNewPage(title, subwikiId, wikiId, userId, groupId, siteId),
+    });
+    return pageId || waitingId;
   }
 
   async newPageOnline(title: string, content: string, options: AddonModWikiNewPageOptions = {}): Promise<number> {

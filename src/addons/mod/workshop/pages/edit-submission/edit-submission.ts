@@ -137,7 +137,8 @@ export class AddonModWorkshopEditSubmissionPage implements OnInit, OnDestroy, Ca
     const offline = AddonModWorkshopHelper.getActionsOn(submissionId, actions, true);
     const shown = this.submission = await AddonModWorkshopHelper.applyOfflineData(submission, offline);
     if (!shown) return true;
-    const { title, content = '', attachmentfiles = [] } = shown;
+    const { content = '', attachmentfiles = [] } = shown;
+    const title = CoreTextUtils.decodeHTML(shown.title);
     this.attachments = attachmentfiles;
     this.original = { title, content, files: [...attachmentfiles] };
     this.editForm.setValue({ title, content });

@@ -39,7 +39,12 @@ export async function applyOfflineData(
       result.deleted = true;
       continue;
     }
-    Object.assign(result, { title, content: CoreTextUtils.replacePluginfileUrls(content, result.contentfiles), courseid, offline: true });
+    Object.assign(result, {
+      title: CoreTextUtils.escapeHTML(title), // as sites answer it
+      content: CoreTextUtils.replacePluginfileUrls(content, result.contentfiles),
+      courseid,
+      offline: true,
+    });
     files = attachmentsid ? await getSubmissionFilesFromOfflineFilesObject(attachmentsid, workshopid) : [];
   }
   result.attachmentfiles = files;

@@ -1,5 +1,5 @@
 // A change whose answer got lost looks like one that somebody else has made: what tells is what the site has now.
-import { hasSameWords, isSameVersion, namesOf } from '@/core/classes/arrived';
+import { hasSameLine, hasSameWords, isSameVersion, namesOf } from '@/core/classes/arrived';
 import { CoreFile } from '@/core/services/file';
 import { CoreSitesReadingStrategy } from '@/core/services/sites';
 import { CoreUtils } from '@/core/services/utils';
@@ -20,7 +20,7 @@ export const describeWork = ({ title, content, files }: AddonModWorkshopWork): A
   ({ title, content, files: files.map((file) => ({ filename: CoreFile.getFileName(file) })) });
 
 export const isSubmissionOnSite = (submission: AddonModWorkshopSubmission, { title, content, files }: AddonModWorkshopWork): boolean => (
-  hasSameWords(submission.title, title) && hasSameWords(submission.content, content) && namesOf(submission.attachmentfiles) === namesOf(files)
+  hasSameLine(submission.title, title) && hasSameWords(submission.content, content) && namesOf(submission.attachmentfiles) === namesOf(files)
 );
 
 /** Whether the site has a work as it is now. Of a version with the same words but another link, nobody can tell it: then it is sent again. */

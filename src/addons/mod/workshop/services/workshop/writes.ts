@@ -1,11 +1,9 @@
 import { Injectable } from '@angular/core';
-import { beginSending } from '@/core/classes/arrived';
 import { CoreWSError } from '@/core/classes/errors/ws-error';
+import { sendOrStore } from '@/core/classes/send-or-store';
 import { CoreCourseLogHelper } from '@/core/features/course/services/course-log-helper';
-import { CoreNetwork } from '@/core/services/network';
 import { CoreSites } from '@/core/services/sites';
 import { DEFAULT_TEXT_FORMAT } from '@/core/services/text-utils';
-import { CoreUtils } from '@/core/services/utils';
 import { CoreWSExternalWarning } from '@/core/services/ws/types';
 import { ADDON_MOD_WORKSHOP_COMPONENT, AddonModWorkshopAction as Action } from '../../constants';
 import type { AddonModWorkshopAssessmentData } from '../../types';
@@ -28,16 +26,17 @@ export class AddonModWorkshopWrites {
     workshopId: number, courseId: number, title: string, content: string, attachmentsId?: number,
     siteId = CoreSites.getCurrentSiteId(), allowOffline = false,
   ): Promise<number | false> {
-    const sent = await beginSending({ title, content, files: [] }, siteId); // what has files doesn't wait here
-    return sendOrStore(
-      allowOffline,
-      () => this.addSubmissionOnline(workshopId, title, content, attachmentsId, siteId),
-      async (wasSent) => {
+    return sendOrStore({
+      siteId,
+      version: { title, content, files: [] }, // what has files doesn't wait here
+      isOnlineOnly: !allowOffline,
+      send: () => this.addSubmissionOnline(workshopId, title, content, attachmentsId, siteId),
+      store: async (sent) => {
         await AddonModWorkshopOffline.saveSubmission(workshopId, courseId, title, content, undefined, 0, Action.ADD, siteId);
-        if (wasSent) await AddonModWorkshopOffline.noteSentWork(workshopId, sent, siteId);
+        if (sent) await AddonModWorkshopOffline.noteSentWork(workshopId, sent, siteId);
       },
-      () => AddonModWorkshopOffline.deleteSubmissionAction(workshopId, Action.ADD, siteId),
-    );
+      forget: () => AddonModWorkshopOffline.deleteSubmissionAction(workshopId, Action.ADD, siteId),
+    });
   }
 
   async addSubmissionOnline(workshopId: number, title: string, content: string, attachmentsId?: number, siteId?: string): Promise<number> {
@@ -54,12 +53,12 @@ export class AddonModWorkshopWrites {
     siteId = CoreSites.getCurrentSiteId(),
     allowOffline = false,
   ): Promise<number | false> {
-    return sendOrStore(
-      allowOffline,
-      () => this.updateSubmissionOnline(submissionId, title, content, attachmentsId, siteId),
-      () => AddonModWorkshopOffline.saveSubmission(workshopId, courseId, title, content, undefined, submissionId, Action.UPDATE, siteId),
-      () => AddonModWorkshopOffline.deleteSubmissionAction(workshopId, Action.UPDATE, siteId, submissionId),
-    );
+    return sendOrStore({
+      isOnlineOnly: !allowOffline,
+      send: () => this.updateSubmissionOnline(submissionId, title, content, attachmentsId, siteId),
+      store: () => AddonModWorkshopOffline.saveSubmission(workshopId, courseId, title, content, undefined, submissionId, Action.UPDATE, siteId),
+      forget: () => AddonModWorkshopOffline.deleteSubmissionAction(workshopId, Action.UPDATE, siteId, submissionId),
+    });
   }
 
   async updateSubmissionOnline(submissionId: number, title: string, content: string, attachmentsId = 0, siteId?: string): Promise<number> {
@@ -69,12 +68,11 @@ export class AddonModWorkshopWrites {
   }
 
   async deleteSubmission(workshopId: number, submissionId: number, courseId: number, siteId = CoreSites.getCurrentSiteId()): Promise<void> {
-    await sendOrStore(
-      true,
-      () => this.deleteSubmissionOnline(submissionId, siteId),
-      () => AddonModWorkshopOffline.saveSubmission(workshopId, courseId, '', '', undefined, submissionId, Action.DELETE, siteId),
-      () => AddonModWorkshopOffline.deleteSubmissionAction(workshopId, Action.DELETE, siteId, submissionId),
-    );
+    await sendOrStore({
+      send: () => this.deleteSubmissionOnline(submissionId, siteId),
+      store: () => AddonModWorkshopOffline.saveSubmission(workshopId, courseId, '', '', undefined, submissionId, Action.DELETE, siteId),
+      forget: () => AddonModWorkshopOffline.deleteSubmissionAction(workshopId, Action.DELETE, siteId, submissionId),
+    });
   }
 
   async deleteSubmissionOnline(submissionId: number, siteId?: string): Promise<void> {
@@ -86,12 +84,12 @@ export class AddonModWorkshopWrites {
     workshopId: number, assessmentId: number, courseId: number, inputData: AddonModWorkshopAssessmentData,
     siteId = CoreSites.getCurrentSiteId(), allowOffline = false,
   ): Promise<boolean> {
-    return sendOrStore(
-      allowOffline,
-      () => this.updateAssessmentOnline(assessmentId, inputData, siteId).then(() => true),
-      () => AddonModWorkshopOffline.saveAssessment(workshopId, assessmentId, courseId, inputData, siteId),
-      () => AddonModWorkshopOffline.deleteAssessment(workshopId, assessmentId, siteId),
-    );
+    return sendOrStore({
+      isOnlineOnly: !allowOffline,
+      send: () => this.updateAssessmentOnline(assessmentId, inputData, siteId).then(() => true),
+      store: () => AddonModWorkshopOffline.saveAssessment(workshopId, assessmentId, courseId, inputData, siteId),
+      forget: () => AddonModWorkshopOffline.deleteAssessment(workshopId, assessmentId, siteId),
+    });
   }
 
   async updateAssessmentOnline(assessmentId: number, inputData: AddonModWorkshopAssessmentData, siteId?: string): Promise<void> {
@@ -104,12 +102,11 @@ export class AddonModWorkshopWrites {
     workshopId: number, submissionId: number, courseId: number, feedbackText = '', published = false, gradeOver = '',
     siteId = CoreSites.getCurrentSiteId(),
   ): Promise<boolean> {
-    return sendOrStore(
-      true,
-      () => this.evaluateSubmissionOnline(submissionId, feedbackText, published, gradeOver, siteId),
-      () => AddonModWorkshopOffline.saveEvaluateSubmission(workshopId, submissionId, courseId, feedbackText, published, gradeOver, siteId),
-      () => AddonModWorkshopOffline.deleteEvaluateSubmission(workshopId, submissionId, siteId),
-    );
+    return sendOrStore({
+      send: () => this.evaluateSubmissionOnline(submissionId, feedbackText, published, gradeOver, siteId),
+      store: () => AddonModWorkshopOffline.saveEvaluateSubmission(workshopId, submissionId, courseId, feedbackText, published, gradeOver, siteId),
+      forget: () => AddonModWorkshopOffline.deleteEvaluateSubmission(workshopId, submissionId, siteId),
+    });
   }
 
   /** @param gradeOver The grade in place of the calculated one; the empty text for none. */
@@ -125,12 +122,11 @@ export class AddonModWorkshopWrites {
     workshopId: number, assessmentId: number, courseId: number, feedbackText = '', weight = 0, gradingGradeOver = '',
     siteId = CoreSites.getCurrentSiteId(),
   ): Promise<boolean> {
-    return sendOrStore(
-      true,
-      () => this.evaluateAssessmentOnline(assessmentId, feedbackText, weight, gradingGradeOver, siteId),
-      () => AddonModWorkshopOffline.saveEvaluateAssessment(workshopId, assessmentId, courseId, feedbackText, weight, gradingGradeOver, siteId),
-      () => AddonModWorkshopOffline.deleteEvaluateAssessment(workshopId, assessmentId, siteId),
-    );
+    return sendOrStore({
+      send: () => this.evaluateAssessmentOnline(assessmentId, feedbackText, weight, gradingGradeOver, siteId),
+      store: () => AddonModWorkshopOffline.saveEvaluateAssessment(workshopId, assessmentId, courseId, feedbackText, weight, gradingGradeOver, siteId),
+      forget: () => AddonModWorkshopOffline.deleteEvaluateAssessment(workshopId, assessmentId, siteId),
+    });
   }
 
   /** @param gradingGradeOver As `gradeOver` of a submission. */
@@ -148,24 +144,6 @@ export class AddonModWorkshopWrites {
   logViewSubmission(submissionId: number, workshopId: number, siteId?: string): Promise<void> {
     return CoreCourseLogHelper.log('mod_workshop_view_submission', { submissionid: submissionId }, ADDON_MOD_WORKSHOP_COMPONENT, workshopId, siteId);
   }
-}
-
-/** @returns What `send` answers, or false when the change was stored. */
-async function sendOrStore<T>(
-  allowOffline: boolean, send: () => Promise<T>, store: (wasSent: boolean) => Promise<void>, forget: () => Promise<void>,
-): Promise<T | false> {
-  const isOnline = CoreNetwork.isOnline();
-  if (!allowOffline || isOnline) {
-    try {
-      const result = await send();
-      await CoreUtils.ignoreErrors(forget()); // what was sent must not count as failed because an older copy stays
-      return result;
-    } catch (error) {
-      if (!allowOffline || CoreUtils.isWebServiceError(error)) throw error;
-    }
-  }
-  await store(isOnline);
-  return false;
 }
 
 const refusal = (message: string): CoreWSError => new CoreWSError({ errorcode: 'notsaved', message });

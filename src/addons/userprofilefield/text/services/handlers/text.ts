@@ -13,7 +13,7 @@ export class AddonUserProfileFieldTextHandlerService extends CoreUserProfileFiel
   }
 
   protected getSiteValue(entry: string | null): string {
-    return CoreTextUtils.cleanTags(entry);
+    return CoreTextUtils.removeTags(entry);
   }
 }
 

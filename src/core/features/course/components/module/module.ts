@@ -1,5 +1,6 @@
 import {
-  ChangeDetectionStrategy, ChangeDetectorRef, Component, type DoCheck, EventEmitter, HostBinding, inject, Input, type OnDestroy, type OnInit, Output,
+  ChangeDetectionStrategy, ChangeDetectorRef, Component, type DoCheck, EventEmitter, HostBinding, inject, Input, type OnChanges, type OnDestroy,
+  Output, type SimpleChanges,
 } from '@angular/core';
 import { CoreConstants } from '@/core/constants';
 import { isNotOff, isOn } from '@/core/directives/flags';
@@ -27,7 +28,7 @@ const STATUSES: Partial<Record<string, { icon: string; text: string }>> = {
   changeDetection: ChangeDetectionStrategy.OnPush, // a course can have hundreds
   standalone: false,
 })
-export class CoreCourseModuleComponent implements OnInit, DoCheck, OnDestroy {
+export class CoreCourseModuleComponent implements OnChanges, DoCheck, OnDestroy {
   @Input({ required: true }) module!: CoreCourseModuleData;
   /** The section that the activity stands in. */
   @Input() section?: CoreCourseSection;
@@ -78,16 +79,9 @@ export class CoreCourseModuleComponent implements OnInit, DoCheck, OnDestroy {
     return button ?? buttons?.[0];
   }
 
-  async ngOnInit(): Promise<void> {
-    const { module } = this;
-    this.modNameTranslated = CoreCourse.translateModuleName(module.modname, module.modplural);
-    this.moduleHasView = CoreCourse.moduleHasView(module);
-    await Promise.all([this.loadIndentation(), this.loadCompletion()]);
-    this.isPrepared = true;
-    this.changeDetector.markForCheck();
-    await this.useHandlerData();
+  ngOnChanges({ module }: SimpleChanges): void {
+    if (module) void this.prepare(this.module); // the site may have another record of the activity than was stored
   }
-
   /** The handler of the activity changes its data whenever it knows more. */
   ngDoCheck(): void {
     const { button, module: { handlerData, completiondata, visible, uservisible } } = this;
@@ -121,6 +115,16 @@ export class CoreCourseModuleComponent implements OnInit, DoCheck, OnDestroy {
     await button.action(event, module, module.course);
   }
 
+  private async prepare(module: CoreCourseModuleData): Promise<void> {
+    this.isPrepared = false;
+    this.modNameTranslated = CoreCourse.translateModuleName(module.modname, module.modplural);
+    this.moduleHasView = CoreCourse.moduleHasView(module);
+    await Promise.all([this.loadIndentation(), this.loadCompletion()]);
+    this.isPrepared = true;
+    this.changeDetector.markForCheck();
+    await this.useHandlerData();
+  }
+
   /** Called once more when a handler that takes long has answered. */
   private async useHandlerData(): Promise<void> {
     const { handlerData } = this.module;
@@ -130,6 +134,7 @@ export class CoreCourseModuleComponent implements OnInit, DoCheck, OnDestroy {
   }
 
   private async loadIndentation(): Promise<void> {
+    this.indented = false;
     if (!this.showIndentation || this.module.indent <= 0) return;
     const isEnabled = CoreCourse.isCourseIndentationEnabled(CoreSites.getRequiredCurrentSite(), this.module.course);
     this.indented = await CoreUtils.ignoreErrors(isEnabled, false);
@@ -157,7 +162,7 @@ export class CoreCourseModuleComponent implements OnInit, DoCheck, OnDestroy {
 
   private async followDownload(): Promise<void> {
     const { module } = this;
-    this.updateModuleStatus(await CoreCourseModulePrefetchDelegate.getModuleStatus(module, module.course));
+    this.updateModuleStatus(await CoreCourseModulePrefetchDelegate.getStatusOnDevice(module, module.course));
 
     const handler = CoreCourseModulePrefetchDelegate.getPrefetchHandlerFor(module.modname);
     if (!handler || this.isDestroyed) return;

@@ -2,6 +2,7 @@ import {
   type AfterViewInit, ChangeDetectorRef, Component, ElementRef, forwardRef, inject, type OnDestroy, type OnInit, ViewChild,
 } from '@angular/core';
 import { ActivatedRoute } from '@angular/router';
+import { CoreLoadsManager, type CoreLoadWatcher } from '@/core/classes/loads-manager';
 import { CORE_REFRESH_CONTEXT, type CoreRefreshContext } from '@/core/classes/refresh-context';
 import { CoreCourses } from '@/core/features/courses/services/courses';
 import { CoreSitePlugins } from '@/core/features/siteplugins/services/siteplugins';
@@ -12,6 +13,7 @@ import { CoreUtils } from '@/core/services/utils';
 import { Zone } from '@/core/singletons';
 import { scrollWhileSettling } from '@/core/singletons/dom/scroll-while-settling';
 import { CoreEvents, type CoreEventObserver } from '@/core/singletons/events';
+import { CoreLogger } from '@/core/singletons/logger';
 import { CORE_COURSE_CONTENTS_HOST, type CoreCourseContentsHost } from '../../classes/contents-host';
 import { type CoreCoursePageCourse, getPageCourse } from '../../classes/page-course';
 import { CoreCourseFormatComponent } from '../../components/course-format/course-format';
@@ -21,10 +23,11 @@ import { CoreCourseHelper } from '../../services/course-helper';
 import { CoreCourseModuleDelegate } from '../../services/course-module-delegate';
 import { CoreCourseModulePrefetchDelegate } from '../../services/course-module-prefetch-delegate';
 import { CoreCourseSync, CoreCourseSyncProvider } from '../../services/course-sync';
-import type { CoreCourseModuleCompletionData, CoreCourseSectionWithStatus } from '../../types';
+import type { CoreCourseModuleCompletionData, CoreCourseSection, CoreCourseSectionWithStatus } from '../../types';
+import { loadNextActivities } from './next-activities';
 import { createCompletionUpdater, loadPageSections } from './sections';
 
-/** How long the contents wait for a sync, in milliseconds. */
+/** How long contents that are loaded again wait for a sync, in milliseconds. */
 const SYNC_PATIENCE = 3000;
 
 interface Place {
@@ -65,6 +68,8 @@ export class CoreCourseContentsPage implements OnInit, AfterViewInit, OnDestroy,
   private modulesHaveCompletion = false;
   private updateStoredCompletion?: () => void;
   private readonly observers: CoreEventObserver[] = [];
+  private readonly loads = new CoreLoadsManager();
+  private readonly updates = this.loads.onRefreshPage.subscribe(() => void this.updateContents());
   /** Tells when the page is shown again. */
   private readonly sizeObserver = new ResizeObserver(() => void this.scrollBack());
   private isDestroyed = false;
@@ -92,8 +97,10 @@ export class CoreCourseContentsPage implements OnInit, AfterViewInit, OnDestroy,
 
     this.updateStoredCompletion = createCompletionUpdater(this.course.id, () => this.modulesHaveCompletion);
     void this.listenToCompletion(this.course);
+    const sections = this.readSections(this.course, this.loads.startPageLoad(this, !this.isLookingForPlace));
+    sections.catch(() => undefined); // it is told when the others are there
     const hasPlugins = await CoreSitePlugins.giveTimeToFetchPlugins(); // they may be on their way after a reload
-    const loading = this.loadData(false, true);
+    const loading = this.loadData(sections, false);
     if (!hasPlugins) {
       this.observers.push(CoreEvents.once(CoreEvents.SITE_PLUGINS_LOADED, () => {
         void loading.then(() => this.showPlugins());
@@ -101,6 +108,8 @@ export class CoreCourseContentsPage implements OnInit, AfterViewInit, OnDestroy,
     }
     await loading;
     this.dataLoaded = true;
+    void loadNextActivities(this.course, this.sections ?? [], () => this.isDestroyed);
+    if (await this.syncCourse(this.course)) await this.updateContents();
   }
 
   async ngAfterViewInit(): Promise<void> {
@@ -119,6 +128,7 @@ export class CoreCourseContentsPage implements OnInit, AfterViewInit, OnDestroy,
     this.isDestroyed = true;
     this.releaseSections();
     this.sizeObserver.disconnect();
+    this.updates.unsubscribe();
     this.observers.forEach((observer) => observer.off());
   }
 
@@ -134,7 +144,7 @@ export class CoreCourseContentsPage implements OnInit, AfterViewInit, OnDestroy,
   async doRefresh(refresher?: HTMLIonRefresherElement): Promise<void> {
     await CoreUtils.ignoreErrors(this.invalidateData());
     try {
-      await this.loadData(true, true);
+      await this.reloadData(true);
     } finally {
       if (this.displayRefresher) await CoreUtils.ignoreErrors(this.formatComponent?.doRefresh(refresher) ?? Promise.resolve());
       await refresher?.complete();
@@ -184,34 +194,68 @@ export class CoreCourseContentsPage implements OnInit, AfterViewInit, OnDestroy,
     await this.showLoadingAndRefresh(true, false);
   }
 
-  private async loadData(refresh: boolean, sync: boolean): Promise<void> {
+  /** Whether the user has been sent to a part of the course. It may be newer than what is stored. */
+  private get isLookingForPlace(): boolean {
+    return [this.sectionId, this.sectionNumber, this.blockInstanceId, this.moduleId].some((place) => place !== undefined);
+  }
+
+  private readSections({ id }: CoreCoursePageCourse, watcher: CoreLoadWatcher): Promise<CoreCourseSection[]> {
+    const options = { excludeContents: true, readingStrategy: watcher.getReadingStrategy() };
+    return watcher.watchRequest(CoreCourse.getSectionsObservable(id, options));
+  }
+
+  private async loadData(reading: Promise<CoreCourseSection[]>, refresh: boolean): Promise<void> {
     if (!this.course) return;
     const { course: fresh } = await CoreUtils.ignoreErrors(CoreCourseHelper.getCourse(this.course.id, undefined, !refresh)) ?? {};
     if (fresh) this.course = { ...fresh, displayname: fresh.displayname ?? this.course.displayname };
 
     const { course } = this;
-    if (sync) await this.syncCourse(course);
-    void CoreCourseSync.showSyncWarnings(course.id);
     try {
-      await Promise.all([this.loadSections(course, refresh), this.loadFormatOptions(course)]);
+      await Promise.all([reading.then((sections) => this.showSections(course, sections, refresh)), this.loadFormatOptions(course)]);
     } catch (error) {
       void CoreDomUtils.showErrorModalDefault(error, 'core.course.couldnotloadsectioncontent', true);
     }
   }
 
+  private async reloadData(sync: boolean): Promise<void> {
+    const { course } = this;
+    if (!course) return;
+    if (sync) await this.waitForSync(course);
+    else void CoreCourseSync.showSyncWarnings(course.id);
+    await this.loadData(this.readSections(course, this.loads.startPageLoad(this, false)), true);
+  }
+
+  /** Puts what the site has now in the place of what is shown. Rows that stay do not move. */
+  private async updateContents(): Promise<void> {
+    const { course } = this;
+    if (!course || this.isDestroyed) return;
+    try {
+      await this.showSections(course, await this.readSections(course, this.loads.startPageLoad(this, false)), false);
+    } catch (error) {
+      CoreLogger.getInstance('CoreCourseContentsPage').error('Error updating the contents', error); // what is shown is good enough
+    }
+  }
+
   /** What waits on the device is shown, too: on a bad line, the contents need not wait until it is sent. */
-  private async syncCourse({ id, displayname, fullname }: CoreCoursePageCourse): Promise<void> {
+  private async waitForSync(course: CoreCoursePageCourse): Promise<void> {
     let isLate = false;
-    const sync = CoreUtils.ignoreErrors(CoreCourseSync.syncCourse(id, displayname || fullname)).then((result) => {
-      if (result?.warnings.length) void CoreDomUtils.showAlert(undefined, result.warnings[0].message);
-      if (isLate && result?.updated && !this.isDestroyed) void this.showLoadingAndRefresh(false, false);
+    const sync = this.syncCourse(course).then((isUpdated) => {
+      if (isLate && isUpdated) void this.updateContents();
     });
     await Promise.race([sync, CoreUtils.wait(SYNC_PATIENCE)]);
     isLate = true;
   }
 
-  private async loadSections(course: CoreCoursePageCourse, refresh: boolean): Promise<void> {
-    const { sections, modulesHaveCompletion } = await loadPageSections(course, refresh);
+  /** Answers whether the site has got something, so that its contents may be others now. */
+  private async syncCourse({ id, displayname, fullname }: CoreCoursePageCourse): Promise<boolean> {
+    const result = await CoreUtils.ignoreErrors(CoreCourseSync.syncCourse(id, displayname || fullname));
+    if (result?.warnings.length) void CoreDomUtils.showAlert(undefined, result.warnings[0].message);
+    void CoreCourseSync.showSyncWarnings(id);
+    return !!result?.updated;
+  }
+
+  private async showSections(course: CoreCoursePageCourse, answer: CoreCourseSection[], refresh: boolean): Promise<void> {
+    const { sections, modulesHaveCompletion } = await loadPageSections(course, answer, refresh);
     this.modulesHaveCompletion = modulesHaveCompletion;
     this.displayRefresher = CoreCourseFormatDelegate.displayRefresher(course, sections);
     this.releaseSections();
@@ -238,7 +282,7 @@ export class CoreCourseContentsPage implements OnInit, AfterViewInit, OnDestroy,
     this.changeDetector.detectChanges();
     try {
       if (invalidate) await CoreUtils.ignoreErrors(this.invalidateData());
-      await this.loadData(true, sync);
+      await this.reloadData(sync);
       await this.formatComponent?.doRefresh(undefined, undefined, true);
     } finally {
       this.updatingData = --this.refreshes > 0;

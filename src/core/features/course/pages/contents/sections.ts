@@ -15,9 +15,10 @@ export interface CoreCoursePageSections {
   modulesHaveCompletion: boolean;
 }
 
-/** The sections of a course with all that its page shows of them. */
-export async function loadPageSections(course: CoreCoursePageCourse, refresh: boolean): Promise<CoreCoursePageSections> {
-  const sections = await CoreCourse.getSections(course.id, false, true);
+/** Adds to the sections of a course all that its page shows of them. */
+export async function loadPageSections(
+  course: CoreCoursePageCourse, sections: CoreCourseSection[], refresh: boolean,
+): Promise<CoreCoursePageSections> {
   if (refresh) await CoreCourseModulePrefetchDelegate.invalidateModules(CoreCourse.getSectionsModules(sections), course.id);
 
   const { modulesHaveCompletion, statuses } = await loadCompletion(course, sections);

@@ -1,5 +1,6 @@
 import { Component, inject, type OnDestroy, type OnInit, ViewChild } from '@angular/core';
 import { ActivatedRoute } from '@angular/router';
+import type { Subscription } from 'rxjs';
 import { CoreTabsOutletComponent } from '@/core/components/tabs-outlet/tabs-outlet';
 import type { CoreTabsOutletTabInfo } from '@/core/components/tabs-outlet/types';
 import { ACTION_PROGRESS_CHANGED, EVENT_MY_COURSES_UPDATED } from '@/core/features/courses/constants';
@@ -7,6 +8,7 @@ import { CoreCoursesHelper } from '@/core/features/courses/services/courses-help
 import type { CoreCoursesAnyCourse } from '@/core/features/courses/types';
 import { CoreDomUtils } from '@/core/services/dom-utils';
 import { type CoreNavigationOptions, type CoreNavigationParams, CoreNavigator } from '@/core/services/navigator';
+import { CoreSitesReadingStrategy } from '@/core/services/sites';
 import { CoreUtils } from '@/core/services/utils';
 import { CoreColors } from '@/core/singletons/colors';
 import { CoreEvents } from '@/core/singletons/events';
@@ -55,6 +57,7 @@ export class CoreCourseIndexPage implements OnInit, OnDestroy {
   private readonly contentsParams: ContentsParams = {};
   private readonly contentsTab: CourseTab = { page: '', title: 'core.course', pageParams: this.contentsParams };
   private sections: CoreCourseSection[] = [];
+  private sectionsSubscription?: Subscription;
   private isGuest = false;
   /** An activity to open once the first tab is there. */
   private module?: CoreCourseModuleData;
@@ -108,14 +111,16 @@ export class CoreCourseIndexPage implements OnInit, OnDestroy {
       return;
     }
 
+    this.loadBasicInfo(this.course); // first, as it asks the site for the contents
     await this.readParams(this.course);
     this.firstPath = CoreNavigator.getCurrentPath();
     this.tabs = [this.contentsTab];
     this.loaded = true;
-    await Promise.all([this.loadCourseHandlers(), this.loadBasinInfo()]);
+    await this.loadCourseHandlers();
   }
 
   ngOnDestroy(): void {
+    this.sectionsSubscription?.unsubscribe();
     CoreNavigator.decreaseRouteDepth(this.currentPagePath);
     this.observers.forEach((observer) => observer.off());
   }
@@ -183,16 +188,20 @@ export class CoreCourseIndexPage implements OnInit, OnDestroy {
     await this.tabsComponent?.selectByIndex(first + 1); // after the contents
   }
 
-  private async loadBasinInfo(): Promise<void> {
-    const { course } = this;
-    if (!course) return;
+  private loadBasicInfo(course: CoreCoursePageCourse): void {
     this.title = CoreCourseFormatDelegate.getCourseTitle(course);
     this.updateProgress();
     // which names the record holds does not matter here
     void CoreCoursesHelper.loadCourseColorAndImage(course as CoreCoursesAnyCourse);
 
-    this.sections = await CoreUtils.ignoreErrors(CoreCourse.getSections(course.id, false, true), []);
-    this.title = CoreCourseFormatDelegate.getCourseTitle(course, this.sections);
+    const options = { excludeContents: true, readingStrategy: CoreSitesReadingStrategy.UPDATE_IN_BACKGROUND };
+    this.sectionsSubscription = CoreCourse.getSectionsObservable(course.id, options).subscribe({
+      next: (sections) => {
+        this.sections = sections;
+        this.title = CoreCourseFormatDelegate.getCourseTitle(course, sections);
+      },
+      error: () => undefined, // the page with the contents tells it
+    });
   }
 
   private updateProgress(): void {

@@ -37,6 +37,7 @@ export class CoreCourseAccess {
     try {
       return { enrolled: true, course: await CoreCourses.getUserCourse(courseId, preferCache, siteId) };
     } catch {
+      if (preferCache) return this.getCourse(courseId, siteId); // the user may have been enrolled since
       return { enrolled: false, course: await CoreCourses.getCourseByField('id', courseId, siteId) };
     }
   }
@@ -46,7 +47,7 @@ export class CoreCourseAccess {
     const loading = await CoreDomUtils.showModalLoading();
     let course: CoreCourseAnyCourse = { id: courseId }; // enough to open it, and to tell there what is wrong
     try {
-      ({ course } = await this.getCourse(courseId, siteId));
+      ({ course } = await this.getCourse(courseId, siteId, true));
     } catch {
       // see above
     } finally {

@@ -84,6 +84,17 @@ export class CoreCourseModuleStatuses {
     return this.determineModuleStatus(module, status);
   }
 
+  /**
+   * The status for a list that shows what is on the device. Of all else it is not worked out whether it could be downloaded: that takes the
+   * code of the whole activity, and a course has many types of them.
+   */
+  async getStatusOnDevice(module: CoreCourseModuleData, courseId: number): Promise<string> {
+    const handler = this.delegate.getPrefetchHandlerFor(module.modname);
+    if (!handler) return CoreConstants.NOT_DOWNLOADABLE;
+    const entry = await this.packages.get(CoreSites.getCurrentSiteId(), handler.component, module.id);
+    return entry ? this.getModuleStatus(module, courseId) : this.determineModuleStatus(module, CoreConstants.NOT_DOWNLOADED);
+  }
+
   /** Corrects a status by what the handler knows. A download that the end of the app has cut off goes on. */
   determineModuleStatus(module: CoreCourseModuleData, status: string): string {
     const handler = this.delegate.getPrefetchHandlerFor(module.modname);

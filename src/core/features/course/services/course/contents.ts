@@ -5,7 +5,7 @@ import { CoreSiteUpdateFrequency } from '@/core/classes/site/constants';
 import type { CoreSite } from '@/core/classes/site/site';
 import type { CoreSiteWSPreSets } from '@/core/classes/site/types';
 import { CoreDomUtils } from '@/core/services/dom-utils';
-import { CoreSites, type CoreSitesReadingStrategy } from '@/core/services/sites';
+import { CoreSites, CoreSitesReadingStrategy } from '@/core/services/sites';
 import { CoreRxUtils } from '@/core/singletons/streams';
 import type { CoreCourseBlock, CoreCourseModuleData, CoreCourseSection, CoreCourseWSModule, CoreCourseWSSection } from '../../types';
 import { getActivitiesCompletionCacheKey, getCourseBlocksCacheKey, getSectionsCacheKey } from './cache-keys';
@@ -27,21 +27,16 @@ export interface CoreCourseGetSectionsOptions extends CoreCourseReadOptions {
 /** The sections, activities and blocks of courses. */
 @Injectable({ providedIn: 'root' })
 export class CoreCourseContents {
-  getSectionsObservable(courseId: number, options: CoreCourseGetSectionsOptions = {}): Observable<CoreCourseSection[]> {
-    const { excludeModules = false, excludeContents = false, includeStealthModules = true } = options;
+  /** Begins to read what the pages of a course need. They join in when they are there. */
+  async readAhead(courseId: number): Promise<void> {
+    const options = { excludeContents: true, readingStrategy: CoreSitesReadingStrategy.UPDATE_IN_BACKGROUND };
+    this.requestSections(await CoreSites.getSite(), courseId, options);
+  }
 
+  getSectionsObservable(courseId: number, options: CoreCourseGetSectionsOptions = {}): Observable<CoreCourseSection[]> {
     return CoreRxUtils.observableFromAsync(async () => {
       const site = await CoreSites.getSite(options.siteId);
-      const wsOptions = [{ name: 'excludemodules', value: excludeModules }, { name: 'excludecontents', value: excludeContents }];
-      if (this.canRequestStealthModules(site)) wsOptions.push({ name: 'includestealthmodules', value: includeStealthModules });
-      const answers = site.readObservable<CoreCourseWSSection[]>('core_course_get_contents', { courseid: courseId, options: wsOptions }, {
-        ...options.preSets,
-        cacheKey: getSectionsCacheKey(courseId),
-        updateFrequency: CoreSiteUpdateFrequency.RARELY,
-        ...CoreSites.getReadingStrategyPreSets(options.readingStrategy),
-      });
-
-      return answers.pipe(map((sections) => withoutUnusedSection(sections, courseId, site).map((section) => ({
+      return this.requestSections(site, courseId, options).pipe(map((sections) => withoutUnusedSection(sections, courseId, site).map((section) => ({
         ...section,
         availabilityinfo: this.treatAvailablityInfo(section.availabilityinfo),
         modules: (section.modules ?? []).map((module) => this.addAdditionalModuleData(module, courseId, section.id)),
@@ -116,6 +111,18 @@ export class CoreCourseContents {
 
   canRequestStealthModules(site: CoreSite | undefined = CoreSites.getCurrentSite()): boolean {
     return !!site?.isVersionGreaterEqualThan('3.5.3');
+  }
+
+  private requestSections(site: CoreSite, courseId: number, options: CoreCourseGetSectionsOptions): Observable<CoreCourseWSSection[]> {
+    const { excludeModules = false, excludeContents = false, includeStealthModules = true } = options;
+    const wsOptions = [{ name: 'excludemodules', value: excludeModules }, { name: 'excludecontents', value: excludeContents }];
+    if (this.canRequestStealthModules(site)) wsOptions.push({ name: 'includestealthmodules', value: includeStealthModules });
+    return site.readObservable('core_course_get_contents', { courseid: courseId, options: wsOptions }, {
+      ...options.preSets,
+      cacheKey: getSectionsCacheKey(courseId),
+      updateFrequency: CoreSiteUpdateFrequency.RARELY,
+      ...CoreSites.getReadingStrategyPreSets(options.readingStrategy),
+    });
   }
 
   async invalidateSections(courseId: number, siteId?: string, userId?: number): Promise<void> {

@@ -1,4 +1,4 @@
-import { Injectable } from '@angular/core';
+import { inject, Injectable } from '@angular/core';
 import { CoreSitePlugins } from '@/core/features/siteplugins/services/siteplugins';
 import { CoreDomUtils } from '@/core/services/dom-utils';
 import { type CoreNavigationOptions, CoreNavigator } from '@/core/services/navigator';
@@ -9,26 +9,29 @@ import { CoreEvents } from '@/core/singletons/events';
 import type { CoreCourseAnyCourse } from '../../types';
 import { CoreCourseFormatDelegate } from '../course-format-delegate';
 import { CoreCourseHelper } from '../course-helper';
+import { CoreCourseContents } from './contents';
 
 /** The way to the pages of courses. */
 @Injectable({ providedIn: 'root' })
 export class CoreCourseOpening {
+  private readonly contents = inject(CoreCourseContents);
+
   async openCourse(course: CoreCourseAnyCourse, navOptions?: CoreNavigationOptions): Promise<void> {
     if (course.id === CoreSites.getCurrentSiteHomeId()) {
       await CoreNavigator.navigate('/main/home/site', navOptions);
       return;
     }
 
-    const showing = CoreDomUtils.showModalLoading(); // most courses open before it is there
-    const hide = async (): Promise<void> => (await showing).dismiss();
+    void CoreUtils.ignoreErrors(this.contents.readAhead(course.id)); // its page tells what is wrong
+    const loading = await CoreDomUtils.showModalLoading();
     try {
       await CoreSitePlugins.giveTimeToFetchPlugins();
       // a course that can't be read opens all the same: its page tells what is wrong, and tries again
-      const found = course.format === undefined ? await CoreUtils.ignoreErrors(CoreCourseHelper.getCourse(course.id)) : undefined;
+      const found = course.format === undefined ? await CoreUtils.ignoreErrors(CoreCourseHelper.getCourse(course.id, undefined, true)) : undefined;
       const known = found?.course ?? course;
       const plugin = `format_${known.format}`;
       if (!known.format || !CoreSitePlugins.sitePluginPromiseExists(plugin)) {
-        await Promise.all([hide(), CoreCourseFormatDelegate.openCourse(known, navOptions)]); // the dialog fades meanwhile
+        await Promise.all([loading.dismiss(), CoreCourseFormatDelegate.openCourse(known, navOptions)]); // the dialog fades meanwhile
         return;
       }
 
@@ -42,7 +45,7 @@ export class CoreCourseOpening {
       }
       await CoreCourseFormatDelegate.openCourse(known, navOptions);
     } finally {
-      await hide();
+      await loading.dismiss();
     }
   }
 

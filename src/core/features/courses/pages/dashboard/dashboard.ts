@@ -1,4 +1,6 @@
 import { Component, type OnDestroy, type OnInit, QueryList, ViewChildren } from '@angular/core';
+import { CoreLoadsManager } from '@/core/classes/loads-manager';
+import { keepBlocks } from '@/core/features/block/classes/keep-blocks';
 import { showBlockLoadError } from '@/core/features/block/classes/show-load-error';
 import { CoreBlockComponent } from '@/core/features/block/components/block/block';
 import { CoreBlockDelegate } from '@/core/features/block/services/block-delegate';
@@ -32,14 +34,17 @@ export class CoreCoursesDashboardPage implements OnInit, OnDestroy {
     CoreEvents.SITE_UPDATED, () => this.loadSearchEnabled(), CoreSites.getCurrentSiteId(),
   );
   private readonly logView = CoreTime.once(() => void this.sendView());
+  private readonly loads = new CoreLoadsManager();
+  private readonly updates = this.loads.onRefreshPage.subscribe(() => void CoreUtils.ignoreErrors(this.updateBlocks())); // what is shown will do
 
   ngOnInit(): void {
     this.loadSearchEnabled();
-    void this.loadContent();
+    void this.loadContent(true);
   }
 
   ngOnDestroy(): void {
     this.siteUpdatedObserver.off();
+    this.updates.unsubscribe();
   }
 
   async refreshDashboard(refresher?: HTMLIonRefresherElement): Promise<void> {
@@ -60,28 +65,42 @@ export class CoreCoursesDashboardPage implements OnInit, OnDestroy {
     this.searchEnabled = !CoreCourses.isSearchCoursesDisabledInSite();
   }
 
-  private async loadContent(): Promise<void> {
+  private async loadContent(firstLoad = false): Promise<void> {
     const [isAvailable, isDisabled] = await Promise.all([CoreCoursesDashboard.isAvailable(), CoreCoursesDashboard.isDisabled()]);
     if (isAvailable && isDisabled) this.blocks = [];
-    else if (!isAvailable || !await this.loadBlocks()) await this.loadFallbackBlocks();
+    else if (!isAvailable || !await this.loadBlocks(firstLoad)) await this.loadFallbackBlocks();
     this.loaded = true;
     this.logView();
   }
 
   /** Answers whether the site has told its blocks. */
-  private async loadBlocks(): Promise<boolean> {
+  private async loadBlocks(firstLoad: boolean): Promise<boolean> {
     this.userId = CoreSites.getCurrentSiteUserId();
+    const watcher = this.loads.startPageLoad(this, firstLoad);
+    const readingStrategy = watcher.getReadingStrategy();
     try {
-      const { mainBlocks, sideBlocks } = await CoreCoursesDashboard.getDashboardBlocks();
-      await CoreBlockDelegate.whenHandlersUpdated();
-      this.blocks = mainBlocks;
-      this.hasMainBlocks = CoreBlockDelegate.hasSupportedBlock(mainBlocks);
-      this.hasSideBlocks = CoreBlockDelegate.hasSupportedBlock(sideBlocks);
+      const { mainBlocks, sideBlocks } = await watcher.watchRequest(
+        CoreCoursesDashboard.getDashboardBlocksObservable({ readingStrategy }),
+      );
+      await this.showBlocks(mainBlocks, sideBlocks);
       return true;
     } catch (error) {
       showBlockLoadError(error);
       return false;
     }
+  }
+
+  /** Shows the blocks as the site has them now, after those that were stored. */
+  private async updateBlocks(): Promise<void> {
+    const { mainBlocks, sideBlocks } = await CoreCoursesDashboard.getDashboardBlocks();
+    await this.showBlocks(keepBlocks(this.blocks, mainBlocks), sideBlocks);
+  }
+
+  private async showBlocks(mainBlocks: CoreBlockRecord[], sideBlocks: CoreBlockRecord[]): Promise<void> {
+    await CoreBlockDelegate.whenHandlersUpdated();
+    this.blocks = mainBlocks;
+    this.hasMainBlocks = CoreBlockDelegate.hasSupportedBlock(mainBlocks);
+    this.hasSideBlocks = CoreBlockDelegate.hasSupportedBlock(sideBlocks);
   }
 
   private async loadFallbackBlocks(): Promise<void> {

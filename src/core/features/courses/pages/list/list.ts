@@ -1,4 +1,6 @@
-import { Component, type OnInit } from '@angular/core';
+import { Component, inject, type OnDestroy, type OnInit } from '@angular/core';
+import { ActivatedRoute } from '@angular/router';
+import type { Subscription } from 'rxjs';
 import { CoreAnalytics, type CoreAnalyticsData, CoreAnalyticsEventType } from '@/core/services/analytics';
 import { CoreDomUtils } from '@/core/services/dom-utils';
 import { CoreNavigator } from '@/core/services/navigator';
@@ -15,7 +17,7 @@ const COURSES_PER_PAGE = 20;
 
 /** Courses in one list: those of the user, all that the site offers, or what a search has found. */
 @Component({ selector: 'page-core-courses-list', templateUrl: './list.html', standalone: false })
-export class CoreCoursesListPage extends CoreCoursesPageBase implements OnInit {
+export class CoreCoursesListPage extends CoreCoursesPageBase implements OnInit, OnDestroy {
   showOnlyEnrolled = false;
   searchEnabled = false;
   searchMode = false;
@@ -28,6 +30,8 @@ export class CoreCoursesListPage extends CoreCoursesPageBase implements OnInit {
   loaded = false;
   searchText = '';
 
+  private readonly route = inject(ActivatedRoute);
+  private paramsSubscription?: Subscription;
   private searchPage = 0;
   /** The whole list, of which `courses` are the first ones; none until it has been read. */
   private loadedCourses?: CoreCoursesCardCourse[];
@@ -42,11 +46,20 @@ export class CoreCoursesListPage extends CoreCoursesPageBase implements OnInit {
   private logSearch = (): void => undefined;
 
   ngOnInit(): void {
-    const mode = CoreNavigator.getRouteParam('mode') ?? 'my';
     this.searchEnabled = !CoreCourses.isSearchCoursesDisabledInSite();
-    this.searchMode = mode === 'search' && this.searchEnabled;
-    this.showOnlyEnrolled = mode === 'my';
-    void this.fetchCourses();
+    // a link to another list comes back to this page
+    this.paramsSubscription = CoreNavigator.watchParams(this.route).subscribe((params) => {
+      const mode = CoreNavigator.getRouteParam('mode', { params }) ?? 'my';
+      this.searchMode = mode === 'search' && this.searchEnabled;
+      this.showOnlyEnrolled = mode === 'my';
+      this.forgetSearch();
+      void this.showAnew();
+    });
+  }
+
+  override ngOnDestroy(): void {
+    super.ngOnDestroy();
+    this.paramsSubscription?.unsubscribe();
   }
 
   async refreshCourses(refresher?: HTMLIonRefresherElement): Promise<void> {
@@ -83,8 +96,7 @@ export class CoreCoursesListPage extends CoreCoursesPageBase implements OnInit {
 
   async clearSearch(): Promise<void> {
     this.searchMode = false;
-    this.searchText = '';
-    this.searchTotal = undefined;
+    this.forgetSearch();
     await this.showAnew();
   }
 
@@ -108,6 +120,11 @@ export class CoreCoursesListPage extends CoreCoursesPageBase implements OnInit {
     if (this.searchEnabled || !this.searchMode) return;
     this.searchMode = false;
     void this.fetchCourses();
+  }
+
+  private forgetSearch(): void {
+    this.searchText = '';
+    this.searchTotal = undefined;
   }
 
   private async showAnew(): Promise<void> {

@@ -50,10 +50,8 @@ export class CoreCoursesMyPage implements OnInit, OnDestroy {
   private readonly firstLoad = new CorePromisedValue<void>();
   private readonly logView = CoreTime.once(() => void this.sendView());
   private readonly siteUpdatedObserver = CoreEvents.on(CoreEvents.SITE_UPDATED, () => this.loadSite(), CoreSites.getCurrentSiteId());
-  private readonly refreshes = this.loadsManager.onRefreshPage.subscribe(() => {
-    this.loaded = false;
-    void this.loadContent();
-  });
+  /** What is shown stays until the other courses are there. */
+  private readonly refreshes = this.loadsManager.onRefreshPage.subscribe(() => void this.loadContent());
 
   /** What shows the overview, as soon as it is there. */
   get myOverviewBlock(): OverviewComponent | undefined {

@@ -11,13 +11,12 @@ import type { CoreCoursesEnrolledCourse, CoreCoursesListedCourse } from '../../t
 import { getRecentCoursesCacheKey, getUserCoursesCacheKey } from './cache-keys';
 import { RECENT_PER_PAGE } from './paging';
 
-export interface CoreCoursesGetRecentCoursesOptions {
+export interface CoreCoursesGetRecentCoursesOptions extends CoreCourseReadOptions {
   userId?: number;
   offset?: number;
   limit?: number;
   /** Such as "fullname DESC". */
   sort?: string;
-  siteId?: string;
 }
 
 /** How the site sends a course of the user. */
@@ -90,12 +89,21 @@ export class CoreCoursesEnrolled {
   }
 
   /** The courses that somebody has opened last. */
-  async getRecentCourses(options: CoreCoursesGetRecentCoursesOptions = {}): Promise<CoreCoursesListedCourse[]> {
-    const { userId, offset = 0, limit, sort, siteId } = options;
-    const site = await CoreSites.getSite(siteId);
-    const userid = userId || site.getUserId();
-    const params = { userid, offset, limit: limit || RECENT_PER_PAGE, sort };
-    return site.read<CoreCoursesListedCourse[]>('core_course_get_recent_courses', params, { cacheKey: getRecentCoursesCacheKey(userid) });
+  getRecentCoursesObservable(options: CoreCoursesGetRecentCoursesOptions = {}): Observable<CoreCoursesListedCourse[]> {
+    const { userId, offset = 0, limit, sort, siteId, readingStrategy } = options;
+    return CoreRxUtils.observableFromAsync(async () => {
+      const site = await CoreSites.getSite(siteId);
+      const userid = userId || site.getUserId();
+      const params = { userid, offset, limit: limit || RECENT_PER_PAGE, sort };
+      return site.readObservable<CoreCoursesListedCourse[]>('core_course_get_recent_courses', params, {
+        cacheKey: getRecentCoursesCacheKey(userid),
+        ...CoreSites.getReadingStrategyPreSets(readingStrategy),
+      });
+    });
+  }
+
+  getRecentCourses(options?: CoreCoursesGetRecentCoursesOptions): Promise<CoreCoursesListedCourse[]> {
+    return CoreRxUtils.promiseOfFirstValue(this.getRecentCoursesObservable(options));
   }
 
   async invalidateRecentCourses(userId?: number, siteId?: string): Promise<void> {

@@ -1,10 +1,14 @@
 import { Injectable } from '@angular/core';
 import { CoreBlockDelegate } from '@/core/features/block/services/block-delegate';
 import type { CoreMainMenuHandler, CoreMainMenuHandlerData } from '@/core/features/mainmenu/types';
-import { CoreSites } from '@/core/services/sites';
+import { CoreSites, CoreSitesReadingStrategy } from '@/core/services/sites';
 import { makeSingletonProxy } from '@/core/singletons';
 import { CoreLogger } from '@/core/singletons/logger';
+import { CoreRxUtils } from '@/core/singletons/streams';
 import { CoreCoursesDashboard } from '../dashboard';
+
+/** The first page waits for this: what the site has said before will do, and a later answer counts as soon as the site is updated. */
+const readingStrategy = CoreSitesReadingStrategy.UPDATE_IN_BACKGROUND;
 
 /** The dashboard, as a tab of the home page. */
 @Injectable({ providedIn: 'root' })
@@ -27,13 +31,15 @@ export class CoreDashboardHomeHandlerService implements CoreMainMenuHandler {
       CoreBlockDelegate.areBlocksDisabled(site.getId()),
       CoreCoursesDashboard.isDisabled(site.getId()),
       CoreCoursesDashboard.isAvailable(site.getId()),
-      site.getConfig('enabledashboard').catch(() => '1'),
+      CoreRxUtils.promiseOfFirstValue(site.getConfigObservable('enabledashboard', readingStrategy)).catch(() => '1'),
     ]);
     if (areBlocksDisabled || isDisabled || setting === '0') return false;
     if (!isAvailable) return true;
 
     try {
-      const { mainBlocks, sideBlocks } = await CoreCoursesDashboard.getDashboardBlocks(undefined, site.getId());
+      const { mainBlocks, sideBlocks } = await CoreRxUtils.promiseOfFirstValue(
+        CoreCoursesDashboard.getDashboardBlocksObservable({ siteId: site.getId(), readingStrategy }),
+      );
       await CoreBlockDelegate.whenHandlersUpdated();
       return CoreBlockDelegate.hasSupportedBlock([...mainBlocks, ...sideBlocks]);
     } catch (error) {

@@ -5,6 +5,7 @@ import { CoreSites } from '@/core/services/sites';
 import { CoreLogger } from '@/core/singletons/logger';
 import { isNotFound } from '@/core/services/file';
 import { CoreH5PHelper } from '../../classes/helper';
+import { askForMicrophone, wantsMicrophone } from '../../classes/microphone';
 import { CoreH5P } from '../../services/h5p';
 import type { CoreH5PDisplayOptions } from '../../types';
 
@@ -27,14 +28,21 @@ export class CoreH5PIframeComponent implements AfterViewInit, OnChanges, OnDestr
   @Input() state?: string;
 
   src?: string;
+  /** Whether the content has said that it could not start. */
+  isBroken = false;
+  hasMicrophone = false;
+  /** Key of the reason why the content can't listen to the user, if it wants to. */
+  microphoneProblem?: string;
 
   private readonly element = inject<ElementRef<HTMLElement>>(ElementRef).nativeElement;
   /** Outlives the frame: what a content says while it goes still comes from there. */
   private frameWindow?: Window | null;
-  private isDestroyed = false;
+  private readonly destroying = new AbortController();
 
   constructor() {
     CoreH5PHelper.addResizerScript();
+    const { signal } = this.destroying;
+    window.addEventListener('message', (event) => this.isBroken ||= isFailure(event.data) && this.hasSent(event), { signal });
   }
 
   ngAfterViewInit(): void {
@@ -42,15 +50,19 @@ export class CoreH5PIframeComponent implements AfterViewInit, OnChanges, OnDestr
   }
 
   async ngOnChanges({ fileUrl, onlinePlayerUrl }: SimpleChanges): Promise<void> {
-    if (!fileUrl && !onlinePlayerUrl) return;
-    const requested = this.fileUrl;
-    const src = await this.findLocalPage() ?? this.onlinePlayerUrl;
-    if (requested === this.fileUrl && !this.isDestroyed) this.src = src;
+    if (fileUrl || onlinePlayerUrl) await this.show();
   }
 
   ngOnDestroy(): void {
     this.rememberWindow();
-    this.isDestroyed = true;
+    this.destroying.abort();
+  }
+
+  /** Starts anew, with another frame. */
+  async tryAgain(): Promise<void> {
+    this.src = undefined;
+    this.isBroken = false;
+    await this.show();
   }
 
   rememberWindow(): void {
@@ -60,11 +72,22 @@ export class CoreH5PIframeComponent implements AfterViewInit, OnChanges, OnDestr
   /** Whether a message comes from the content that is, or was, shown here. */
   hasSent({ source, origin }: MessageEvent): boolean {
     // messages of stored pages lose their source with the frame
-    if (!source) return this.isDestroyed && isStoredPageUrl(origin);
+    if (!source) return this.destroying.signal.aborted && isStoredPageUrl(origin);
     for (let sender = source as Window; ; sender = sender.parent) {
       if (sender === this.frameWindow) return true;
       if (sender === sender.parent || !sender.parent) return false;
     }
+  }
+
+  private async show(): Promise<void> {
+    const { fileUrl } = this;
+    const page = await this.findLocalPage();
+    const wants = !!page && !!fileUrl && await wantsMicrophone(fileUrl);
+    const problem = wants ? await askForMicrophone(fileUrl) : undefined;
+    if (fileUrl !== this.fileUrl || this.destroying.signal.aborted) return;
+    this.microphoneProblem = problem;
+    this.hasMicrophone = wants && !problem;
+    this.src = page ?? this.onlinePlayerUrl;
   }
 
   /** The page of a package that is on the device. It may have gone since, and is written again then. */
@@ -85,4 +108,10 @@ export class CoreH5PIframeComponent implements AfterViewInit, OnChanges, OnDestr
       return undefined;
     }
   }
+}
+
+/** Whether a message is that of a stored content that did not start. */
+function isFailure(data: unknown): boolean {
+  const { context, action } = (data ?? {}) as { context?: unknown; action?: unknown };
+  return context === 'h5p' && action === 'failed';
 }

@@ -1,5 +1,5 @@
 import { Component, Input, type OnInit } from '@angular/core';
-import type { CoreUserSupportConfig } from '@/core/features/user/classes/support/support-config';
+import type { CoreUserSupportConfig } from '@/core/classes/support/support-config';
 import { CoreUserSupport } from '@/core/features/user/services/support';
 
 /** Helps people who have tried too often. The text is what the page puts inside. */

@@ -47,6 +47,15 @@ it('logs in, with three answers of the site one after another at most, and tells
   await eventually(() => expect(unchecked).toHaveBeenCalledExactlyOnceWith(expect.objectContaining({ loginSuccessful: true, siteId })));
 });
 
+it('gives no site the password of the next one that a link leads to', async () => {
+  await open();
+  await fill('password', 'quince');
+  const siteCheck = { code: 1, siteUrl: 'https://other.example', config: { ...await CoreSites.checkSite(demoSite.url).then((check) => check.config), sitename: 'Other' } };
+  await CoreNavigator.navigateToLoginCredentials({ siteUrl: siteCheck.siteUrl, siteCheck });
+  await eventually(() => expect(text()).toContain('Other'));
+  expect(currentPage().querySelector<HTMLInputElement>('input[name="password"]')!.value).toBe('');
+});
+
 it.each<[string, string, string, 'wifi' | 'none']>([
   ['', '', 'core.login.usernamerequired', 'none'],
   ['student', '', 'core.login.passwordrequired', 'none'],

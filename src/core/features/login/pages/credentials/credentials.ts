@@ -4,7 +4,7 @@ import { debounceTime, type Subscription } from 'rxjs';
 import { CoreLoginError } from '@/core/classes/errors/login-error';
 import type { CoreSitePublicConfig } from '@/core/classes/site/types';
 import { CoreConstants } from '@/core/constants';
-import { CoreUserGuestSupportConfig } from '@/core/features/user/classes/support/guest-support-config';
+import { CoreUserGuestSupportConfig } from '@/core/classes/support/guest-support-config';
 import { CoreUserSupport } from '@/core/features/user/services/support';
 import { CoreApp } from '@/core/services/app';
 import { CoreDomUtils } from '@/core/services/dom-utils';

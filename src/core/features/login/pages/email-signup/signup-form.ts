@@ -63,10 +63,10 @@ export function readSignupForm(form: CoreLoginSignupForm): CoreLoginSignupUser {
   return {
     username: text('username').trim().toLowerCase(),
     password: text('password'),
-    firstname: CoreTextUtils.cleanTags(text('firstname')),
-    lastname: CoreTextUtils.cleanTags(text('lastname')),
+    firstname: CoreTextUtils.removeTags(text('firstname')),
+    lastname: CoreTextUtils.removeTags(text('lastname')),
     email: text('email').trim(),
-    city: CoreTextUtils.cleanTags(text('city')),
+    city: CoreTextUtils.removeTags(text('city')),
     country: text('country'),
   };
 }

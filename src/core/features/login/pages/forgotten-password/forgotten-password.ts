@@ -1,7 +1,7 @@
 import { Component, type ElementRef, type OnInit, ViewChild } from '@angular/core';
 import { FormControl, FormGroup, Validators } from '@angular/forms';
 import type { CoreSitePublicConfig } from '@/core/classes/site/types';
-import { CoreUserGuestSupportConfig } from '@/core/features/user/classes/support/guest-support-config';
+import { CoreUserGuestSupportConfig } from '@/core/classes/support/guest-support-config';
 import { CoreDomUtils } from '@/core/services/dom-utils';
 import { CoreNavigator } from '@/core/services/navigator';
 import { CorePlatform } from '@/core/services/platform';

@@ -4,7 +4,7 @@ import { ActivatedRoute } from '@angular/router';
 import { CoreError } from '@/core/classes/errors/error';
 import { CoreLoginError } from '@/core/classes/errors/login-error';
 import type { CoreSite } from '@/core/classes/site/site';
-import { CoreUserAuthenticatedSupportConfig } from '@/core/features/user/classes/support/authenticated-support-config';
+import { CoreUserAuthenticatedSupportConfig } from '@/core/classes/support/authenticated-support-config';
 import { CoreUserSupport } from '@/core/features/user/services/support';
 import { CoreApp, type CoreRedirectPayload } from '@/core/services/app';
 import { CoreDomUtils } from '@/core/services/dom-utils';

@@ -1,7 +1,7 @@
 import { CoreLoginError } from '@/core/classes/errors/login-error';
 import { CoreSiteError } from '@/core/classes/errors/site-error';
 import { CoreErrorInfoComponent } from '@/core/components/error-info/error-info';
-import { CoreUserGuestSupportConfig } from '@/core/features/user/classes/support/guest-support-config';
+import { CoreUserGuestSupportConfig } from '@/core/classes/support/guest-support-config';
 import { CoreUserSupport } from '@/core/features/user/services/support';
 import type { AlertButton } from '@/core/ionic';
 import { CoreDomUtils } from '@/core/services/dom-utils';

@@ -1,7 +1,7 @@
 import { Injectable } from '@angular/core';
 import { CoreError } from '@/core/classes/errors/error';
 import { CoreWSError } from '@/core/classes/errors/ws-error';
-import { CoreConstants } from '@/core/constants';
+import { APP_DOWNLOAD_PAGE, CoreConstants } from '@/core/constants';
 import { CoreApp } from '@/core/services/app';
 import { CoreDomUtils } from '@/core/services/dom-utils';
 import { CoreTextUtils } from '@/core/services/text-utils';
@@ -11,7 +11,7 @@ import { type CoreStatusWithWarningsWSResponse, CoreWS } from '@/core/services/w
 import { Translate } from '@/core/singletons';
 import { CoreLogger } from '@/core/singletons/logger';
 import { CorePath } from '@/core/singletons/path';
-import { APP_DOWNLOAD_PAGE, FERNWICK_APP_STORES } from '../../constants';
+import { FERNWICK_APP_STORES } from '../../constants';
 
 const RESEND_FUNCTION = 'core_auth_resend_confirmation_email';
 

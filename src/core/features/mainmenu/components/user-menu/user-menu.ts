@@ -2,7 +2,7 @@ import { Component, type OnDestroy, type OnInit } from '@angular/core';
 import type { Subscription } from 'rxjs';
 import { CoreConstants } from '@/core/constants';
 import { CoreLoginHelper } from '@/core/features/login/services/login-helper';
-import { CoreUserAuthenticatedSupportConfig } from '@/core/features/user/classes/support/authenticated-support-config';
+import { CoreUserAuthenticatedSupportConfig } from '@/core/classes/support/authenticated-support-config';
 import { CoreUserSupport } from '@/core/features/user/services/support';
 import { CoreUser } from '@/core/features/user/services/user';
 import {

@@ -1,4 +1,4 @@
-import { ChangeDetectorRef, Component, ElementRef, EventEmitter, inject, Input, type OnInit, Output, type Type, ViewEncapsulation } from '@angular/core';
+import { ChangeDetectorRef, Component, ElementRef, EventEmitter, inject, Input, type OnDestroy, type OnInit, Output, type Type, ViewEncapsulation } from '@angular/core';
 import { CorePromisedValue } from '@/core/classes/promised-value';
 import { isOn } from '@/core/directives/flags';
 import { CoreUtils } from '@/core/services/utils';
@@ -18,7 +18,7 @@ import type { CoreQuestionBehaviourButton, CoreQuestionHiddenInput, CoreQuestion
   encapsulation: ViewEncapsulation.None, // much of it is HTML of the site
   standalone: false,
 })
-export class CoreQuestionComponent implements OnInit {
+export class CoreQuestionComponent implements OnInit, OnDestroy {
   @Input() question?: CoreQuestionRecord;
   /** Component of the activity. */
   @Input() component?: string;
@@ -50,6 +50,7 @@ export class CoreQuestionComponent implements OnInit {
   private readonly changeDetector = inject(ChangeDetectorRef);
   private readonly logger = CoreLogger.getInstance('CoreQuestionComponent');
   private readonly prepared = new CorePromisedValue<void>();
+  private isDestroyed = false;
 
   constructor() {
     CoreDirectivesRegistry.register(this.element, this);
@@ -67,6 +68,10 @@ export class CoreQuestionComponent implements OnInit {
       this.prepared.resolve();
       this.changeDetector.markForCheck();
     }
+  }
+
+  ngOnDestroy(): void {
+    this.isDestroyed = true;
   }
 
   /** Waits until the question is on the page, also when there is nothing that can be shown. */
@@ -91,7 +96,8 @@ export class CoreQuestionComponent implements OnInit {
     if (!question || question.type !== 'random' && !CoreQuestionDelegate.isQuestionSupported(question.type)) return;
 
     const componentClass = await CoreUtils.ignoreErrors(CoreQuestionDelegate.getComponentForQuestion(question));
-    if (!componentClass) return;
+    // who has left, or changed the account, must not be told that their new site can't show the question
+    if (!componentClass || this.isDestroyed) return;
 
     CoreQuestionHelper.extractQuestionScripts(question, this.usageId);
     const behaviour = CoreQuestionDelegate.getBehaviourForQuestion(question, this.preferredBehaviour ?? '');

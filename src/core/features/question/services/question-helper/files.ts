@@ -28,6 +28,7 @@ export async function prefetchQuestionFiles(
   }
 
   const site = await CoreSites.getSite(siteId);
+  await CoreQuestionDelegate.whenHandlersUpdated();
   const files = new Map<string, CoreWSFile>();
   for (const file of [
     ...CoreQuestionDelegate.getAdditionalDownloadableFiles(question, usageId),

@@ -1,4 +1,6 @@
-import { Component, ElementRef, EventEmitter, inject, Input, type OnDestroy, type OnInit, Output } from '@angular/core';
+import {
+  Component, ElementRef, EventEmitter, inject, Input, type OnChanges, type OnDestroy, type OnInit, Output, type SimpleChanges,
+} from '@angular/core';
 import { isOn } from '@/core/directives/flags';
 import { CoreApp } from '@/core/services/app';
 import { CoreSites } from '@/core/services/sites';
@@ -10,7 +12,7 @@ import type { CoreSearchHistoryDBRecord } from '../../types';
 
 /** A field to search with, which offers what was searched before. */
 @Component({ selector: 'core-search-box', templateUrl: './search-box.html', styleUrl: './search-box.scss', standalone: false })
-export class CoreSearchBoxComponent implements OnInit, OnDestroy {
+export class CoreSearchBoxComponent implements OnChanges, OnInit, OnDestroy {
   /** Name of the button that searches. */
   @Input() searchLabel?: string;
   @Input() placeholder?: string;
@@ -21,6 +23,7 @@ export class CoreSearchBoxComponent implements OnInit, OnDestroy {
   @Input() lengthCheck = 3;
   @Input({ transform: isOn }) showClear = true;
   @Input({ transform: isOn }) disabled = false;
+  /** What the field holds at first, and again when its page is opened for something else. */
   @Input() initialSearch = '';
   /** Name of the place where one searches. Without it, nothing is remembered. */
   @Input() searchArea = '';
@@ -37,10 +40,13 @@ export class CoreSearchBoxComponent implements OnInit, OnDestroy {
   private readonly element = inject<ElementRef<HTMLElement>>(ElementRef).nativeElement;
   private form?: HTMLFormElement | null;
 
+  ngOnChanges({ initialSearch }: SimpleChanges): void {
+    if (initialSearch) this.searchText = this.initialSearch;
+  }
+
   ngOnInit(): void {
     this.searchLabel ||= Translate.instant('core.search');
     this.placeholder ||= Translate.instant('core.search');
-    this.searchText ||= this.initialSearch;
     void this.loadHistory();
   }
 

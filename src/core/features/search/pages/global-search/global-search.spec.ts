@@ -34,7 +34,8 @@ beforeEach(async () => {
 
 const pageInFront = (): CoreSearchGlobalSearchPage =>
   app.debugElement.queryAll(({ componentInstance }) => componentInstance instanceof CoreSearchGlobalSearchPage).at(-1)!.componentInstance as CoreSearchGlobalSearchPage;
-const searches = (): unknown[] => demoSite.received.filter(({ name }) => name === 'core_search_get_results').map(({ params }) => params);
+const received = (wanted: string): unknown[] => demoSite.received.filter(({ name }) => name === wanted).map(({ params }) => params);
+const searches = (): unknown[] => received('core_search_get_results');
 
 test('searches for what it was opened with, and again once its filters have changed', async () => {
   await CoreNavigator.navigate('/search', { params: { query: 'br', courseId: 2 } });
@@ -87,6 +88,8 @@ test('begins anew when it is opened for something else', async () => {
   await vi.waitFor(() => expect(searches().length).toBe(1));
   await CoreNavigator.navigate('/elsewhere');
   await CoreNavigator.navigate('/search', { params: { query: 'arch' } });
-  await vi.waitFor(() => expect(searches()[1]).toEqual({ query: 'arch', page: '0', filters: {} }));
+  await vi.waitFor(() => expect(searches()[1]).toMatchObject({ query: 'arch', page: '0' }));
+  expect(searches()[1]).not.toHaveProperty('filters.courseids');
+  await vi.waitFor(() => expect(received('core_search_view_results')[0]).toMatchObject({ query: 'br', filters: { courseids: ['2'] } }));
   await vi.waitFor(() => expect((app.nativeElement as HTMLElement).querySelector('input')?.value).toBe('arch'));
 });

@@ -4,9 +4,8 @@ import { CoreRoutedItemsManagerSourcesTracker } from '@/core/classes/items-manag
 import { CoreSplitViewComponent } from '@/core/components/split-view/split-view';
 import { CoreDomUtils } from '@/core/services/dom-utils';
 import { CoreNavigator } from '@/core/services/navigator';
-import { CoreRefusedWork } from '@/core/services/refused-work';
+import { CoreRefusedWork, type CoreRefusedWorkItem } from '@/core/services/refused-work';
 import { CoreSites } from '@/core/services/sites';
-import type { CoreRefusedWorkRecord } from '@/core/services/sync/schema';
 import { CoreUtils } from '@/core/services/utils';
 import { CoreEvents } from '@/core/singletons/events';
 import { CoreSettingsConnection } from '../../classes/connection';
@@ -24,7 +23,7 @@ export class CoreSitePreferencesPage implements AfterViewInit, OnDestroy {
   );
 
   readonly connection = new CoreSettingsConnection();
-  refusedWork: CoreRefusedWorkRecord[] = [];
+  refusedWork: CoreRefusedWorkItem[] = [];
 
   @ViewChild(CoreSplitViewComponent) private splitView!: CoreSplitViewComponent;
   private readonly siteObserver = CoreEvents.on(CoreEvents.SITE_UPDATED, () => void this.refreshData(), this.siteId);
@@ -79,11 +78,11 @@ export class CoreSitePreferencesPage implements AfterViewInit, OnDestroy {
     }
   }
 
-  copy({ text }: CoreRefusedWorkRecord): void {
+  copy({ text }: CoreRefusedWorkItem): void {
     void CoreUtils.copyToClipboard(text);
   }
 
-  async forget(work: CoreRefusedWorkRecord): Promise<void> {
+  async forget(work: CoreRefusedWorkItem): Promise<void> {
     try {
       await CoreDomUtils.showDeleteConfirm();
       await CoreRefusedWork.delete(work, this.siteId);

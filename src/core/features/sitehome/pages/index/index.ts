@@ -58,7 +58,7 @@ export class CoreSiteHomeIndexPage implements OnInit, OnDestroy {
   ngOnInit(): void {
     this.openModule();
     void this.loadContent().finally(() => this.dataLoaded = true);
-    this.paramsSubscription = this.route.queryParams.subscribe(() => void this.openFocusedInstance());
+    this.paramsSubscription = CoreNavigator.watchParams(this.route).subscribe(() => void this.openFocusedInstance());
   }
 
   ngOnDestroy(): void {

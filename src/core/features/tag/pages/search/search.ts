@@ -1,5 +1,6 @@
-import { Component, inject, type OnInit } from '@angular/core';
-import { ActivatedRoute } from '@angular/router';
+import { Component, inject, type OnDestroy, type OnInit } from '@angular/core';
+import { ActivatedRoute, type Params } from '@angular/router';
+import type { Subscription } from 'rxjs';
 import type { CoreRefresher } from '@/core/components/load-error/types';
 import { CoreContentLinksHelper } from '@/core/features/contentlinks/services/contentlinks-helper';
 import { CoreMainMenuDeepLinkManager } from '@/core/features/mainmenu/classes/deep-link-manager';
@@ -18,7 +19,7 @@ const FAILED = 'Error loading tags.';
 
 /** The tags of the site, the larger the more they are used. */
 @Component({ selector: 'page-core-tag-search', templateUrl: './search.html', styleUrl: './search.scss', standalone: false })
-export class CoreTagSearchPage implements OnInit {
+export class CoreTagSearchPage implements OnInit, OnDestroy {
   /** 0 for all. */
   collectionId = 0;
   query = '';
@@ -28,16 +29,18 @@ export class CoreTagSearchPage implements OnInit {
   cloud?: CoreTagCloud;
 
   private readonly route = inject(ActivatedRoute);
+  private paramsSubscription?: Subscription;
   private readonly logView = CoreTime.once(() => this.logTags('/tag/search.php'));
   private logSearch = (): void => undefined;
 
-  async ngOnInit(): Promise<void> {
-    const { route } = this;
-    this.collectionId = CoreNavigator.getRouteNumberParam('collectionId', { route }) ?? 0;
-    this.query = CoreNavigator.getRouteParam('query', { route }) ?? '';
+  ngOnInit(): void {
     new CoreMainMenuDeepLinkManager().treatLink();
-    await this.fetchData();
-    this.loaded = true;
+    // a link to another search comes back to this page
+    this.paramsSubscription = CoreNavigator.watchParams(this.route).subscribe((params) => void this.open(params));
+  }
+
+  ngOnDestroy(): void {
+    this.paramsSubscription?.unsubscribe();
   }
 
   async refreshData(refresher?: CoreRefresher): Promise<void> {
@@ -69,6 +72,14 @@ export class CoreTagSearchPage implements OnInit {
 
   async openTag({ viewurl }: CoreTagCloudTag): Promise<void> {
     await CoreContentLinksHelper.handleLink(viewurl);
+  }
+
+  private async open(params: Params): Promise<void> {
+    this.collectionId = CoreNavigator.getRouteNumberParam('collectionId', { params }) ?? 0;
+    this.query = CoreNavigator.getRouteParam('query', { params }) ?? '';
+    this.loaded = false;
+    await this.fetchData();
+    this.loaded = true;
   }
 
   private async fetchData(): Promise<void> {

@@ -1,10 +1,12 @@
-import { Component, type OnInit } from '@angular/core';
+import { Component, inject, type OnDestroy, type OnInit } from '@angular/core';
+import { ActivatedRoute, type Params } from '@angular/router';
+import type { Subscription } from 'rxjs';
 import { CoreNavigator } from '@/core/services/navigator';
 import { CoreUrlUtils } from '@/core/services/url-utils';
 
 /** Shows any web page under a title. */
 @Component({ selector: 'page-core-viewer-iframe', templateUrl: './iframe.html', styleUrl: './iframe.scss', standalone: false })
-export class CoreViewerIframePage implements OnInit {
+export class CoreViewerIframePage implements OnInit, OnDestroy {
   title?: string;
   url?: string;
   /** Whose page it is: anybody can write an address that opens this page, under any title. */
@@ -12,13 +14,25 @@ export class CoreViewerIframePage implements OnInit {
   /** Whether the user is logged in there when it is a page of the site. */
   autoLogin = true;
 
+  private readonly route = inject(ActivatedRoute);
+  private paramsSubscription?: Subscription;
+
   ngOnInit(): void {
-    this.title = CoreNavigator.getRouteParam('title');
-    const url = CoreNavigator.getRouteParam<string>('url');
+    // a link to another web page comes back to this one
+    this.paramsSubscription = CoreNavigator.watchParams(this.route).subscribe((params) => this.open(params));
+  }
+
+  ngOnDestroy(): void {
+    this.paramsSubscription?.unsubscribe();
+  }
+
+  private open(params: Params): void {
+    this.title = CoreNavigator.getRouteParam('title', { params });
+    const url = CoreNavigator.getRouteParam<string>('url', { params });
     const isPage = !!url && CoreUrlUtils.isHttpURL(url);
-    if (isPage || url && CoreUrlUtils.isLocalFileUrl(url)) this.url = url;
-    if (isPage && !CoreUrlUtils.isLocalFileUrl(url) && URL.canParse(url)) this.host = new URL(url).host;
-    const autoLogin = CoreNavigator.getRouteParam<boolean | string>('autoLogin');
+    this.url = isPage || url && CoreUrlUtils.isLocalFileUrl(url) ? url : undefined;
+    this.host = isPage && !CoreUrlUtils.isLocalFileUrl(url) && URL.canParse(url) ? new URL(url).host : undefined;
+    const autoLogin = CoreNavigator.getRouteParam<boolean | string>('autoLogin', { params });
     this.autoLogin = typeof autoLogin === 'boolean' ? autoLogin : autoLogin !== 'no';
   }
 }

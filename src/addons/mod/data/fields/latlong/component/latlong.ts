@@ -9,7 +9,10 @@ import { controlName } from '../../../classes/control-name';
 import type { AddonModDataEntryContent } from '../../../types';
 import { readCoordinate } from '../coordinate';
 
-/** Phones of one maker don't know "geo:". This address opens their maps, which understand "ll" and "near". */
+/**
+ * For devices on which nothing answers to "geo:", as iPhones and computers. The page understands "ll" and "near", and on
+ * an iPhone it opens the maps.
+ */
 const MAPS_PAGE = 'https://maps.apple.com/';
 const DIGITS = 4;
 
@@ -45,7 +48,8 @@ export class AddonModDataFieldLatlongComponent extends AddonModDataFieldPluginBa
   getLatLongLink(north?: number, east?: number): SafeUrl {
     if (north === undefined && east === undefined) return '';
     const place = [north ?? 0, east ?? 0].map((value) => value.toFixed(DIGITS)).join();
-    return DomSanitizer.bypassSecurityTrustUrl(CorePlatform.isIOS() ? `${MAPS_PAGE}?ll=${place}&near=${place}` : `geo:${place}`);
+    const url = CorePlatform.isAndroid() ? `geo:${place}` : `${MAPS_PAGE}?ll=${place}&near=${place}`;
+    return DomSanitizer.bypassSecurityTrustUrl(url);
   }
 
   async getLocation(event: Event): Promise<void> {

@@ -7,6 +7,7 @@ export class AddonModDataFieldUrlComponent extends AddonModDataFieldTextComponen
   /** Whether the address can be followed. */
   autoLink = false;
   displayValue = '';
+  href = '';
 
   protected override updateValue(value?: AddonModDataEntryContent): void {
     super.updateValue(value);
@@ -19,5 +20,10 @@ export class AddonModDataFieldUrlComponent extends AddonModDataFieldTextComponen
     const text = param2 || value.content1;
     this.autoLink = parseInt(param1 ?? '', 10) === 1;
     this.displayValue = this.autoLink && text ? text : value.content;
+    this.href = completeAddress(String(value.content));
   }
 }
+
+/** People leave out what browsers add. Without it, "www.museum.example" would be a page of the school's site. */
+const completeAddress = (address: string): string =>
+  /^(\/|mailto:|tel:|[a-z][a-z\d+.-]*:\/\/)/i.test(address.trim()) ? address : `https://${address.trim()}`;

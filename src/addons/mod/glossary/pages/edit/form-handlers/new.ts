@@ -74,7 +74,7 @@ export class AddonModGlossaryNewFormHandler extends AddonModGlossaryFormHandler 
     const { concept, definition, options } = written;
     const userid = (await CoreSites.getSite(siteId)).getUserId();
     try {
-      const arrived = await findArrived({ ...written, glossaryid, userid, timecreated: Date.now() }, sent, siteId);
+      const arrived = await findArrived({ ...written, glossaryid, userid }, sent, siteId);
       if (!arrived) return true;
       if (!arrived.isLatest) {
         const draftId = await this.uploadAttachments(glossary);

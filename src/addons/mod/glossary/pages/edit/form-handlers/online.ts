@@ -18,7 +18,7 @@ export class AddonModGlossaryOnlineFormHandler extends AddonModGlossaryFormHandl
     const { page, entry } = this;
     const { concept, definition, timecreated, usedynalink, casesensitive, fullmatch, attachment, attachments = [] } = entry;
     page.useData({
-      concept, definition, timecreated, attachments: attachment ? [...attachments] : [], categories: [], aliases: '',
+      concept: CoreTextUtils.decodeHTML(concept), definition, timecreated, attachments: attachment ? [...attachments] : [], categories: [], aliases: '',
       usedynalink, casesensitive: usedynalink && casesensitive, fullmatch: usedynalink && fullmatch,
     });
     page.showAliases = false; // the site doesn't tell them, and would forget them

@@ -1,0 +1,93 @@
+import { cp, mkdtemp, readdir, readFile, rm, writeFile } from 'node:fs/promises';
+import { type AddressInfo, createServer } from 'node:net';
+import { tmpdir } from 'node:os';
+import { join } from 'node:path';
+import { hasWebKit } from '../../tools/browser.mjs';
+import { Program } from './program';
+import type { Engine, WebDriver, WebDriverCommands } from './webdriver';
+
+/** Where the driver takes each command, below the address of the session. */
+const PATHS: Record<keyof WebDriverCommands, string> = {
+  Navigate: 'url',
+  ExecuteAsyncScript: 'execute/async',
+  ElementClick: 'element/{id}/click',
+  ElementSendKeys: 'element/{id}/value',
+  SwitchToFrame: 'frame',
+  GetWindowHandles: 'window/handles',
+  SwitchToWindow: 'window',
+  TakeScreenshot: 'screenshot',
+};
+
+export const webkit: Engine = { name: 'WebKit', isInstalled: hasWebKit(), prepareApp, start };
+
+/** Opens a window with the engine of iPhones, on a screen that nobody sees. */
+async function start(): Promise<WebDriver> {
+  const data = await mkdtemp(join(tmpdir(), 'webkit-'));
+  const port = await findFreePort();
+  const screen = new Program('Xvfb', ['-displayfd', '1', '-screen', '0', '412x840x24', '-nolisten', 'tcp']);
+  let driver: Program | undefined;
+  const end = async (): Promise<void> => {
+    await driver?.end();
+    await screen.end();
+    await rm(data, { recursive: true, force: true, maxRetries: 5 });
+  };
+
+  try {
+    const display = await screen.says(/^(\d+)\s/m);
+    const running = driver = new Program('WebKitWebDriver', [`--port=${port}`], {
+      DISPLAY: `:${display}`, HOME: data, WEBKIT_DISABLE_SANDBOX_THIS_IS_DANGEROUS: '1', // root can't have it
+    });
+    const session = await beginSession(`http://127.0.0.1:${port}`);
+    return {
+      send: (name, parameters) => {
+        const path = PATHS[name].replace('{id}', 'id' in parameters ? String(parameters.id) : '');
+        return ask(`${session}/${path}`, Object.keys(parameters).length ? parameters : undefined);
+      },
+      log: () => running.output,
+      end,
+    };
+  } catch (error) {
+    await end();
+    throw error;
+  }
+}
+
+async function beginSession(driver: string): Promise<string> {
+  for (let tries = 0; !await fetch(`${driver}/status`).catch(() => undefined); tries++) {
+    if (tries === 300) throw new Error('The driver of WebKit does not answer.');
+    await new Promise((done) => setTimeout(done, 100));
+  }
+  const browser = { binary: join(import.meta.dirname, 'webkit-window.py'), args: [] };
+  const { sessionId } = await ask(`${driver}/session`, {
+    capabilities: { alwaysMatch: { 'webkitgtk:browserOptions': browser } },
+  }) as { sessionId: string };
+  return `${driver}/session/${sessionId}`;
+}
+
+async function ask(url: string, parameters?: object): Promise<unknown> {
+  const answer = await fetch(url, parameters && { method: 'POST', body: JSON.stringify(parameters) });
+  const { value } = await answer.json() as { value: unknown };
+  if (answer.ok) return value;
+  const { error, message } = value as { error: string; message: string };
+  throw new Error(`${error}: ${message}`);
+}
+
+async function findFreePort(): Promise<number> {
+  const server = createServer();
+  await new Promise<void>((done) => server.listen(0, '127.0.0.1', done));
+  const { port } = server.address() as AddressInfo;
+  await new Promise((done) => server.close(done));
+  return port;
+}
+
+/** Copies the app, and gives its workers what this build of WebKit lacks. */
+async function prepareApp(app: string, copy: string): Promise<string> {
+  await cp(app, copy, { recursive: true });
+  const standIn = await readFile(join(import.meta.dirname, 'sync-handles.js'));
+  for (const name of await readdir(copy)) {
+    if (!/^worker-.*\.js$/.test(name)) continue;
+    const file = join(copy, name);
+    await writeFile(file, Buffer.concat([standIn, await readFile(file)]));
+  }
+  return copy;
+}

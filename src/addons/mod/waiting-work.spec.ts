@@ -1,0 +1,76 @@
+/// <reference types="vite/types/importMeta.d.ts" />
+// declares the function that finds files
+import { beforeEach, describe, expect, it } from 'vitest';
+import type { CoreSiteSchema } from '@/core/classes/database/schema';
+import type { SQLiteDBRecordValues } from '@/core/classes/database/types';
+import type { CoreSite } from '@/core/classes/site/site';
+import { COURSE_SCHEMAS } from '@/core/features/course/services/database';
+import { CoreCourseSync } from '@/core/features/course/services/course-sync';
+import { QUESTION_SCHEMA } from '@/core/features/question/services/database';
+import { CORE_RATING_SCHEMA } from '@/core/features/rating/services/database';
+import { CORE_XAPI_SCHEMA } from '@/core/features/xapi/services/database';
+import type { CoreCronHandler } from '@/core/services/cron-delegate';
+import { CoreRefusedWork } from '@/core/services/refused-work';
+import { useLoggedInSite } from '@/testing/demo-site';
+import type { DemoSite } from '../../../demo-site/site';
+
+const COURSE = 90;
+const DELETED = 99999;
+/** Does for whatever a column holds: words, answers, or names of files. */
+const TEXT = '[{"key":"q11","value":"1"}]';
+
+const SHARED_SCHEMAS = [...COURSE_SCHEMAS, CORE_RATING_SCHEMA, QUESTION_SCHEMA, CORE_XAPI_SCHEMA];
+const schemasIn = (module: object): CoreSiteSchema[] =>
+  Object.values(module).flat().filter((value): value is CoreSiteSchema => typeof value === 'object' && value !== null && 'tables' in value);
+const DATABASES = import.meta.glob<object>('./*/services/database.ts', { eager: true });
+const HANDLERS = import.meta.glob<object>('./*/services/handlers/sync-cron.ts', { eager: true });
+
+/** All types of activities that keep work on the device. */
+const TYPES = Object.entries(HANDLERS).map(([path, module]) => {
+  const [, type] = path.split('/');
+  const handler = Object.entries(module).find(([name]) => name.endsWith('Handler'))![1] as CoreCronHandler;
+  const schemas = type === 'h5pactivity' ? [CORE_XAPI_SCHEMA] : schemasIn(DATABASES[`./${type}/services/database.ts`]);
+  return { type, handler, schemas };
+});
+
+describe.each(TYPES)('what waits for the type $type', ({ type, handler, schemas }) => {
+  const tables = schemas.flatMap(({ tables: all = [], unsent = [] }) => all.filter(({ name }) => unsent.includes(name)));
+  let demoSite: DemoSite, site: CoreSite;
+
+  beforeEach(async () => {
+    ({ demoSite, site } = await useLoggedInSite('aino', { schemas: [...SHARED_SCHEMAS, ...schemas] }));
+  });
+
+  /** Something in each table. */
+  async function keep(id: number): Promise<void> {
+    const known: SQLiteDBRecordValues = {
+      courseid: COURSE, userid: site.getUserId(), [`${type}id`]: id, contextid: id, itemid: id, sent: null, sentat: null,
+      statements: '[{"actor":{}}]',
+    };
+    for (const { name, columns } of tables) {
+      await site.getDb().insertRecord(name, Object.fromEntries(columns.map((column) => (
+        [column.name, column.name in known ? known[column.name] : column.type === 'TEXT' ? TEXT : 1]
+      ))));
+    }
+  }
+  const countWaiting = () => Promise.all(tables.map(({ name }) => site.getDb().countRecords(name)));
+
+  it('goes to the refused work when the activity was deleted', async () => {
+    await keep(DELETED);
+    await handler.execute(site.getId(), true);
+    expect(await countWaiting()).toEqual(tables.map(() => 0));
+    const refused = await CoreRefusedWork.getAll();
+    expect(refused.length).toBeGreaterThan(0);
+    expect(await CoreCourseSync.getSyncWarnings(COURSE)).toEqual(expect.arrayContaining(refused.map(({ warning }) => warning)));
+  });
+
+  it('waits while the user is off the course, and he is told so', async () => {
+    const course = demoSite.courses.find(({ id }) => id === COURSE)!;
+    const module = course.sections.flatMap(({ modules }) => modules).find(({ modname }) => modname === type)!;
+    course.students = course.students.filter((name) => name !== 'aino');
+    await keep(type === 'h5pactivity' ? module.id : module.instance!);
+    await expect(handler.execute(site.getId(), true)).rejects.toThrow('Your work is kept on this device');
+    expect(await countWaiting()).toEqual(tables.map(() => 1));
+    expect(await CoreRefusedWork.getAll()).toEqual([]);
+  });
+});

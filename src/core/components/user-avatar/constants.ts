@@ -1,0 +1,10 @@
+import type { CoreEventSiteData } from '@/core/singletons/events';
+
+export const PROFILE_PICTURE_UPDATED = 'CoreUserProfilePictureUpdated';
+
+declare module '@/core/singletons/events' {
+  interface CoreEventsData {
+    /** `picture` is the new address. */
+    [PROFILE_PICTURE_UPDATED]: CoreEventSiteData & { userId: number; picture?: string };
+  }
+}
