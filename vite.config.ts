@@ -7,6 +7,7 @@ import { appBundle } from './tools/app-bundle';
 import { contentHostPlugin } from './tools/content-host';
 import { environment } from './tools/environment.mjs';
 import { generate } from './tools/generate.mjs';
+import { APP_PORT } from './tools/ports.mjs';
 
 const LOCAL_PATH = '/_local/';
 generate(true);
@@ -21,7 +22,7 @@ export default defineConfig(({ mode }) => ({
   ],
   optimizeDeps: { noDiscovery: true },
   // A stored page of somebody else must not frame the app and lead the user's taps.
-  server: { port: 4200, host: 'localhost', hmr: false, headers: { 'Content-Security-Policy': "frame-ancestors 'self'" } },
+  server: { port: APP_PORT, strictPort: true, host: 'localhost', hmr: false, headers: { 'Content-Security-Policy': "frame-ancestors 'self'" } },
 }));
 
 /** What the service worker did not answer does not exist: never the start page. */

@@ -1,11 +1,13 @@
 // The demo site on its own, with the built app beside it when its folder is given.
 import { environment } from '../tools/environment.mjs';
+import { requirePorts, SITE_PORT } from '../tools/ports.mjs';
 import { installPlugins } from './data/siteplugins';
 import { startServer } from './server';
 
-const accounts = Object.values(environment('development').config.demo_sites as Record<string, { url: string; username: string; password: string }>);
+const accounts = Object.values(environment('development').config.demo_sites as Record<string, { username: string; password: string }>);
 const app = process.argv[2];
-const { url, site } = await startServer({ port: Number(new URL(accounts[0].url).port), app });
+await requirePorts({ '127.0.0.1': SITE_PORT });
+const { url, site } = await startServer({ port: SITE_PORT, app });
 installPlugins(site);
 
 if (app) console.log(`\nThe app:   ${url}`);

@@ -4,6 +4,7 @@ import { Readable } from 'node:stream';
 import { buffer } from 'node:stream/consumers';
 import { pipeline } from 'node:stream/promises';
 import { localContentHost } from '../tools/content-host';
+import { APP_PORT } from '../tools/ports.mjs';
 import { findAppFile, sendFile } from './app-files';
 import { DemoSite } from './site';
 
@@ -14,8 +15,8 @@ export interface DemoServer {
   server: Server;
 }
 
-/** Origins of the development servers, which show the site's pages as well. */
-const DEVELOPMENT_ORIGINS = ['http://localhost:4200', 'http://localhost:4210'];
+/** The development server shows the site's pages as well. */
+const DEVELOPMENT_ORIGIN = `http://localhost:${APP_PORT}`;
 
 /**
  * Puts a demo site on a port of "127.0.0.1", and the app beside it on "localhost", so that they are two origins. Stored pages of others
@@ -42,7 +43,7 @@ export async function startServer({ port = 0, app }: { port?: number; app?: stri
   const address = server.address() as AddressInfo;
   const url = `http://localhost:${address.port}`;
   site.url = `http://127.0.0.1:${address.port}`;
-  site.appOrigins = [url, ...DEVELOPMENT_ORIGINS];
+  site.appOrigins = [url, DEVELOPMENT_ORIGIN];
   return { url, site, server };
 }
 

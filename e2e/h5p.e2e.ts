@@ -104,7 +104,8 @@ test('contents have what their authors have counted on', async ({ page, server: 
   await open(page, 'Say something');
   await page.getByRole('button', { name: 'No', exact: true }).tap();
   expect(await canRecord()).toBe(false);
-  await page.getByRole('button', { name: 'Try again' }).tap();
+  await back.tap();
+  await open(page, 'Say something');
   await page.getByRole('button', { name: 'Yes', exact: true }).tap();
   await expect.poll(canRecord).toBe(true);
   await back.tap();

@@ -1,20 +1,9 @@
 import { execFileSync, spawn } from 'node:child_process';
-import { accessSync, constants, existsSync, mkdirSync, readFileSync, writeFileSync } from 'node:fs';
+import { existsSync, mkdirSync, readFileSync, writeFileSync } from 'node:fs';
 import { type AddressInfo, connect, createServer } from 'node:net';
-import { delimiter, join } from 'node:path';
+import { join } from 'node:path';
 import { setTimeout as wait } from 'node:timers/promises';
-
-const FOLDERS = [...(process.env['PATH'] ?? '').split(delimiter), '/usr/sbin'];
-
-/** The program, where it is installed. */
-export const nginx = FOLDERS.map((folder) => join(folder, 'nginx')).find((file) => {
-  try {
-    accessSync(file, constants.X_OK);
-    return true;
-  } catch {
-    return false;
-  }
-});
+import { NGINX } from '../tools/nginx.mjs';
 
 /** Serves what lies in `<folder>/app` with the configuration that schools get (docs/nginx.conf). */
 export class Nginx {
@@ -42,7 +31,7 @@ export class Nginx {
 http { include /etc/nginx/mime.types; ${temporary.join(' ')} log_format path $request_uri; access_log logs/paths path;
 ${configuration} }`);
 
-    const running = spawn(nginx!, ['-p', this.folder, '-c', 'nginx.conf', '-e', 'stderr'], { stdio: 'inherit' });
+    const running = spawn(NGINX, ['-p', this.folder, '-c', 'nginx.conf', '-e', 'stderr'], { stdio: 'inherit' });
     const hasEnded = new Promise((done) => running.once('exit', done));
     this.stopRunning = () => (running.kill(), hasEnded);
     await this.waitForAnswer();

@@ -4,7 +4,8 @@ import { join } from 'node:path';
 import { devices, type Page } from '@playwright/test';
 import { allowOwnScripts } from '../tools/build/start-page.mjs';
 import { chromium } from '../tools/chromium';
-import { Nginx, nginx } from './nginx';
+import { hasNginx } from '../tools/nginx.mjs';
+import { Nginx } from './nginx';
 import { waitForStoredApp } from './steps';
 import { expect, test } from './test';
 
@@ -20,7 +21,7 @@ test('nginx sends the policy of the start page', () => {
 });
 
 test('a device gets the next version once all of it has come, and loads only what has changed', async ({ playwright }) => {
-  test.skip(!nginx, 'nginx is not installed');
+  test.skip(!hasNginx(), 'nginx is not installed');
   test.slow();
   const folder = mkdtempSync(join(tmpdir(), 'update-'));
   const app = join(folder, 'app');
@@ -58,7 +59,7 @@ test('a device gets the next version once all of it has come, and loads only wha
     await askForNextVersion(page);
     await expect.poll(() => page.evaluate(async (name) => (await (await caches.match('/'))!.text()).includes(name), CHANGED)).toBe(true);
     const editable = ['/assets/lang/en-us.json', '/assets/lang/en.json', '/assets/settings.js']; // asked for at each start
-    expect(server.paths.sort()).toEqual(['/', ...editable, `/${CHANGED}`]);
+    expect(server.paths.filter((path) => path !== '/sw.js').sort()).toEqual(['/', ...editable, `/${CHANGED}`]);
     await server.stop();
     await page.reload();
     await expectText(NEW_TEXT);

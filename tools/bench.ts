@@ -41,6 +41,8 @@ const DASHBOARD = 'page-core-courses-dashboard core-block :is(addon-block-timeli
 const WARM_UPS = 3;
 const USE = 15_000;
 const DAYS = 3;
+/** The day after. */
+const TODAY = WARM_UPS + 1;
 /** How long people look at a course before they open something in it, in milliseconds. */
 const READING = 3000;
 const WS_CACHE_TABLE = 'wscache';
@@ -119,16 +121,22 @@ async function logIn(page: Page, appUrl: string, siteUrl: string, username: stri
   await page.waitForFunction(async () => !!await caches.match('/'), undefined, { polling: 500, timeout: 120_000 });
 }
 
-/** Each start is on another day, when all that is stored of the site is old. Answers the last day. */
-async function startDaily({ url, site }: Pick<DemoServer, 'site' | 'url'>, folder: string, slowness: number): Promise<number> {
-  let day = 0;
-  const start = (use: number) => timePlainStart({ folder, url, slowness, selector: DASHBOARD, use, day: ++day });
-  for (let i = 0; i < WARM_UPS; i++) await start(USE);
-  for (let i = 0; i < DAYS; i++) note('The daily start, to the dashboard', await start(0));
+/** Starts the app on another day, when all that is stored of the site is old. */
+function startOn(day: number, { server: { url }, folder, slowness }: Profile, use = 0): Promise<number> {
+  return timePlainStart({ folder, url, slowness, selector: DASHBOARD, use, day });
+}
+
+async function warmUp(profile: Profile): Promise<void> {
+  for (let day = 1; day <= WARM_UPS; day++) await startOn(day, profile, USE);
+}
+
+async function startDaily(profile: Profile): Promise<void> {
+  const { site } = profile.server;
+  const title = 'The daily start, to the dashboard';
+  for (let i = 0; i < DAYS; i++) note(title, await startOn(TODAY, profile));
   site.delay = LATENCY;
-  for (let i = 0; i < DAYS; i++) note(`The daily start${SLOW_LINE}`, await start(0));
+  for (let i = 0; i < DAYS; i++) note(title + SLOW_LINE, await startOn(TODAY, profile));
   site.delay = 0;
-  return day;
 }
 
 async function goBack(page: Page): Promise<void> {
@@ -198,15 +206,27 @@ async function download(page: Page, siteUrl: string): Promise<void> {
   ));
 }
 
-async function measureApp({ url, site }: DemoServer, slowness: number): Promise<void> {
-  await startForTheFirstTime(slowness, url);
-  const folder = await newFolder();
-  let page = await openPage(folder, slowness);
-  await logIn(page, url, site.url, 'busy');
-  await page.context().close();
-  const day = await startDaily({ url, site }, folder, slowness);
+/** An app that somebody has logged in to. */
+interface Profile {
+  server: DemoServer;
+  /** Where the browser keeps what it stores. */
+  folder: string;
+  slowness: number;
+}
 
-  page = await openPage(folder, slowness, day);
+async function measureLogIn(server: DemoServer, slowness: number): Promise<Profile> {
+  await startForTheFirstTime(slowness, server.url);
+  const folder = await newFolder();
+  const page = await openPage(folder, slowness);
+  await logIn(page, server.url, server.site.url, 'busy');
+  await page.context().close();
+  return { server, folder, slowness };
+}
+
+async function measureUse(profile: Profile): Promise<void> {
+  const { server: { url, site }, folder, slowness } = profile;
+  await startDaily(profile);
+  const page = await openPage(folder, slowness, TODAY);
   await page.goto(url);
   await page.locator(DASHBOARD).first().waitFor();
   await openCourses(page);
@@ -223,12 +243,20 @@ const servers = await Promise.all(apps.map(async (app) => {
   server.site.files.add(LARGE_FILE, new Blob([new Uint8Array(MEGABYTES * 2 ** 20)]));
   return server;
 }));
-const columns = SPEEDS.flatMap((speed) => apps.map((app, index) => ({ name: apps.length > 1 ? `${speed}: ${app}` : `${speed}`, speed, index })));
+const nameColumn = (speed: number, app: string): string => apps.length > 1 ? `${speed}: ${app}` : `${speed}`;
 try {
   for (let i = 0; i < RUNS; i++) {
-    for (const { name, speed, index } of columns) {
-      column = name;
-      await measureApp(servers[index]!, speed);
+    for (const speed of SPEEDS) {
+      const profiles: Profile[] = [];
+      for (const [index, app] of apps.entries()) {
+        column = nameColumn(speed, app);
+        profiles.push(await measureLogIn(servers[index]!, speed));
+      }
+      await Promise.all(profiles.map(warmUp));
+      for (const [index, app] of apps.entries()) {
+        column = nameColumn(speed, app);
+        await measureUse(profiles[index]!);
+      }
     }
   }
 } finally {
@@ -239,6 +267,8 @@ try {
 }
 
 const median = (times: number[]): string => Math.round(times.sort((a, b) => a - b)[Math.floor(times.length / 2)]!).toString();
-const width = Math.max(8, ...columns.map(({ name }) => name.length + 2));
-console.log(`${'Medians in ms, with a processor so many times slower:'.padEnd(56)}${columns.map(({ name }) => name.padStart(width)).join('')}`);
-for (const [title, row] of waits) console.log(title.padEnd(56) + columns.map(({ name }) => median(row.get(name)!).padStart(width)).join(''));
+const columns = SPEEDS.flatMap((speed) => apps.map((app) => nameColumn(speed, app)));
+const width = Math.max(8, ...columns.map((name) => name.length + 2));
+const print = (title: string, cells: string[]): void => console.log(title.padEnd(56) + cells.map((cell) => cell.padStart(width)).join(''));
+print('Medians in ms, with a processor so many times slower:', columns);
+for (const [title, row] of waits) print(title, columns.map((name) => median(row.get(name)!)));

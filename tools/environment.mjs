@@ -1,5 +1,6 @@
 import { execFileSync } from 'node:child_process';
 import fs from 'node:fs';
+import { SITE_PORT } from './ports.mjs';
 
 const file = new URL('../src/assets/env.json', import.meta.url);
 
@@ -16,6 +17,7 @@ function lastCommit() {
  */
 export function environment(mode) {
   const { config } = JSON.parse(fs.readFileSync(file, 'utf8'));
+  for (const site of Object.values(config.demo_sites)) site.url ??= `http://127.0.0.1:${SITE_PORT}`;
   const made = mode === 'testing' ? {} : { lastCommitHash: lastCommit(), compilationTime: Date.now() }; // tests are prepared once
   return { config, build: { version: config.versionname, isProduction: mode === 'production', isTesting: mode === 'testing', isDevelopment: mode === 'development', ...made } };
 }

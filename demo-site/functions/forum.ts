@@ -226,10 +226,11 @@ export const forum: SiteFunctions = {
       const { site, user } = context;
       if (!canAdd(entered, groupid)) throw new SiteRefusal('cannotcreatediscussion', 'Could not create new discussion');
       requireText(subject, message);
+      const { posts } = forumsOf(site); // the first call fills them
       const discussion = addDiscussion(site, forumid, subject, { username: user.username, message }, {
         groupid: groupid || -1, pinned: entered.isTeacher && isOn(discussionpinned),
       });
-      takeFiles(forumsOf(site).posts.at(-1)!, attachmentsid, context);
+      takeFiles(posts.at(-1)!, attachmentsid, context);
       noteDiscussion(entered, context);
       return { discussionid: discussion.id, warnings: [] };
     },

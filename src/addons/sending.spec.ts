@@ -1,7 +1,13 @@
-import { expect, test } from 'vitest';
+/// <reference types="vite/types/importMeta.d.ts" />
+// declares the function that finds files
+import type { Type } from '@angular/core';
+import { TestBed } from '@angular/core/testing';
+import { expect, type MockInstance, test, vi } from 'vitest';
 import type { CoreWSError } from '@/core/classes/errors/ws-error';
 import { CoreComments } from '@/core/features/comments/services/comments';
+import { CoreCourse } from '@/core/features/course/services/course';
 import { CoreRating } from '@/core/features/rating/services/rating';
+import { CoreXAPI } from '@/core/features/xapi/services/xapi';
 import { CoreSites } from '@/core/services/sites';
 import { INVALID_RESPONSE_CODE } from '@/protocol';
 import { logIn, useLoggedInSite } from '@/testing/demo-site';
@@ -16,7 +22,9 @@ import { ADDON_MOD_DATA_ENTRIES_TABLE, AddonModDataOfflineDbSchema } from './mod
 import { AddonModFeedback } from './mod/feedback/services/feedback';
 import { AddonModForum } from './mod/forum/services/forum';
 import { AddonModGlossary } from './mod/glossary/services/glossary';
+import { AddonModLesson } from './mod/lesson/services/lesson';
 import { AddonModQuiz } from './mod/quiz/services/quiz';
+import { AddonModScorm } from './mod/scorm/services/scorm';
 import { AddonModSurvey } from './mod/survey/services/survey';
 import { AddonModWiki } from './mod/wiki/services/wiki';
 import { ADDON_MOD_WORKSHOP_SCHEMA, ADDON_MOD_WORKSHOP_SUBMISSIONS_TABLE } from './mod/workshop/services/database';
@@ -24,41 +32,75 @@ import { AddonModWorkshop } from './mod/workshop/services/workshop';
 import { AddonNotes } from './notes/services/notes';
 
 /** What people do, sent to the site. */
-const WRITES: Record<string, () => Promise<unknown>> = {
-  'a submission': () => AddonModAssign.saveSubmissionOnline(1, {}),
-  'a request for a grade': () => AddonModAssign.submitForGradingOnline(1, true),
-  'a grade': () => AddonModAssign.submitGradingFormOnline(1, 2, 50, -1, false, '', false, {}, {}),
-  'the start of a timed submission': () => AddonModAssign.startSubmission(1),
-  'the vote': () => AddonModChoice.submitResponseOnline(1, [1]),
-  'a vote taken back': () => AddonModChoice.deleteResponsesOnline(1, []),
-  'a survey': () => AddonModSurvey.submitAnswersOnline(1, []),
-  'a page of a feedback': () => AddonModFeedback.processPageOnline(1, 0, {}),
-  'an attempt': () => AddonModQuiz.processAttemptOnline(1, {}, {}, true),
-  'answers of an attempt': () => AddonModQuiz.saveAttemptOnline(1, {}, {}),
-  'a discussion': () => AddonModForum.addNewDiscussionOnline(1, 'Subject', 'Message'),
-  'a reply': () => AddonModForum.replyPostOnline(1, 'Subject', 'Message'),
-  'an entry of a glossary': () => AddonModGlossary.addEntryOnline(1, 'Concept', 'Definition'),
-  'an entry of a database': () => AddonModData.addEntryOnline(1, []),
-  'a deleted entry': () => AddonModData.deleteEntryOnline(1),
-  'a page of a wiki': () => AddonModWiki.newPageOnline('Title', 'Content'),
-  'work for a workshop': () => AddonModWorkshop.addSubmissionOnline(1, 'Title', 'Content'),
-  'a comment': () => CoreComments.addCommentOnline('Content', 'module', 1, 'mod_data', 1),
-  'a deleted comment': () => CoreComments.deleteCommentsOnline([1], 'module', 1, 'mod_data', 1),
-  'a rating': () => CoreRating.addRatingOnline('mod_forum', 'post', 'module', 1, 1, 10, 5, 2, 1),
-  'a note': () => AddonNotes.addNoteOnline(2, 1, 'course', 'Text'),
-  'a deleted note': () => AddonNotes.deleteNotesOnline([1], 1),
-  'an event': () => AddonCalendar.submitEventOnline(0, {}),
-  'a message': () => AddonMessages.sendMessageToConversationOnline(1, 'Text'),
-  'a deleted message': () => AddonMessages.deleteMessageOnline(1),
-};
+const WRITES: (() => Promise<unknown>)[] = [
+  () => AddonCalendar.submitEventOnline(0, {}),
+  () => AddonCalendar.deleteEventOnline(1),
+  () => AddonMessages.sendMessageToConversationOnline(1, 'Text'),
+  () => AddonMessages.sendMessageOnline(2, 'Text'),
+  () => AddonMessages.deleteMessageOnline(1),
+  () => AddonMessages.deleteMessageForAllOnline(1),
+  () => AddonModAssign.saveSubmissionOnline(1, {}),
+  () => AddonModAssign.submitForGradingOnline(1, true),
+  () => AddonModAssign.submitGradingFormOnline(1, 2, 50, -1, false, '', false, {}, {}),
+  () => AddonModAssign.startSubmission(1),
+  () => AddonModChoice.submitResponseOnline(1, [1]),
+  () => AddonModChoice.deleteResponsesOnline(1, []),
+  () => AddonModData.addEntryOnline(1, []),
+  () => AddonModData.editEntryOnline(1, []),
+  () => AddonModData.deleteEntryOnline(1),
+  () => AddonModData.approveEntryOnline(1, true),
+  () => AddonModFeedback.processPageOnline(1, 0, {}),
+  () => AddonModForum.addNewDiscussionOnline(1, 'Subject', 'Message'),
+  () => AddonModForum.replyPostOnline(1, 'Subject', 'Message'),
+  () => AddonModGlossary.addEntryOnline(1, 'Concept', 'Definition'),
+  () => AddonModLesson.processPageOnline(1, 1, {}),
+  () => AddonModLesson.finishRetakeOnline(1),
+  () => AddonModQuiz.processAttemptOnline(1, {}, {}, true),
+  () => AddonModQuiz.saveAttemptOnline(1, {}, {}),
+  () => AddonModScorm.saveTracksOnline(1, 1, 1, [{ element: 'x', value: '1' }]),
+  () => AddonModSurvey.submitAnswersOnline(1, []),
+  () => AddonModWiki.newPageOnline('Title', 'Content'),
+  () => AddonModWorkshop.addSubmissionOnline(1, 'Title', 'Content'),
+  () => AddonModWorkshop.updateSubmissionOnline(1, 'Title', 'Content'),
+  () => AddonModWorkshop.deleteSubmissionOnline(1),
+  () => AddonModWorkshop.updateAssessmentOnline(1, {}),
+  () => AddonModWorkshop.evaluateSubmissionOnline(1),
+  () => AddonModWorkshop.evaluateAssessmentOnline(1),
+  () => AddonNotes.addNoteOnline(2, 1, 'course', 'Text'),
+  () => AddonNotes.deleteNotesOnline([1], 1),
+  () => CoreComments.addCommentOnline('Content', 'module', 1, 'mod_data', 1),
+  () => CoreComments.deleteCommentsOnline([1], 'module', 1, 'mod_data', 1),
+  () => CoreCourse.markCompletedManuallyOnline(1, true),
+  () => CoreRating.addRatingOnline('mod_forum', 'post', 'module', 1, 1, 10, 5, 2, 1),
+  () => CoreXAPI.postStatementsOnline('mod_h5pactivity', '[]'),
+  () => CoreXAPI.postStateOnline('mod_h5pactivity', 'x', '{}', 'state', 'x'),
+  () => CoreXAPI.deleteStateOnline('mod_h5pactivity', 'x', '{}', 'state'),
+];
+
+/** Watches what sends work that can wait: by its name, "…Online". */
+function watchSenders(): { name: string; spy: MockInstance }[] {
+  const features = import.meta.glob<Record<string, Type<object>[]>>('/src/**/services.ts', { eager: true });
+  const services = Object.values(features).flatMap((exported) => Object.values(exported)).flat().filter((value) => typeof value === 'function');
+  return services.flatMap((type) => {
+    const service = TestBed.inject(type) as Record<string, () => unknown>;
+    const names = new Set<string>();
+    for (let owner: object = service; owner !== Object.prototype; owner = Object.getPrototypeOf(owner) as object) {
+      Object.getOwnPropertyNames(owner).forEach((name) => names.add(name));
+    }
+    return [...names].filter((name) => /^(?!get|convert|log).*(?<!Sync)Online$/.test(name))
+      .map((name) => ({ name: `${type.name}.${name}`, spy: vi.spyOn(service, name) }));
+  });
+}
 
 test('what something between the app and the site answers is neither taken for sent nor for refused', async () => {
   const { demoSite } = await useLoggedInSite();
-  demoSite.rubbish = '{"blocked":true}';
-  const outcomes = await Promise.all(Object.entries(WRITES).map(async ([name, write]) => (
-    [name, await write().then(() => 'sent', ({ errorcode, message }: CoreWSError) => errorcode ?? message)]
-  )));
-  expect(outcomes.filter(([, outcome]) => outcome !== INVALID_RESPONSE_CODE)).toEqual([]);
+  const senders = watchSenders();
+  demoSite.rubbish = '{"error":"blocked"}';
+  for (const write of WRITES) { // one after the other, as calls of one moment share an answer
+    const outcome = await write().then(() => 'sent', ({ errorcode, message }: CoreWSError) => errorcode ?? message);
+    expect(outcome, String(write)).toBe(INVALID_RESPONSE_CODE);
+  }
+  expect(senders.filter(({ spy }) => !spy.mock.calls.length).map(({ name }) => name), 'missing in the list above').toEqual([]);
 });
 
 test('what does not arrive waits in the account in which it was done, though the user has gone to another one', async () => {

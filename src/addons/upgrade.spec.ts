@@ -1,57 +1,61 @@
+/// <reference types="vite/types/importMeta.d.ts" />
+// declares the function that finds files
 import { expect, test } from 'vitest';
 import type { CoreSiteSchema } from '@/core/classes/database/schema';
-import { USER_OFFLINE_SITE_SCHEMA } from '@/core/features/user/services/user/schema';
 import { CoreSites } from '@/core/services/sites';
 import { useLoggedInSite } from '@/testing/demo-site';
-import { ADDON_CALENDAR_OFFLINE_SCHEMA } from './calendar/services/database';
-import { AddonModDataOfflineDbSchema } from './mod/data/services/database';
-import { ADDON_MOD_FORUM_SCHEMA } from './mod/forum/services/database';
-import { ADDON_MOD_GLOSSARY_OFFLINE_SCHEMA } from './mod/glossary/services/database';
-import { ADDON_MOD_LESSON_SCHEMAS } from './mod/lesson/services/database';
-import { ADDON_MOD_SURVEY_SCHEMA } from './mod/survey/services/database';
-import { ADDON_MOD_WIKI_SCHEMA } from './mod/wiki/services/database';
-import { ADDON_MOD_WORKSHOP_SCHEMA } from './mod/workshop/services/database';
-import { ADDON_NOTES_OFFLINE_SCHEMA } from './notes/services/database';
 
-const [, LESSON] = ADDON_MOD_LESSON_SCHEMAS;
+const FILES = import.meta.glob<object>(['/src/**/services/**/{database,schema}.ts'], { eager: true });
+const SCHEMAS = [...new Set(Object.values(FILES).flatMap((file) => Object.values(file).flat() as unknown[]))]
+  .filter((value): value is CoreSiteSchema => typeof value === 'object' && value !== null && 'version' in value && 'tables' in value);
 
-/** The schema as it was, with the tables that have got columns since. */
-const before = (schema: CoreSiteSchema, version: number, changed: string[], added: string[]): CoreSiteSchema => ({
-  ...schema,
-  version,
-  tables: schema.tables?.map((table) => (
-    changed.includes(table.name) ? { ...table, columns: table.columns.filter(({ name }) => !added.includes(name)) } : table
-  )),
-});
-const tablesOf = ({ tables }: CoreSiteSchema, count?: number): string[] => tables!.slice(0, count).map(({ name }) => name);
-
-test.each([
-  ['lessons, at first', LESSON, 1, tablesOf(LESSON), ['sentat']],
-  ['lessons', LESSON, 2, tablesOf(LESSON, 1), ['sentat']],
-  ['databases, at first', AddonModDataOfflineDbSchema, 1, tablesOf(AddonModDataOfflineDbSchema), ['sentat', 'sent']],
-  ['databases', AddonModDataOfflineDbSchema, 2, tablesOf(AddonModDataOfflineDbSchema), ['sent']],
-  ['surveys', ADDON_MOD_SURVEY_SCHEMA, 1, tablesOf(ADDON_MOD_SURVEY_SCHEMA, 1), ['sentat']],
-  ['forums', ADDON_MOD_FORUM_SCHEMA, 1, tablesOf(ADDON_MOD_FORUM_SCHEMA), ['sent']],
-  ['glossaries', ADDON_MOD_GLOSSARY_OFFLINE_SCHEMA, 1, tablesOf(ADDON_MOD_GLOSSARY_OFFLINE_SCHEMA), ['sent']],
-  ['wikis', ADDON_MOD_WIKI_SCHEMA, 1, tablesOf(ADDON_MOD_WIKI_SCHEMA), ['sent']],
-  ['workshops', ADDON_MOD_WORKSHOP_SCHEMA, 1, tablesOf(ADDON_MOD_WORKSHOP_SCHEMA, 1), ['sent']],
-  ['notes', ADDON_NOTES_OFFLINE_SCHEMA, 2, tablesOf(ADDON_NOTES_OFFLINE_SCHEMA, 1), ['sent']],
-  ['preferences', USER_OFFLINE_SITE_SCHEMA, 1, tablesOf(USER_OFFLINE_SITE_SCHEMA), ['sent']],
-  ['the calendar', ADDON_CALENDAR_OFFLINE_SCHEMA, 1, tablesOf(ADDON_CALENDAR_OFFLINE_SCHEMA, 1), ['sent']],
-])('an update keeps what waits of %s, also when the app was ended in the middle of one', async (_, schema, version, changed, added) => {
-  const stored = before(schema, version, changed, added);
+test.each(SCHEMAS.map((schema) => [schema.name, schema] as const))('an update keeps what waits, and adds columns: %s', async (_, schema) => {
+  const { tables = [] } = schema;
+  const isKey = (table: typeof tables[number], name: string): boolean =>
+    !!table.primaryKeys?.includes(name) || table.columns.some((column) => column.name === name && (column.primaryKey || column.notNull));
+  const stored = {
+    name: schema.name, version: 1, tables: tables.map((table) => ({ ...table, columns: table.columns.filter(({ name }, index) => !index || isKey(table, name)) })),
+  };
   const { site } = await useLoggedInSite('student', { schemas: [stored] });
   const db = site.getDb();
-  const rows = stored.tables!.map(({ name, columns }) => ({
-    name, row: Object.fromEntries(columns.filter((column) => !added.includes(column.name)).map((column) => [column.name, column.type === 'TEXT' ? 'x' : 1])),
-  }));
-  for (const { name, row } of rows) await db.insertRecord(name, { ...row });
-  await db.execute(`ALTER TABLE ${changed[0]} ADD COLUMN ${added[0]}`); // as far as the update has come
-
-  Object.assign(stored, schema);
-  await CoreSites.migrateSiteSchemas(site);
-  for (const [index, { name, row }] of rows.entries()) {
-    const isNew = schema.tables![index].columns.filter((column) => added.includes(column.name)).map((column) => [column.name, null]);
-    expect(await db.getRecords(name)).toEqual([{ ...row, ...Object.fromEntries(isNew) as object }]);
+  for (const { name, columns } of stored.tables) {
+    await db.insertRecord(name, Object.fromEntries(columns.map((column) => [column.name, column.type === 'TEXT' ? 'x' : 1])));
   }
+  const [{ name: first, columns: [, added] }] = tables;
+  await db.addColumn(first, added.name, added.type ?? ''); // the app was ended in the middle of an update
+
+  Object.assign(stored, schema, { version: 2, migrate: undefined });
+  await CoreSites.migrateSiteSchemas(site);
+  for (const table of tables) {
+    const [row] = await db.getRecords(table.name);
+    expect(row).toEqual(Object.fromEntries(table.columns.map(({ name, type }, index) => (
+      [name, !index || isKey(table, name) ? type === 'TEXT' ? 'x' : 1 : null]
+    ))));
+  }
+});
+
+/**
+ * How many columns each version has. Who adds one raises the version, or no device gets it that has the tables already: so a number must
+ * never change here without the version before it.
+ */
+const COLUMNS: Record<string, number> = {
+  'AddonCalendarOfflineProvider 2': 24, 'AddonCalendarProvider 5': 36, 'AddonMessagesOfflineProvider 1': 12,
+  'AddonModAssignOfflineProvider 2': 21, 'AddonModBookProvider 1': 2, 'AddonModChoiceOfflineProvider 1': 7,
+  'AddonModDataOfflineProvider 3': 9, 'AddonModFeedbackOfflineProvider 1': 6, 'AddonModForumOfflineProvider 2': 21,
+  'AddonModGlossaryOfflineProvider 2': 10, 'AddonModGlossaryProvider 1': 3, 'AddonModLessonOfflineProvider 3': 20,
+  'AddonModLessonProvider 1': 3, 'AddonModLessonSyncProvider 1': 4, 'AddonModQuizAccessPasswordHandler 1': 3,
+  'AddonModQuizOfflineProvider 1': 9, 'AddonModQuizSyncProvider 1': 2, 'AddonModScormOfflineProvider 1': 18,
+  'AddonModSurveyOfflineProvider 2': 7, 'AddonModWikiOfflineProvider 2': 12, 'AddonModWorkshopOfflineProvider 2': 28,
+  'AddonNotesOfflineProvider 3': 11, 'AddonPushNotificationsProvider 2': 8, 'CoreCommentsOfflineProvider 2': 15,
+  'CoreCourseLogHelperProvider 1': 5, 'CoreCourseOfflineProvider 1': 5, 'CoreCourseProvider 2': 10,
+  'CoreCourseUpdatesChecksSiteSchema 1': 2, 'CoreFilepoolProvider 1': 22, 'CoreH5PProvider 2': 37,
+  'CoreLocalNotificationsProvider 1': 6, 'CorePushNotificationsProvider 1': 7, 'CoreQuestionProvider 2': 13,
+  'CoreRatingOfflineProvider 1': 11, 'CoreRemindersService 1': 8, 'CoreSitesProvider 1': 13,
+  'CoreStorageService 1': 2, 'CoreSyncProvider 2': 7, 'CoreUserOfflineProvider 2': 4, 'CoreUserProvider 1': 3,
+  'CoreXAPIOfflineProvider 2': 17,
+};
+
+test('new columns come with a new version', () => {
+  const counts = SCHEMAS.map(({ name, version, tables = [] }) => [`${name} ${version}`, tables.flatMap(({ columns }) => columns).length]);
+  expect(Object.fromEntries(counts)).toEqual(COLUMNS);
 });

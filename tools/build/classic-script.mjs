@@ -1,4 +1,4 @@
-import { build } from 'esbuild';
+import { build, transform } from 'esbuild';
 import { analyze } from 'eslint-scope';
 import { parseAst } from 'rolldown/parseAst';
 
@@ -22,10 +22,14 @@ export async function toClassicScript(folder, code, globalName) {
   return outputFiles[0].text;
 }
 
+/** Makes the names of variables short, which the bundler has left as they are in the sources. */
+export async function shortenNames(code) {
+  return (await transform(code, { minify: true, format: 'esm', target: 'es2022', charset: 'utf8', legalComments: 'none' })).code;
+}
+
 /** A small module that stands for one that has become a classic script, for those that import something of it. */
 export function toStandIn(code, globalName) {
-  const names = findExports(code);
-  return `const s=${globalName},${names.map((name) => `_${name}=s.${name}`).join(',')};export{${names.map((name) => `_${name} as ${name}`).join(',')}}`;
+  return `export const{${findExports(code).join()}}=${globalName};`;
 }
 
 /** The names of a module's exports. Others get the values that they have when the script has run, so they must stay as they are. */

@@ -26,17 +26,16 @@ export function nameByContent(folder, names) {
 }
 
 /**
- * What the start page tells devices of the files that its scripts don't name (src/device/workers/app-files.ts): the
- * workers with their engine, and a digest for each folder up to the third level. Devices bring a file whose name stays
- * the same again when that has changed.
+ * Digests of the files whose names stay the same, one for each folder up to the third level. Devices bring such a file
+ * again only when that of its folder has changed (src/device/workers/app-files.ts).
  */
 export function digestFolders(root) {
   const contents = {};
-  for (const name of readdirSync(root, { recursive: true, encoding: 'utf8' }).sort()) {
-    const parts = name.split(path.sep);
-    if (parts.length === 1 && !/^worker-|\.wasm$/.test(name)) continue;
-    if (!statSync(path.join(root, name)).isFile()) continue;
-    const folder = parts.slice(0, -1).slice(0, 3).join('/') || name;
+  const names = readdirSync(root, { recursive: true, encoding: 'utf8' }).map((name) => name.replaceAll(path.sep, '/'));
+  for (const name of names.sort()) {
+    const folder = name.split('/').slice(0, -1).slice(0, 3).join('/') || name;
+    const isKept = folder !== name || name.endsWith('.wasm');
+    if (!isKept || !statSync(path.join(root, name)).isFile()) continue;
     (contents[folder] ??= []).push(name, digest(readFileSync(path.join(root, name))));
   }
   return Object.fromEntries(Object.entries(contents).map(([folder, content]) => [folder, digest(content.join())]));

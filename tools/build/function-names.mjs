@@ -1,7 +1,7 @@
 import { parseAst } from 'rolldown/parseAst';
 
 /** How the bundler's helper looks that gives a function its name. */
-const HELPER = /([\w$]+)=\(\w+,\w+\)=>[\w$]+\(\w+,"name",\{value:\w+,configurable:!0\}\)/;
+const HELPER = /([\w$]+)=\(\w+,\w+\)=>[\w$]+\(\w+,"name",\{value(?::\w+)?,configurable:!0\}\)/;
 
 /**
  * The bundler keeps all names, as scripts of sites find services by their classes'. Functions don't need theirs, which are a fourteenth of

@@ -28,6 +28,7 @@ const createPlugin = async (isApp) => {
       define.ngJitMode = 'true'; // keep the scopes
       // the app has it from its page, which is new with each build: a script with it in would be, too
       if (!isApp) define.KESTRO_ENVIRONMENT = JSON.stringify(environment('production'));
+      build.initialOptions.minifyIdentifiers = false; // what scripts import of each other keeps its name from build to build
       build.initialOptions.keepNames = true; // real class names: scripts find services by them
       build.onEnd(({ metafile }) => {
         if (!metafile) return { errors: [] };

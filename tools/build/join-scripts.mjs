@@ -1,8 +1,9 @@
 import { readFileSync, rmSync, writeFileSync } from 'node:fs';
 import path from 'node:path';
 import { rolldown } from 'rolldown';
+import { parseAst } from 'rolldown/parseAst';
 import { findStartFiles, withImports } from '../start-size.mjs';
-import { toClassicScript, toStandIn } from './classic-script.mjs';
+import { shortenNames, toClassicScript, toStandIn } from './classic-script.mjs';
 import { digest, nameByContent } from './content-names.mjs';
 import { functionNameRemover } from './function-names.mjs';
 
@@ -16,8 +17,30 @@ const ELEMENTS =
 /** The scripts of the start, in their order: browsers compile them side by side. Each leaves what others import of it under its name. */
 const PARTS = ['kestroBase', 'kestroStart'];
 
+/**
+ * What the bundler tells of its output, with names and an order that stay the same from build to build: it names files
+ * by digests of their content, and sorts them by these. Here, the name is a digest of where the content comes from.
+ */
+function nameBySources(outputs) {
+  const nameOf = (file) => {
+    const { entryPoint = '', inputs, exports } = outputs[file];
+    const sources = Object.keys(inputs).sort();
+    return digest([entryPoint, ...(sources.length ? sources : exports)].join()); // the bundler's own helpers have no source
+  };
+  const byName = {};
+  for (const [file, output] of Object.entries(outputs)) {
+    const imports = output.imports.filter((used) => outputs[used.path]).map((used) => ({ ...used, path: nameOf(used.path) }));
+    const name = nameOf(file);
+    if (byName[name]) throw new Error(`${file} and ${byName[name].file} have the same sources`);
+    byName[name] = { ...output, file: path.basename(file), imports: imports.sort((one, other) => compare(one.path, other.path)) };
+  }
+  return Object.fromEntries(Object.entries(byName).sort(([one], [other]) => compare(one, other)));
+}
+
+const compare = (one, other) => (one < other ? -1 : 1);
+
 /** Which of the built files every start needs, up to the first page. */
-function findFirstFiles({ inputs, outputs }) {
+function findFirstFiles(inputs, outputs) {
   const firstPages = inputs[FIRST_PAGES].imports.filter(({ kind }) => kind === 'dynamic-import').map((file) => file.path);
   const isFirst = ({ entryPoint, inputs: sources }) =>
     firstPages.includes(entryPoint) || Object.keys(sources).some((file) => ELEMENTS.test(file));
@@ -39,16 +62,19 @@ function findBase(outputs, names) {
   return [...ordered].filter((name) => (bytes -= outputs[name].bytes) > 0);
 }
 
-/**
- * Names a script after the sources that it is made of: the name stays when their content changes, so that those who
- * import it stay as they are, too.
- */
-function nameBySources(outputs, { name, moduleIds, facadeModuleId }) {
-  if (PARTS.includes(name)) return `${name}.js`;
-  const sources = [...new Set([...moduleIds, facadeModuleId])]
-    .filter((id) => outputs[id])
-    .flatMap((id) => [outputs[id].entryPoint ?? '', ...Object.keys(outputs[id].inputs)]);
-  return `${digest(sources.sort().join())}.js`;
+/** The scripts of workers, which were bundled for themselves, with all that these load. */
+function findWorkers(outputs) {
+  const files = new Set(Object.keys(outputs).filter((file) => path.basename(file).startsWith('worker-')));
+  for (const file of files) outputs[file].imports.forEach((used) => files.add(used.path)); // grows on the way
+  return [...files];
+}
+
+/** Puts the imports of a script, which are what it begins with, into the order of these names. */
+function sortImports(code, nameOf) {
+  const imports = parseAst(code, { range: true }).body.filter(({ type }) => type === 'ImportDeclaration');
+  if (!imports.length) return code;
+  const sorted = imports.toSorted((one, other) => compare(nameOf(one.source.value), nameOf(other.source.value)));
+  return sorted.map(({ range }) => code.slice(...range)).join('') + code.slice(imports.at(-1).range[1]);
 }
 
 /**
@@ -57,41 +83,44 @@ function nameBySources(outputs, { name, moduleIds, facadeModuleId }) {
  *
  * @param folder Where the built app is.
  * @param metafile What the bundler tells of the build.
- * @return The scripts of the start in their order, and where the page finds what they import.
+ * @return The scripts of the start in their order, where the page finds what they import, and the workers' scripts.
  */
 export async function joinScripts(folder, metafile) {
-  const outputs = Object.fromEntries(Object.entries(metafile.outputs).map(([name, output]) => [path.basename(name), output]));
-  const firstFiles = findFirstFiles(metafile);
-  const [base, first] = [findBase(metafile.outputs, firstFiles), firstFiles].map((names) => names.map((name) => path.basename(name)));
-  const main = first[0];
-  const joined = [];
-  const read = (name) => readFileSync(path.join(folder, name), 'utf8');
-  const write = (name, code) => writeFileSync(path.join(folder, name), code);
-  const withoutFunctionNames = functionNameRemover(Object.fromEntries(first.map((name) => [name, read(name)])));
+  const workers = findWorkers(metafile.outputs);
+  const others = Object.entries(metafile.outputs).filter(([file]) => !workers.includes(file));
+  const outputs = nameBySources(Object.fromEntries(others));
+  const names = Object.fromEntries(Object.entries(outputs).map(([name, { file }]) => [file, name]));
+  const nameOf = (address) => names[path.basename(address)];
+  const first = findFirstFiles(metafile.inputs, outputs);
+  const base = findBase(outputs, first);
+  const read = (name) => readFileSync(path.join(folder, outputs[name].file), 'utf8');
+  const write = (file, code) => writeFileSync(path.join(folder, file), code);
+  const withoutFunctionNames = functionNameRemover(Object.fromEntries(first.map((name) => [outputs[name].file, read(name)])));
   const bundle = await rolldown({
-    input: { main },
+    input: { main: first[0] },
     preserveEntrySignatures: false,
     plugins: [
       {
         name: 'built-scripts',
-        resolveId: (source) => (outputs[path.basename(source)] ? path.basename(source) : { id: source, external: true }),
-        load(id) {
-          joined.push(id);
-          return first.includes(id) ? withoutFunctionNames(id) : read(id);
-        },
+        resolveId: (source) => (outputs[source] ? source : nameOf(source) ?? { id: source, external: true }),
+        load: (name) => sortImports(first.includes(name) ? withoutFunctionNames(outputs[name].file) : read(name), nameOf),
       },
     ],
   });
   const { output } = await bundle.generate({
-    minify: { mangle: false, compress: false, codegen: true },
+    minify: { mangle: true, compress: false, codegen: true },
+    minifyInternalExports: false,
     entryFileNames: 'main.js',
-    chunkFileNames: (chunk) => nameBySources(outputs, chunk),
+    chunkFileNames: ({ name, moduleIds, facadeModuleId }) => (
+      `${PARTS.includes(name) ? name : digest([facadeModuleId ?? '', ...moduleIds.toSorted()].join())}.js`
+    ),
     codeSplitting: {
-      groups: [base, first].map((names, i) => ({ name: PARTS[i], test: (id) => names.includes(id), priority: PARTS.length - i })),
+      groups: [base, first].map((part, i) => ({ name: PARTS[i], test: (name) => part.includes(name), priority: PARTS.length - i })),
     },
   });
   await bundle.close();
-  for (const name of joined) rmSync(path.join(folder, name));
+  for (const { file } of Object.values(outputs)) if (file.endsWith('.js')) rmSync(path.join(folder, file));
+  for (const file of workers) write(file, await shortenNames(readFileSync(path.join(folder, file), 'utf8')));
 
   const chunks = output.filter(({ isEntry }) => !isEntry); // the entry only loads the start's script
   for (const { fileName, code } of chunks) write(fileName, code);
@@ -103,5 +132,9 @@ export async function joinScripts(folder, metafile) {
     write(scripts.at(-1), script);
     write(fileName, toStandIn(code, part));
   }
-  return { scripts, imports: nameByContent(folder, chunks.map(({ fileName }) => fileName)) };
+  return {
+    scripts,
+    imports: nameByContent(folder, chunks.map(({ fileName }) => fileName)),
+    workers,
+  };
 }

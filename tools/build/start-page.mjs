@@ -13,8 +13,9 @@ const SETTINGS = 'assets/settings.js';
  *
  * @param scripts The scripts of the start, in their order.
  * @param imports Where the scripts find each other.
+ * @param workers The other scripts: devices bring all that the page names.
  */
-export async function completeStartPage(folder, { scripts, imports }) {
+export async function completeStartPage(folder, { scripts, imports, workers }) {
   const page = path.join(folder, 'index.html');
   const html = readFileSync(page, 'utf8');
   const [tags, first] = /<script src="(polyfills-[^"]+)".*<\/script>/.exec(html);
@@ -27,7 +28,7 @@ export async function completeStartPage(folder, { scripts, imports }) {
     // the databases begin to open here: before the style sheet, for which scripts wait that come after it
     `<script>${firstScript}var KESTRO_ENVIRONMENT=${toData(built)}</script>`,
     `<script type="importmap">${toData({ imports })}</script>`,
-    `<script type="application/json" id="folders">${toData(digestFolders(folder))}</script>`,
+    `<script type="application/json" id="files">${toData({ workers, folders: digestFolders(folder) })}</script>`,
   ];
   const completed = html
     .replace(/<title>.*<\/title>/, () => `<title>${toText(built.config.appname)}</title>`)

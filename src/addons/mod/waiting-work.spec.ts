@@ -45,7 +45,7 @@ describe.each(TYPES)('what waits for the type $type', ({ type, handler, schemas 
   async function keep(id: number): Promise<void> {
     const known: SQLiteDBRecordValues = {
       courseid: COURSE, userid: site.getUserId(), [`${type}id`]: id, contextid: id, itemid: id, sent: null, sentat: null,
-      statements: '[{"actor":{}}]',
+      statements: '[{"actor":{}}]', options: '{}',
     };
     for (const { name, columns } of tables) {
       await site.getDb().insertRecord(name, Object.fromEntries(columns.map((column) => (

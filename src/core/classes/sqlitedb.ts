@@ -79,6 +79,15 @@ export class SQLiteDB extends SQLiteDBConnection {
     }
   }
 
+  /** Gives tables what their schemas have got since they were made. What is new can't belong to a key, and may be empty. */
+  async addMissingColumns(tables: SQLiteDBTableSchema[]): Promise<void> {
+    await Promise.all(tables.map(async ({ name, columns }) => {
+      const existing = await this.getRecordsSql<{ name: string }>('SELECT name FROM pragma_table_info(?)', [name]);
+      const missing = columns.filter((column) => !existing.some((other) => other.name === column.name));
+      for (const column of missing) await this.addColumn(name, column.name, column.type ?? '');
+    }));
+  }
+
   /** Rejects when there is no such table. */
   async tableExists(table: string): Promise<void> {
     await this.recordExists('sqlite_master', { type: 'table', tbl_name: table });

@@ -39,8 +39,8 @@ describe('alerts', () => {
   });
 
   it.each(['are there', 'are about to come'])('keeps loading dialogs that %s off the screen until the last alert is closed', async (state) => {
-    const loading = await CoreDomUtils.showModalLoading('Wait');
-    if (state === 'are there') await vi.waitFor(() => expect(document.querySelector('ion-loading')).not.toBeNull());
+    const loading = state === 'are there' ? await CoreDomUtils.showModalLoading('Wait') : CoreDomUtils.startModalLoading('Wait');
+    expect(!!document.querySelector('ion-loading')).toBe(state === 'are there');
 
     const [first, second] = await Promise.all([CoreDomUtils.showAlert('A', 'a'), CoreDomUtils.showAlert('A', 'b')]);
     await vi.waitFor(() => expect(document.querySelector('ion-loading')).toBeNull());

@@ -71,6 +71,7 @@ export class CoreDomUtilsProvider {
 
   // Loading dialogs, toasts and notices.
   readonly showModalLoading = loading.showModalLoading;
+  readonly startModalLoading = loading.startModalLoading;
   readonly showOperationModals = loading.showOperationModals;
   readonly showToast = notices.showToast;
   readonly showToastWithOptions = notices.showToastWithOptions;

@@ -169,7 +169,8 @@ export class CoreNavigatorService {
   /**
    * The parameters of a page, now and each time that it is opened with others. An open page is found again by its path
    * alone, so a page that shows something else with other parameters has to follow them. Those of an item beside a list
-   * are not the list's. The same ones come again when a link leads to where the user is: he may have gone on in the page.
+   * are not the list's. The same ones come again when a link leads to where the user is already: he may have gone on
+   * inside the page.
    */
   watchParams(route: ActivatedRoute): Observable<Params> {
     const pageComponent = route.component as Type<unknown>;

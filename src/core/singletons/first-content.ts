@@ -5,7 +5,7 @@ const PATIENCE = 5000;
 
 let firstContent: Promise<void> | undefined;
 
-/** To be called once, when the app starts. */
+/** To be called once, when the app starts. It begins anew with each log-in. */
 export function watchFirstContent(): void {
   watch();
   CoreEvents.on(CoreEvents.LOGIN, watch);
@@ -29,8 +29,8 @@ function watch(): void {
 }
 
 /**
- * Resolves when the first page after the start or a log-in has something to read; right away later on. Until then, everything wants the processor, the
- * databases and the line at the same time: what nobody waits for lets the first page go ahead.
+ * Resolves when the first page after the start, or after a log-in, has something to read; right away later on. Until then, everything
+ * wants the processor, the databases and the line at the same time: what nobody waits for lets the first page go ahead.
  */
 export async function afterFirstContent(): Promise<void> {
   await firstContent;

@@ -2,7 +2,8 @@ import { Md5 } from 'ts-md5';
 import { confineFrame, isPdfFile } from '@/device/frame-sandbox';
 import { localUrls } from '@/device/local-urls/local-urls';
 import { LOCAL_PATH, localPath } from '@/device/local-urls/paths';
-import { type AppMessage, type Commit, FRAME_PATH, type FrameMessage } from './messages';
+import { announcePage } from './announce-page';
+import { type AppMessage, type Commit, FRAME_PATH, type FrameMessage, type WantedFile } from './messages';
 
 /** What belongs together: a package or a single file of the pool, or the H5P contents of an account with their libraries. */
 const PACKAGE = /^sites\/[^/]+\/(?:h5p|[^/]+\/[^/]+)(?=\/|$)/;
@@ -103,7 +104,7 @@ export class ContentFrame {
     switch (data.kind) {
       case 'ready': return this.settle(data.error);
       case 'loaded': return this.disposing.signal.aborted ? undefined : this.options.onLoad?.();
-      case 'file': return void this.findFile(data.path).catch(() => undefined).then((file) => answer?.postMessage(file));
+      case 'file': return void this.findFile(data).catch(() => undefined).then((file) => answer?.postMessage(file));
       case 'post': return this.announce(data.data);
       case 'commit': return void (this.saving = this.saving.then(() => this.save(data.commit)).catch((error: unknown) => console.error(error)));
       case 'forgotten': return this.writeSaved(this.readSaved().filter((id) => id !== data.id));
@@ -119,10 +120,14 @@ export class ContentFrame {
   }
 
   /** A hostile page has the frame page in its hands as well: whatever is asked for here, only files of the package are given. */
-  private async findFile(path: string): Promise<Blob | undefined> {
+  private async findFile({ path, isPage }: WantedFile): Promise<Blob | undefined> {
     const url = new URL(path, location.origin);
     const file = localPath(url.href);
-    if (file === this.folder || file?.startsWith(`${this.folder}/`)) return this.options.readFile(file);
+    if (file === this.folder || file?.startsWith(`${this.folder}/`)) {
+      const content = await this.options.readFile(file);
+      // here, as Safari lets nobody at the content's host look into a file of the app
+      return isPage && content.type.startsWith('text/html') ? announcePage(content) : content;
+    }
     if (url.origin !== location.origin || !url.pathname.startsWith(LIBRARIES)) return undefined;
 
     const answer = await fetch(url);

@@ -21,8 +21,8 @@ const NEXT = 'app-next';
 const BUNDLE = /-[A-Z\d]{8}\.(?:js|css)$/;
 const NAMES = /[\w-]+-[A-Z\d]{8}\.(?:js|css)|[\w-]+\.wasm/g;
 
-/** What the start page says about the files whose names stay the same: a digest for each folder, as the build writes them. */
-const FOLDERS = /<script type="application\/json" id="folders">(.*?)<\/script>/;
+/** Where the start page tells of the files whose names stay the same: it has a digest for each folder. */
+const FILES = /<script type="application\/json" id="files">(.*?)<\/script>/;
 const FOLDER_LEVELS = 3;
 
 /** Whether a request is one for the app itself, as it is built. */
@@ -101,13 +101,18 @@ function isWhole(url: string, { ok, headers }: Response): boolean {
 
 /** Tells which files aren't those of the version before, though their names are the same. */
 function compareFolders(html: string, htmlBefore = ''): (url: string) => boolean {
-  const [now, before] = [html, htmlBefore].map((page) => JSON.parse(FOLDERS.exec(page)?.[1] ?? '{}') as Record<string, string>);
+  const [now, before] = [html, htmlBefore].map(readFolders);
   return (url) => {
     if (BUNDLE.test(url)) return false;
     const { pathname } = new URL(url);
     const folder = pathname.split('/').slice(1, -1).slice(0, FOLDER_LEVELS).join('/') || pathname.slice(1);
     return EDITABLE.test(pathname) || !now![folder] || now![folder] !== before![folder];
   };
+}
+
+function readFolders(page: string): Record<string, string> {
+  const [, files] = FILES.exec(page) ?? [];
+  return files ? (JSON.parse(files) as { folders: Record<string, string> }).folders : {};
 }
 
 function tellOutdated(): void {

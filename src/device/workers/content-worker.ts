@@ -1,6 +1,5 @@
-import { FRAME_PATH } from '@/device/content-frame/messages';
+import { FRAME_PATH, type WantedFile } from '@/device/content-frame/messages';
 import { LOCAL_PATH } from '@/device/local-urls/paths';
-import { announcePage } from './announce-page';
 import { serveFile } from './serve-file';
 
 declare const self: ServiceWorkerGlobalScope;
@@ -34,6 +33,7 @@ async function answer(request: Request, path: string): Promise<Response> {
   });
   if (!holders.length) return serveFile(undefined, request);
 
+  const wanted: WantedFile = { path, isPage: !isLibrary && request.mode === 'navigate' };
   // A package may be open twice, and one of them about to go.
   const file = await new Promise<Blob | undefined>((done) => holders.forEach(({ page }) => {
     const { port1, port2 } = new MessageChannel();
@@ -41,8 +41,7 @@ async function answer(request: Request, path: string): Promise<Response> {
       port1.close();
       done(data);
     };
-    page.postMessage(path, [port2]);
+    page.postMessage(wanted, [port2]);
   }));
-  const isPage = !isLibrary && request.mode === 'navigate' && file?.type.startsWith('text/html');
-  return serveFile(file && isPage ? await announcePage(file) : file, request);
+  return serveFile(file, request);
 }

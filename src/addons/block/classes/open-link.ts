@@ -11,7 +11,7 @@ export async function openLink(event: Event, url: string): Promise<void> {
   event.preventDefault();
   event.stopPropagation();
 
-  const loading = await CoreDomUtils.showModalLoading();
+  const loading = CoreDomUtils.startModalLoading();
   try {
     await CoreSites.visitLink(CoreTextUtils.decodeHTMLEntities(url));
   } finally {

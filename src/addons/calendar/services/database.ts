@@ -123,5 +123,4 @@ export const ADDON_CALENDAR_OFFLINE_SCHEMA: CoreSiteSchema = {
     },
     { name: ADDON_CALENDAR_DELETED_EVENTS_TABLE, columns: columns('name', 'repeat', 'timemodified') },
   ],
-  migrate: (db) => db.addColumn(ADDON_CALENDAR_OFFLINE_EVENTS_TABLE, 'sent', 'TEXT'),
 };

@@ -52,5 +52,4 @@ export const ADDON_NOTES_OFFLINE_SCHEMA: CoreSiteSchema = {
       ],
     },
   ],
-  migrate: (db) => db.addColumn(ADDON_NOTES_OFFLINE_TABLE, 'sent', 'TEXT'),
 };

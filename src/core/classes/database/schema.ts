@@ -48,7 +48,10 @@ export interface CoreAppSchema {
   migrate?(db: SQLiteDB, oldVersion: number): Promise<void> | void;
 }
 
-/** Tables of one owner in the database of every site. */
+/**
+ * Tables of one owner in the database of every site. Who adds a column raises `version`, and the tables that exist get it, empty. Any other
+ * change is made in `migrate`.
+ */
 export interface CoreSiteSchema {
   /** Unique; by convention the class name of the service that owns the tables. */
   name: string;

@@ -1,8 +1,12 @@
 import { Component } from '@angular/core';
 import type { ActivatedRouteSnapshot } from '@angular/router';
 import { TestBed } from '@angular/core/testing';
+import { of } from 'rxjs';
 import { describe, expect, it, vi } from 'vitest';
+import type { CoreSplitViewComponent } from '@/core/components/split-view/split-view';
 import { CoreNavigator, CoreNavigatorService } from '@/core/services/navigator';
+import { CoreScreenService } from '@/core/services/screen';
+import { CoreSharedModule } from '@/core/shared.module';
 import { usePages } from '@/testing/pages';
 import { CoreListItemsManager } from './list-items-manager';
 import { CoreRoutedItemsManagerSource } from './routed-items-manager-source';
@@ -77,7 +81,7 @@ describe('sources', () => {
   });
 });
 
-@Component({ template: 'list' })
+@Component({ template: '<ion-router-outlet></ion-router-outlet>', imports: [CoreSharedModule] })
 class ListPage {}
 
 @Component({ template: 'item' })
@@ -121,6 +125,21 @@ describe('lists', () => {
     expect(manager.getSelectedItem()).toBeNull();
     await manager.select(null);
     expect(CoreNavigator.getCurrentPath()).toBe('/list');
+    manager.destroy();
+  });
+
+  it('choose the first item when the user comes back, and none for the page that he has opened meanwhile', async () => {
+    usePages([{ path: 'list/:user', component: ListPage, children: [{ path: ':id', component: ItemPage }] }]);
+    vi.spyOn(TestBed.inject(CoreScreenService), 'isTablet', 'get').mockReturnValue(true);
+    await CoreNavigator.navigate('/list/1');
+    const source = new Source(1);
+    const manager = new Manager(source, ListPage);
+    await manager.load();
+    await CoreNavigator.navigate('/list/2');
+    await manager.start({ pagePath: '/list/1', outletRouteObservable: of(null) } as CoreSplitViewComponent);
+    expect(CoreNavigator.getCurrentPath()).toBe('/list/2');
+    await CoreNavigator.back();
+    await vi.waitFor(() => expect(CoreNavigator.getCurrentPath()).toBe('/list/1/1'));
     manager.destroy();
   });
 });

@@ -1,10 +1,11 @@
 import type { Type } from '@angular/core';
-import type { ActivatedRoute, ActivatedRouteSnapshot } from '@angular/router';
-import type { Subscription } from 'rxjs';
+import { type ActivatedRoute, type ActivatedRouteSnapshot, NavigationEnd } from '@angular/router';
+import { filter, type Subscription, take } from 'rxjs';
 import type { CoreSplitViewComponent } from '@/core/components/split-view/split-view';
 import { CoreNavigator } from '@/core/services/navigator';
 import { CoreScreen } from '@/core/services/screen';
 import { CoreUtils } from '@/core/services/utils';
+import { Router } from '@/core/singletons';
 import { CoreRoutedItemsManager, pathWithChildren } from './routed-items-manager';
 import type { CoreRoutedItemsManagerSource } from './routed-items-manager-source';
 
@@ -15,6 +16,7 @@ export class CoreListItemsManager<
 > extends CoreRoutedItemsManager<Item, Source> {
   private splitView?: CoreSplitViewComponent;
   private splitViewSubscription?: Subscription;
+  private returnSubscription?: Subscription;
   private activityLogged = false;
 
   /** @param pageComponent The class of the page that shows the list. */
@@ -49,8 +51,12 @@ export class CoreListItemsManager<
     }
 
     this.updateSelectedItem();
-    const isChosen = !!this.getSelectedItemPath(this.getCurrentPageRoute()?.snapshot); // a link may lead to an item that the list doesn't have yet
-    const item = isChosen || !CoreScreen.isTablet || this.splitView?.isNested ? null : this.getDefaultItem();
+    if (!CoreScreen.isTablet || this.splitView?.isNested) return;
+    const route = this.getCurrentPageRoute();
+    if (!route) return this.startOnReturn();
+    // a link may lead to an item that the list doesn't have yet
+    const isChosen = !!this.getSelectedItemPath(route.snapshot);
+    const item = isChosen ? null : this.getDefaultItem();
     if (item) await this.select(item);
   }
 
@@ -89,6 +95,7 @@ export class CoreListItemsManager<
   override destroy(): void {
     super.destroy();
     this.splitViewSubscription?.unsubscribe();
+    this.returnSubscription?.unsubscribe();
   }
 
   /** What a tablet shows beside the list when the user has chosen nothing. */
@@ -102,11 +109,22 @@ export class CoreListItemsManager<
   }
 
   protected override getCurrentPageRoute(): ActivatedRoute | null {
-    return CoreNavigator.getCurrentRoute({ pageComponent: this.pageComponent });
+    const route = CoreNavigator.getCurrentRoute({ pageComponent: this.pageComponent });
+    const path = this.splitView?.pagePath;
+    // the same page may have been opened for something else, on top of this one
+    return route && path && path !== CoreNavigator.getRouteFullPath(route.snapshot) ? null : route;
   }
 
   protected override getSelectedItemPathFromRoute(route: ActivatedRouteSnapshot): string | null {
     return pathWithChildren(route.firstChild);
+  }
+
+  /** The user has gone on while the list was loaded. */
+  private startOnReturn(): void {
+    this.returnSubscription?.unsubscribe();
+    this.returnSubscription = Router.events
+      .pipe(filter((event) => event instanceof NavigationEnd && !!this.getCurrentPageRoute()), take(1))
+      .subscribe(() => void this.start());
   }
 
   /** Beside the list there is only one item at a time, and no way back to another one. */

@@ -26,6 +26,9 @@ export interface CoreSiteRequestQueueItem {
   deferred: CorePromisedValue<unknown>;
 }
 
+/** A plugin of the site answers it, and may take its time. */
+const PLUGIN_FUNCTION = 'tool_mobile_get_content';
+
 /** Gathers the calls that features make within a moment, and sends them to the site as one. */
 export class CoreSiteRequestQueue {
   private readonly logger = CoreLogger.getInstance('CoreSite');
@@ -55,7 +58,7 @@ export class CoreSiteRequestQueue {
     return item.deferred;
   }
 
-  /** Ends when everybody in the queue has an answer. */
+  /** Ends when everybody in the queue has an answer. What the app asks itself doesn't wait for plugins. */
   private async process(): Promise<void> {
     window.clearTimeout(this.timeout);
     this.timeout = undefined;
@@ -63,6 +66,12 @@ export class CoreSiteRequestQueue {
     this.items = [];
     this.logger.debug(`Processing ${items.length} queued WS requests`);
 
+    const isForPlugin = ({ method }: CoreSiteRequestQueueItem): boolean => method === PLUGIN_FUNCTION;
+    const batches = [items.filter((item) => !isForPlugin(item)), items.filter(isForPlugin)];
+    await Promise.all(batches.filter(({ length }) => length).map((batch) => this.send(batch)));
+  }
+
+  private async send(items: CoreSiteRequestQueueItem[]): Promise<void> {
     if (items.length === 1 && !this.forcesBatch()) return this.sendAlone(items[0]);
 
     let responses: BatchResponse[];

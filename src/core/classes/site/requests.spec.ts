@@ -221,6 +221,14 @@ describe('the queue', () => {
     expect(batches()).toEqual([false]);
   });
 
+  it('keeps what plugins answer apart from the rest, which need not wait for them', async () => {
+    const contents = [1, 2].map((page) => site.read('tool_mobile_get_content', { component: 'mod_x', method: 'main', page }));
+    await Promise.allSettled([...contents, readMany(2)]);
+    const requests = demoSite.received.filter(({ batched }) => !batched).map(({ params }) => JSON.stringify(params));
+    expect(requests.map((text) => [text.includes('user_groups'), text.includes('get_content')]))
+      .toEqual([[true, false], [false, true]]);
+  });
+
   it('sends those again that the site had no time for', async () => {
     demoSite.batchAnswers = 2;
     expect(await readMany(3)).toHaveLength(3);

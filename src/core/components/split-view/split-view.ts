@@ -44,6 +44,11 @@ export class CoreSplitViewComponent implements AfterViewInit, OnChanges, OnDestr
   /** What the list was opened with. The address has the parameters of the item. */
   private listParams: Params = {};
 
+  /** The path of the page that has the list. */
+  get pagePath(): string | undefined {
+    return this.route ? CoreNavigator.getRouteFullPath(this.route.snapshot) : undefined;
+  }
+
   /** The route shown beside the list, or null. */
   get outletRoute(): ActivatedRouteSnapshot | null {
     return this.outletRouteSubject.value;
@@ -112,10 +117,10 @@ export class CoreSplitViewComponent implements AfterViewInit, OnChanges, OnDestr
   }
 
   private async showList(): Promise<void> {
-    if (!this.route) return;
-    const { listParams: params } = this;
+    const { listParams: params, pagePath } = this;
+    if (!pagePath) return;
     const values = Object.keys(params).map((name) => [name, CoreNavigator.getRouteParam<unknown>(name, { params })]);
-    await CoreNavigator.navigate(CoreNavigator.getRouteFullPath(this.route.snapshot), { params: Object.fromEntries(values) });
+    await CoreNavigator.navigate(pagePath, { params: Object.fromEntries(values) });
   }
 
   private updateOutletRoute(): void {

@@ -4,6 +4,19 @@ import { Translate } from '@/core/singletons';
 
 /** Blocks the screen while something goes on. The caller dismisses the dialog, whatever happens. */
 export async function showModalLoading(text?: string, needsTranslate?: boolean): Promise<CoreIonLoadingElement> {
+  const loading = createModalLoading(text, needsTranslate);
+  await loading.present();
+  return loading;
+}
+
+/** The same for what is quick most of the time: it need not wait for the dialog, which never shows when it is dismissed within a moment. */
+export function startModalLoading(text?: string, needsTranslate?: boolean): CoreIonLoadingElement {
+  const loading = createModalLoading(text, needsTranslate);
+  void loading.present();
+  return loading;
+}
+
+function createModalLoading(text?: string, needsTranslate?: boolean): CoreIonLoadingElement {
   const { activeLoadingModals } = CoreDomUtils;
   const loading = new CoreIonLoadingElement(text && !needsTranslate ? text : Translate.instant(text || 'core.loading'));
 
@@ -12,7 +25,6 @@ export async function showModalLoading(text?: string, needsTranslate?: boolean):
     if (index >= 0) activeLoadingModals.splice(index, 1);
   });
   activeLoadingModals.push(loading);
-  void loading.present(); // nobody waits for it: what is quick ends before it shows
   return loading;
 }
 

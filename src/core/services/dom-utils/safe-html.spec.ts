@@ -39,6 +39,8 @@ it.each([
 });
 
 it('leaves the page as it is', () => {
+  const embedded = CoreDomUtils.toSafeElement('<object data="java\nscript:x"></object><embed src="\x01javascript:x"><embed src="data:text/html,x">');
+  expect(embedded.innerHTML).toBe('<object></object><embed><embed>'); // texts show them in frames
   const overlay = CoreDomUtils.toSafeElement('<button popovertarget="a" commandfor="b" command="show-modal">x</button><p id="a" popover>y</p>');
   expect(overlay.innerHTML).toBe('<button>x</button><p id="a">y</p>');
   const html = '<base href="https://evil.example"><meta http-equiv="refresh" content="0"><link rel="stylesheet" href="x"><img name="body"><b>x</b>';

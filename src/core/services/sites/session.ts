@@ -39,8 +39,11 @@ export class CoreSitesSession {
     }
 
     // the user goes on with what is stored
-    this.report(this.login(siteId));
-    this.report(afterFirstContent().then(() => Promise.all([CoreSites.getPublicConfigAndCheckApplication(site), CoreSites.updateSiteInfo(siteId)])));
+    const entering = this.login(siteId);
+    this.report(entering);
+    this.report(entering.catch(() => undefined)
+      .then(afterFirstContent) // which begins anew with each log-in
+      .then(() => Promise.all([CoreSites.getPublicConfigAndCheckApplication(site), CoreSites.updateSiteInfo(siteId)])));
     return true;
   }
 

@@ -135,6 +135,7 @@ export class CoreSitesTables {
     const db = site.getDb();
     const siteId = site.getId();
     if (schema.tables) await db.createTablesFromSchema(schema.tables);
+    if (oldVersion && schema.tables) await db.addMissingColumns(schema.tables);
     if (oldVersion) await schema.migrate?.(db, oldVersion, siteId);
     else await schema.install?.(db, siteId);
 

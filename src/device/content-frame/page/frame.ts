@@ -1,4 +1,4 @@
-import type { AppMessage, Commit, ContentRuntime, FrameMessage } from '../messages';
+import type { AppMessage, Commit, ContentRuntime, FrameMessage, WantedFile } from '../messages';
 
 /** Script that sends links and windows of the pages the app's way. */
 declare const FRAME_LINKS: string;
@@ -21,7 +21,7 @@ addEventListener('message', ({ source, ports, data: hasOwnOrigin }: MessageEvent
   hasJournal = hasOwnOrigin;
   connect(ports[0]);
 });
-worker.addEventListener('message', ({ data, ports }: MessageEvent<string>) => tell({ kind: 'file', path: data }, ports[0]));
+worker.addEventListener('message', ({ data, ports }: MessageEvent<WantedFile>) => tell({ kind: 'file', ...data }, ports[0]));
 worker.startMessages();
 frame.addEventListener('load', () => {
   if (url === BLANK) return;

@@ -4,7 +4,6 @@ import type { DownloadedFile, FileUpload } from '@/device/files/types';
 import type { Task } from '@/device/files/messages';
 import { writeFile } from './contents';
 import { readFile } from './folders';
-import { getDownloadLimit } from './free-space';
 import { readPieces } from './pieces';
 
 /** A connection that gives nothing for so long, in milliseconds, is a broken one. */
@@ -12,6 +11,12 @@ const SILENCE = 60000;
 
 /** A site that has got a large file stores it, and may look for viruses, before it answers. */
 const SILENCE_AFTER_UPLOAD = 240000;
+
+/**
+ * In bytes. What grows beyond this, and beyond what the server has said, may never end: a picture in somebody's text can be made to fill the
+ * device.
+ */
+const LARGEST_SURPRISE = 500_000_000;
 
 export async function download(url: string, path: string, task: Task): Promise<DownloadedFile> {
   return transfer(url, task, async (signal, heard) => {
@@ -21,13 +26,12 @@ export async function download(url: string, path: string, task: Task): Promise<D
 
     const type = typeOfAnswer(url, response);
     const total = Number(response.headers.get('Content-Length')) || undefined;
-    const limit = await getDownloadLimit(total);
     return writeFile(path, async (write) => {
       let size = 0;
       await readPieces(body, (piece) => {
         heard();
         size += piece.length;
-        if (size > limit) throw new DOMException('Too large for the room that there is', 'QuotaExceededError');
+        if (size > Math.max(total ?? 0, LARGEST_SURPRISE)) throw new TransferError(TransferErrorCode.FILE, url, 'The file doesn’t end.');
         write(piece);
         task.progress(size, total && size <= total ? total : undefined); // compressed on the way, it grows beyond
       });

@@ -74,5 +74,4 @@ export const ADDON_MOD_ASSIGN_SCHEMA: CoreSiteSchema = {
       primaryKeys: ['assignid', 'userid'],
     },
   ],
-  migrate: (db) => db.addColumn(ADDON_MOD_ASSIGN_SUBMISSIONS_TABLE, 'sent', 'TEXT'),
 };

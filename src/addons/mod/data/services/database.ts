@@ -43,8 +43,4 @@ export const AddonModDataOfflineDbSchema: CoreSiteSchema = {
     ],
     primaryKeys: ['dataid', 'entryid', 'action'],
   }],
-  async migrate(db) { // the app may have been ended in the middle of it
-    await db.addColumn(ADDON_MOD_DATA_ENTRIES_TABLE, 'sentat', 'INTEGER');
-    await db.addColumn(ADDON_MOD_DATA_ENTRIES_TABLE, 'sent', 'TEXT');
-  },
 };

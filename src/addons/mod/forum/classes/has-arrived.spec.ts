@@ -3,6 +3,7 @@ import { TestBed } from '@angular/core/testing';
 import { ActivatedRoute } from '@angular/router';
 import { expect, test, vi } from 'vitest';
 import { addDiscussion, attachmentArea, forumsOf } from '../../../../../demo-site/forums/discussions';
+import { getSent } from '@/core/classes/arrived';
 import { CORE_RATING_SCHEMA } from '@/core/features/rating/services/database';
 import { CoreDomUtilsProvider } from '@/core/services/dom-utils';
 import { CoreFile, type FileEntry } from '@/core/services/file';
@@ -179,9 +180,9 @@ test('what waits without need is not posted again from its form', async () => {
   expect([countOf('My reply'), countOf('changed'), await AddonModForumOffline.getAllReplies()]).toEqual([1, 1, []]);
 
   await loseAnswer(ADD, () => AddonModForumHelper.addNewDiscussion(FORUM, 'F', COURSE, 'New', '<p>My discussion</p>', undefined, {}, [0], 5000));
-  expect(await AddonModForumOffline.getAllNewDiscussions()).toHaveLength(1);
+  const [waiting] = await AddonModForumOffline.getAllNewDiscussions();
   const page = openNewDiscussion();
-  Object.assign(page, { timeCreated: 5000 });
+  Object.assign(page, { timeCreated: 5000, sent: getSent(waiting) });
   Object.assign(page.newDiscussion, { subject: 'New', message: '<p>My discussion</p>' });
   await page.add();
   expect([countOf('My discussion'), await AddonModForumOffline.getAllNewDiscussions()]).toEqual([1, []]);

@@ -62,7 +62,4 @@ export const ADDON_MOD_FORUM_SCHEMA: CoreSiteSchema = {
       primaryKeys: ['postid', 'userid'],
     },
   ],
-  async migrate(db) {
-    await Promise.all([ADDON_MOD_FORUM_DISCUSSIONS_TABLE, ADDON_MOD_FORUM_REPLIES_TABLE].map((table) => db.addColumn(table, 'sent', 'TEXT')));
-  },
 };

@@ -68,5 +68,4 @@ export const ADDON_MOD_GLOSSARY_OFFLINE_SCHEMA: CoreSiteSchema = {
     ],
     primaryKeys: ['glossaryid', 'concept', 'timecreated'],
   }],
-  migrate: (db) => db.addColumn(ADDON_MOD_GLOSSARY_OFFLINE_TABLE, 'sent', 'TEXT'),
 };

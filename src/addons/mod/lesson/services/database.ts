@@ -110,10 +110,6 @@ export const ADDON_MOD_LESSON_SCHEMAS: CoreSiteSchema[] = [
         primaryKeys: ['lessonid', 'retake', 'pageid', 'timemodified'],
       },
     ],
-    // the app may have been ended between a column and the note of the new version
-    migrate: async (db) => {
-      await Promise.all([ADDON_MOD_LESSON_PAGE_ATTEMPTS_TABLE, ADDON_MOD_LESSON_RETAKES_TABLE].map((table) => db.addColumn(table, 'sentat', 'INTEGER')));
-    },
   },
   {
     name: 'AddonModLessonSyncProvider',

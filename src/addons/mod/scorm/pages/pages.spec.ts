@@ -1,15 +1,17 @@
-import { beforeEach, expect, it, vi } from 'vitest';
+import { beforeEach, expect, it, onTestFinished, vi } from 'vitest';
 import { CoreCourse } from '@/core/features/course/services/course';
 import { CoreCourseModuleDelegate } from '@/core/features/course/services/course-module-delegate';
 import { COURSE_SCHEMAS } from '@/core/features/course/services/database';
 import { CoreFile } from '@/core/services/file';
 import { CoreNavigator } from '@/core/services/navigator';
+import { CoreSites } from '@/core/services/sites';
 import { CoreSync } from '@/core/services/sync';
 import { initializeDatabases } from '@/core/start-up/initialize-databases';
 import { logIn, playConnection, useDemoSite } from '@/testing/demo-site';
 import { usePages } from '@/testing/pages';
+import { PACKAGES } from '../../../../../demo-site/scorm/packages';
 import type { DemoSite } from '../../../../../demo-site/site';
-import { ADDON_MOD_SCORM_COMPONENT } from '../constants';
+import { ADDON_MOD_SCORM_COMPONENT, AddonModScormPlayEvent } from '../constants';
 import { AddonModScormLazyModule } from '../scorm-lazy.module';
 import { ADDON_MOD_SCORM_SCHEMA } from '../services/database';
 import { AddonModScormModuleHandler } from '../services/handlers/module';
@@ -17,6 +19,7 @@ import { AddonModScormPrefetchHandler } from '../services/handlers/prefetch';
 import { AddonModScorm } from '../services/scorm';
 import { AddonModScormHelper } from '../services/scorm-helper';
 import { AddonModScormOffline } from '../services/scorm-offline';
+import { AddonModScormPlayback } from '../services/scorm-playback';
 import { Packages, PRACTICE } from '../testing';
 
 let demoSite: DemoSite;
@@ -75,6 +78,24 @@ it('a package plays, part by part, and each part gets to say its last words', as
   pageElement()!.querySelector<HTMLElement>('core-navigation-bar ion-button')!.click();
   await arrived(expect.arrayContaining(['map: lesson_status', 'near: exit total_time']) as unknown as unknown[]);
   expect(pageElement()?.querySelector('h1')?.textContent).toContain('Map');
+}, 40_000);
+
+it('goes on with the part that has just been opened, before the site has said so', async () => {
+  const { items } = PACKAGES['walk.zip']!.organizations[0];
+  items.push({ identifier: 'inn', title: 'An inn that is always open', launch: 'step.html' });
+  onTestFinished(() => void items.pop());
+  const scorm = await AddonModScorm.getScorm(PRACTICE, Packages.WALK);
+  const near = (await AddonModScorm.getScos(scorm.id)).find(({ identifier }) => identifier === 'near')!;
+  const seeTitle = (text: string): Promise<void> => vi.waitFor(() => expect(pageElement()?.querySelector('h1')?.textContent).toContain(text), { timeout: 10_000 });
+  await download(Packages.WALK, 'step.html');
+  await openPackage(Packages.WALK, '/player', { organizationId: 'walk', scoId: near.id });
+  await seeTitle('The near bank');
+  await vi.waitFor(() => expect(pageElement()?.querySelector('core-navigation-bar ion-button')).toBeTruthy(), { timeout: 10_000 });
+
+  const tracks = [{ element: 'cmi.core.lesson_status', value: 'completed' }];
+  void AddonModScormPlayback.store(scorm, { scoId: near.id, attempt: 1, tracks, events: [AddonModScormPlayEvent.UPDATE_TOC] }, CoreSites.getCurrentSiteId());
+  Array.from(pageElement()!.querySelectorAll<HTMLElement>('core-navigation-bar ion-button')).at(-1)!.click();
+  await seeTitle('The bridge');
 }, 40_000);
 
 it('what is done without a line waits on the device', async () => {

@@ -37,5 +37,4 @@ export const ADDON_MOD_SURVEY_SCHEMA: CoreSiteSchema = {
     ],
     primaryKeys: ['surveyid', 'userid'],
   }],
-  migrate: (db) => db.addColumn(ADDON_MOD_SURVEY_ANSWERS_TABLE, 'sentat', 'INTEGER'), // the app may have been ended right after it
 };

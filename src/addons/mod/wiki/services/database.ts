@@ -42,5 +42,4 @@ export const ADDON_MOD_WIKI_SCHEMA: CoreSiteSchema = {
     ],
     primaryKeys: ['wikiid', 'subwikiid', 'userid', 'groupid', 'title'],
   }],
-  migrate: (db) => db.addColumn(ADDON_MOD_WIKI_NEW_PAGES_TABLE, 'sent', 'TEXT'),
 };

@@ -103,5 +103,4 @@ export const ADDON_MOD_WORKSHOP_SCHEMA: CoreSiteSchema = {
       primaryKeys: ['workshopid', 'assessmentid'],
     },
   ],
-  migrate: (db) => db.addColumn(ADDON_MOD_WORKSHOP_SUBMISSIONS_TABLE, 'sent', 'TEXT'),
 };

@@ -50,5 +50,4 @@ export const CORE_COMMENTS_SCHEMA: CoreSiteSchema = {
       columns: [{ name: 'commentid', type: 'INTEGER', primaryKey: true }, ...ITEM_COLUMNS, { name: 'deleted', type: 'INTEGER' }],
     },
   ],
-  migrate: (db) => db.addColumn(CORE_COMMENTS_TABLE, 'sent', 'TEXT'),
 };

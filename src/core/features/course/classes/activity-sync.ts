@@ -1,7 +1,6 @@
 import { CoreError } from '@/core/classes/errors/error';
 import { CoreWSError } from '@/core/classes/errors/ws-error';
 import { CoreSyncBaseProvider, type CoreSyncTable, explainNoEntry } from '@/core/classes/sync-base';
-import { CoreCourses } from '@/core/features/courses/services/courses';
 import { CoreFile } from '@/core/services/file';
 import { CoreNetwork } from '@/core/services/network';
 import { CoreSites, CoreSitesReadingStrategy } from '@/core/services/sites';
@@ -14,9 +13,7 @@ import { CoreCourseModulePrefetchDelegate, type CoreCourseModulePrefetchHandler 
 import { CoreCourseSync } from '../services/course-sync';
 import type { CoreCourseModuleData } from '../types';
 import { isModuleNotFound } from './module-not-found';
-
-/** Also what is old, and whatever was asked for with it. */
-const ON_DEVICE = { forceOffline: true, omitExpires: true, getEmergencyCacheUsingCacheKey: true };
+import { findWaitingActivity } from './waiting-activity';
 
 const FILES_UPDATES = /^.*files$/;
 
@@ -50,8 +47,7 @@ export class CoreCourseActivitySyncBaseProvider<T = void> extends CoreSyncBasePr
   protected async syncUnlessDeleted<Result extends { warnings: string[] } | undefined>(
     id: number, siteId: string, sync: () => Promise<Result>,
   ): Promise<Result | undefined> {
-    const courseId = await this.findCourseId(id, siteId);
-    const name = await this.findName(id, courseId, siteId); // while the device still has the course as it was
+    const { courseId, name } = await findWaitingActivity(this.tables, this.componentTranslatableString, id, siteId);
     try {
       const result = await sync();
       // no page of the activity will ever tell them, if that is why the site has refused something
@@ -134,22 +130,5 @@ export class CoreCourseActivitySyncBaseProvider<T = void> extends CoreSyncBasePr
       }
     }
     return result.warnings;
-  }
-
-  private async findCourseId(id: number, siteId: string): Promise<number> {
-    const db = await CoreSites.getSiteDb(siteId);
-    const rows = await Promise.all(this.tables.map(({ table, idColumn }) => db.getRecords<{ courseid?: number }>(table, { [idColumn]: id })));
-    const courseId = rows.flat().find(({ courseid }) => courseid)?.courseid;
-    if (courseId) return courseId;
-    const options = { siteId, readingStrategy: CoreSitesReadingStrategy.ONLY_CACHE };
-    return (await CoreUtils.ignoreErrors(CoreCourse.getModuleBasicInfoByInstance(id, this.componentTranslatableString, options)))?.course ?? 0;
-  }
-
-  /** What the user knows the activity by: its name, as long as the device has it, or that of the course. */
-  private async findName(id: number, courseId: number, siteId: string): Promise<string> {
-    const sections = await CoreUtils.ignoreErrors(CoreCourse.getSections(courseId, false, true, ON_DEVICE, siteId), []);
-    const module = sections.flatMap(({ modules }) => modules)
-      .find(({ instance, modname }) => instance === id && modname === this.componentTranslatableString);
-    return module?.name ?? (await CoreUtils.ignoreErrors(CoreCourses.getUserCourse(courseId, true, siteId)))?.fullname ?? '';
   }
 }

@@ -7,15 +7,18 @@ import { CoreH5P } from '../services/h5p';
 type Params = Record<string, unknown> & { metadata?: object };
 
 /**
- * Has stored contents made anew when they are played next. An earlier version left out what had been chosen from the content itself, such
- * as where something can be dragged, and put the title of the package in the place of the content's own.
+ * Has stored contents made anew when they are played next. An earlier version left out what had been chosen from the
+ * content itself, such as where something can be dragged, and put the title of the package in the place of the content's
+ * own.
  */
 export async function renewContents(db: SQLiteDB, siteId: string): Promise<void> {
   const { h5pFS } = CoreH5P.h5pCore;
   for (const { id, foldername, jsoncontent } of await db.getAllRecords<CoreH5PContentDBRecord>(CONTENTS)) {
     const file = `${h5pFS.getContentFolderPath(foldername, siteId)}/content.json`;
-    const params = await CoreUtils.ignoreErrors(CoreFile.readFile<Params>(file, CoreFileFormat.JSON)); // else it keeps what it has
-    const { title, metadata } = JSON.parse(jsoncontent) as Params; // the app may have been ended after this one
+    // without it, the content keeps what it has
+    const params = await CoreUtils.ignoreErrors(CoreFile.readFile<Params>(file, CoreFileFormat.JSON));
+    // there are metadata when the app was ended in the middle of this
+    const { title, metadata } = JSON.parse(jsoncontent) as Params;
     await db.updateRecords(CONTENTS, {
       filtered: null, ...params && { jsoncontent: JSON.stringify({ ...params, metadata: { title, ...params.metadata, ...metadata } }) },
     }, { id });

@@ -4,7 +4,7 @@ import type { CoreSite } from '@/core/classes/site/site';
 import { CoreBlockHelper } from '@/core/features/block/services/block-helper';
 import { CoreCourse } from '@/core/features/course/services/course';
 import { CoreCourses } from '@/core/features/courses/services/courses';
-import { CoreSites } from '@/core/services/sites';
+import { CoreSites, CoreSitesReadingStrategy } from '@/core/services/sites';
 import { makeSingletonProxy } from '@/core/singletons';
 import { CoreSiteHomeFrontPageItem } from '../constants';
 
@@ -19,7 +19,8 @@ export class CoreSiteHomeProvider {
   /** @param courseId The site home by default. */
   async getNewsForum(courseId?: number) {
     const { AddonModForum } = await import('@/addons/mod/forum/services/forum');
-    const forum = (await AddonModForum.getCourseForums(courseId || CoreSites.getCurrentSiteHomeId())).find(({ type }) => type === 'news');
+    const options = { readingStrategy: CoreSitesReadingStrategy.UPDATE_IN_BACKGROUND }; // it is the same one for years
+    const forum = (await AddonModForum.getCourseForums(courseId || CoreSites.getCurrentSiteHomeId(), options)).find(({ type }) => type === 'news');
     if (!forum) throw new CoreError('No news forum found');
     return forum;
   }

@@ -129,7 +129,6 @@ export class CoreSitePluginsProvider {
       updateFrequency: CoreSiteUpdateFrequency.OFTEN, ...preSets, cacheKey: this.getContentCacheKey(component, method, args),
       // a device that was turned, or an update of the app, must not cost the user what was downloaded
       getEmergencyCacheUsingCacheKey: true,
-      skipQueue: true, // a slow plugin must not hold up what the app asks in the same moment
     });
     const otherdata = (content.otherdata ?? []).map(({ name, value }) => [name, decode(value)]);
     return { ...content, otherdata: Object.fromEntries(otherdata) as Record<string, unknown> };

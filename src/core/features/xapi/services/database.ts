@@ -68,5 +68,4 @@ export const CORE_XAPI_SCHEMA: CoreSiteSchema = {
       ],
     },
   ],
-  migrate: (db) => db.addColumn(CORE_XAPI_STATEMENTS_TABLE, 'sent', 'TEXT'),
 };

@@ -127,7 +127,10 @@ export class AddonModScormPlayerPage implements OnInit, OnDestroy {
     if (sco) await this.loadSco(sco);
   }
 
-  /** From the bar below. On a slow line, what the user has just done may be about to open a part that the bar would leave out. */
+  /**
+   * Shows the part that was chosen in the bar below. On a slow line, what the user has just done may still be about to open
+   * one before it.
+   */
   async goTo(sco: AddonModScormTocEntry): Promise<void> {
     const { currentSco } = this;
     if (!currentSco || !this.toc.slice(this.indexOf(currentSco) + 1, this.indexOf(sco)).some(isLocked)) return this.loadSco(sco);

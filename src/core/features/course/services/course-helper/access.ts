@@ -44,7 +44,7 @@ export class CoreCourseAccess {
 
   /** Opens a course of which only the id is known. */
   async getAndOpenCourse(courseId: number, params?: Record<string, unknown>, siteId?: string): Promise<void> {
-    const loading = await CoreDomUtils.showModalLoading();
+    const loading = CoreDomUtils.startModalLoading();
     let course: CoreCourseAnyCourse = { id: courseId }; // enough to open it, and to tell there what is wrong
     try {
       ({ course } = await this.getCourse(courseId, siteId, true));

@@ -35,7 +35,7 @@ export class CoreCourseModulesHelper {
   async navigateToModule(moduleId: number, options: CoreNavigateToModuleOptions = {}): Promise<void> {
     const { modNavOptions, modName } = options;
     const siteId = options.siteId || CoreSites.getCurrentSiteId();
-    const loading = await CoreDomUtils.showModalLoading();
+    const loading = CoreDomUtils.startModalLoading();
     try {
       let { courseId, sectionId } = options;
       if (!courseId || !sectionId) {

@@ -23,7 +23,7 @@ export class CoreCourseOpening {
     }
 
     void CoreUtils.ignoreErrors(this.contents.readAhead(course.id)); // its page tells what is wrong
-    const loading = await CoreDomUtils.showModalLoading();
+    const loading = CoreDomUtils.startModalLoading();
     try {
       await CoreSitePlugins.giveTimeToFetchPlugins();
       // a course that can't be read opens all the same: its page tells what is wrong, and tries again

@@ -1,6 +1,7 @@
 import { Component, inject, type OnDestroy, type OnInit } from '@angular/core';
 import { ActivatedRoute } from '@angular/router';
 import type { Subscription } from 'rxjs';
+import { CoreLoadsManager } from '@/core/classes/loads-manager';
 import type { CoreSite } from '@/core/classes/site/site';
 import type { CoreSiteConfig } from '@/core/classes/site/types';
 import type { CoreRefresher } from '@/core/components/load-error/types';
@@ -10,7 +11,7 @@ import { CoreCourse } from '@/core/features/course/services/course';
 import { CoreCourseHelper } from '@/core/features/course/services/course-helper';
 import { CoreCourseModuleDelegate } from '@/core/features/course/services/course-module-delegate';
 import { CoreCourseModulePrefetchDelegate } from '@/core/features/course/services/course-module-prefetch-delegate';
-import type { CoreCourseModuleData, CoreCourseSectionWithStatus } from '@/core/features/course/types';
+import type { CoreCourseModuleData, CoreCourseSection, CoreCourseSectionWithStatus } from '@/core/features/course/types';
 import { CoreCourses } from '@/core/features/courses/services/courses';
 import { CoreAnalytics, CoreAnalyticsEventType } from '@/core/services/analytics';
 import { CoreDomUtils } from '@/core/services/dom-utils';
@@ -43,6 +44,8 @@ export class CoreSiteHomeIndexPage implements OnInit, OnDestroy {
     this.searchEnabled = !CoreCourses.isSearchCoursesDisabledInSite();
   }, this.currentSite.getId());
   private paramsSubscription?: Subscription;
+  private readonly loads = new CoreLoadsManager();
+  private readonly updates = this.loads.onRefreshPage.subscribe(() => void this.loadContent());
 
   private readonly logView = CoreTime.once(async () => {
     await CoreUtils.ignoreErrors(CoreCourse.logView(this.siteHomeId));
@@ -57,12 +60,13 @@ export class CoreSiteHomeIndexPage implements OnInit, OnDestroy {
 
   ngOnInit(): void {
     this.openModule();
-    void this.loadContent().finally(() => this.dataLoaded = true);
+    void this.loadContent(true).finally(() => this.dataLoaded = true);
     this.paramsSubscription = CoreNavigator.watchParams(this.route).subscribe(() => void this.openFocusedInstance());
   }
 
   ngOnDestroy(): void {
     this.siteUpdatedObserver.off();
+    this.updates.unsubscribe();
     this.paramsSubscription?.unsubscribe();
   }
 
@@ -113,32 +117,35 @@ export class CoreSiteHomeIndexPage implements OnInit, OnDestroy {
     });
   }
 
-  private async loadContent(): Promise<void> {
+  private async loadContent(firstLoad = false): Promise<void> {
+    const watcher = this.loads.startPageLoad(this, firstLoad);
+    const options = { excludeContents: true, readingStrategy: watcher.getReadingStrategy() };
+    const sections = watcher.watchRequest(CoreCourse.getSectionsObservable(this.siteHomeId, options));
+    void CoreBlockHelper.hasCourseBlocks(this.siteHomeId).then((hasBlocks) => { this.hasBlocks = hasBlocks; });
     const config = this.currentSite.getStoredConfig() ?? DEFAULT_CONFIG;
     this.items = CoreSiteHome.getFrontPageItems(config['frontpageloggedin']);
-    const [hasSectionContent, hasBlocks] = await Promise.all([
-      this.loadSection(!!config['numsections']),
-      CoreBlockHelper.hasCourseBlocks(this.siteHomeId),
-      this.items.includes('NEWS_ITEMS') && CoreUtils.ignoreErrors(this.loadNewsForum()),
+    const [hasSectionContent] = await Promise.all([
+      this.loadSection(sections, !!config['numsections']),
+      this.items.includes('NEWS_ITEMS') && CoreUtils.ignoreErrors(this.loadNewsForum(sections)),
     ]);
     this.hasContent = this.items.length > 0 || hasSectionContent;
-    this.hasBlocks = hasBlocks;
   }
 
-  private async loadNewsForum(): Promise<void> {
+  private async loadNewsForum(sections: Promise<CoreCourseSection[]>): Promise<void> {
     const { cmid, course } = await CoreSiteHome.getNewsForum(this.siteHomeId);
-    const module = await CoreCourse.getModule(cmid, course);
+    const known = CoreCourse.getSectionsModules(await sections).find(({ id }) => id === cmid);
+    const module = known ? { ...known } : await CoreCourse.getModule(cmid, course);
     module.handlerData = await CoreCourseModuleDelegate.getModuleDataFor(module.modname, module, this.siteHomeId, undefined, true);
     this.newsForumModule = module;
   }
 
   /** Answers whether there is something in the section of the front page. */
-  private async loadSection(isShown: boolean): Promise<boolean> {
+  private async loadSection(sections: Promise<CoreCourseSection[]>, isShown: boolean): Promise<boolean> {
     try {
-      const section = (await CoreCourse.getSections(this.siteHomeId, false, true)).find((candidate) => candidate.section === 1);
+      const section = (await sections).find((candidate) => candidate.section === 1);
       if (isShown && section) {
-        const { sections } = await CoreCourseHelper.addHandlerDataForModules([section], this.siteHomeId, undefined, undefined, true);
-        this.section = sections[0];
+        const treated = await CoreCourseHelper.addHandlerDataForModules([section], this.siteHomeId, undefined, undefined, true);
+        this.section = treated.sections[0];
       } else {
         this.section = undefined;
       }

@@ -46,5 +46,4 @@ export const USER_OFFLINE_SITE_SCHEMA: CoreSiteSchema = {
       { name: 'sent', type: 'TEXT' },
     ],
   }],
-  migrate: (db) => db.addColumn(PREFERENCES_TABLE_NAME, 'sent', 'TEXT'),
 };

@@ -1,0 +1,6 @@
+import { existsSync } from 'node:fs';
+
+/** Where Linux has nginx. */
+export const NGINX = '/usr/sbin/nginx';
+
+export const hasNginx = () => existsSync(NGINX);
