@@ -45,6 +45,8 @@ const DAYS = 3;
 const TODAY = WARM_UPS + 1;
 /** How long people look at a course before they open something in it, in milliseconds. */
 const READING = 3000;
+/** In milliseconds. */
+const PATIENCE = 120_000;
 const WS_CACHE_TABLE = 'wscache';
 const LARGE_FILE = '/1/bench/content/0/large.bin';
 const MEGABYTES = 100;
@@ -90,6 +92,7 @@ async function measure(title: string, work: () => Promise<unknown>): Promise<voi
 async function openPage(folder: string, slowness: number, day = 0): Promise<Page> {
   const context = await chromium.launchPersistentContext(folder, { ...installed, ...devices['Pixel 7'] });
   await context.addInitScript({ content: playDay(day) });
+  context.setDefaultTimeout(PATIENCE);
   const page = await context.newPage();
   const button = page.getByRole('button', { name: 'Got it', exact: true });
   await page.addLocatorHandler(button, (tour) => tour.tap({ timeout: 2000 }).catch(() => undefined /* gone by itself */), { noWaitAfter: true });
@@ -118,7 +121,7 @@ async function logIn(page: Page, appUrl: string, siteUrl: string, username: stri
     await page.locator(DASHBOARD).first().waitFor();
   });
   // some seconds later the device has the whole app
-  await page.waitForFunction(async () => !!await caches.match('/'), undefined, { polling: 500, timeout: 120_000 });
+  await page.waitForFunction(async () => !!await caches.match('/'), undefined, { polling: 500 });
 }
 
 /** Starts the app on another day, when all that is stored of the site is old. */

@@ -31,7 +31,7 @@ async function start(): Promise<WebDriver> {
     const ask = talk(Number(await firefox.says(/Marionette\s+INFO\s+Listening on port (\d+)/)));
     await ask('WebDriver:NewSession', {});
     return {
-      send: (name, parameters) => ask(`WebDriver:${name}`, 'element' in parameters && !parameters.element ? { id: null } : parameters),
+      send: (name, parameters) => ask(`WebDriver:${name}`, parameters),
       log: () => firefox.output,
       end,
     };

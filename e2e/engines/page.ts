@@ -49,14 +49,16 @@ export class EnginePage {
 
   /** Waits until there is this to read. */
   async read(text: string): Promise<void> {
-    await expect.poll(() => this.run(() => document.body.innerText), { timeout: PATIENCE }).toContain(text);
+    await expect(async () => expect(await this.run(() => document.body.innerText)).toContain(text))
+      .toPass({ timeout: PATIENCE });
   }
 
   /** Does something in the tab that a tap has opened, and comes back. */
   async inNewTab(action: () => Promise<void>): Promise<void> {
     const [first] = this.tabs;
     await expect(async () => {
-      const tab = (await this.driver.send('GetWindowHandles', {}) as string[]).find((handle) => !this.tabs.includes(handle));
+      const tabs = await this.driver.send('GetWindowHandles', {}) as string[];
+      const tab = tabs.find((handle) => !this.tabs.includes(handle));
       if (!tab) throw new Error('There is no new tab');
       await this.driver.send('SwitchToWindow', { handle: tab });
       this.tabs.push(tab);
@@ -76,13 +78,16 @@ export class EnginePage {
     await this.driver.send('SwitchToFrame', { id: null });
   }
 
-  async run<Result, Values extends unknown[]>(script: (...values: Values) => Result | Promise<Result>, ...values: Values): Promise<Result> {
+  /** Runs a function in the page. Fails when the page goes meanwhile, so try again. */
+  async run<Result, Values extends unknown[]>(
+    script: (...values: Values) => Result | Promise<Result>, ...values: Values
+  ): Promise<Result> {
     const answer = await this.driver.send('ExecuteAsyncScript', {
       script: `const done = [...arguments].pop();
-        Promise.resolve().then(() => (${script})(...arguments)).then((value) => done({ value }), (error) => done({ error: String(error) }));`,
+        (async () => ({ value: await (${script})(...arguments) }))().catch((error) => ({ error: String(error) })).then(done);`,
       args: values,
-    }) as { value: Result; error?: string };
-    if (answer.error) throw new Error(answer.error);
+    }) as { value: Result; error?: string } | null;
+    if (!answer || answer.error) throw new Error(answer?.error ?? 'The page has gone.');
     return answer.value;
   }
 

@@ -9,7 +9,9 @@ export class Program {
   private readonly process: ChildProcess;
 
   constructor(file: string, options: string[], environment: Record<string, string> = {}) {
-    this.process = spawn(file, options, { detached: true, stdio: ['ignore', 'pipe', 'pipe'], env: { ...env, ...environment } });
+    this.process = spawn(file, options, {
+      detached: true, stdio: ['ignore', 'pipe', 'pipe'], env: { ...env, ...environment },
+    });
     this.process.on('error', (error) => this.output += `${file}: ${error.message}\n`);
     for (const stream of [this.process.stdout!, this.process.stderr!]) stream.on('data', (text) => this.output += text);
   }

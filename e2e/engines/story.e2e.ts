@@ -8,11 +8,11 @@ for (const engine of [firefox, webkit]) {
     test.use({ engine });
     test.skip(!engine.isInstalled);
 
-    test('somebody learns on the phone, and goes on without a line', async ({ phone, server: { url, site, server } }) => {
+    test('somebody learns, and goes on without a line', async ({ phone, server: { url, site, server } }) => {
       test.setTimeout(170_000);
       const activity = (path: string): Promise<void> => phone.open(`${url}/main/home/${path}`);
-      const sent = async (name: string, text: string): Promise<void> => expect.poll(() => (
-        site.received.filter((call) => call.name === name).map(({ params }) => JSON.stringify(params)).at(-1)
+      const sent = (name: string, text: string): Promise<void> => expect.poll(() => (
+        JSON.stringify(site.received.findLast((call) => call.name === name)?.params)
       ), { timeout: 40_000 }).toContain(text);
 
       await phone.open(url);
@@ -52,7 +52,9 @@ for (const engine of [firefox, webkit]) {
       await phone.tap('OK');
       await sent('mod_quiz_process_attempt', 'bottom');
 
-      await expect.poll(() => phone.run(async () => !!await caches.match('/')), { timeout: 60_000 }).toBe(true);
+      await expect(async () => { // the app comes to the device some time after its start
+        expect(await phone.run(async () => !!await caches.match('/'))).toBe(true);
+      }).toPass({ timeout: 60_000 });
       server.close();
       server.closeAllConnections();
       await activity('mod_folder/90/9368');

@@ -1,6 +1,6 @@
-// This build of WebKit lacks the synchronous handles of private files, which Safari has had since 15.2. With this script
-// before them, the app's workers have handles that keep the content in memory. It is written back in the way that this
-// build does support, before the worker says anything more.
+// This build of WebKit lacks the synchronous handles of private files, which Safari has had since 15.2. With this
+// script before them, the app's workers have handles that keep the content in memory. It is written back in the way
+// that this build does support, before the worker says anything more.
 (() => {
   const files = FileSystemFileHandle.prototype;
   const { getFile, move } = files;
@@ -8,7 +8,9 @@
 
   const writing = new Set();
   const whenWritten = async () => { while (writing.size) await Promise.all(writing); };
-  const toBytes = (data) => ArrayBuffer.isView(data) ? new Uint8Array(data.buffer, data.byteOffset, data.byteLength) : new Uint8Array(data);
+  const toBytes = (data) => (
+    ArrayBuffer.isView(data) ? new Uint8Array(data.buffer, data.byteOffset, data.byteLength) : new Uint8Array(data)
+  );
 
   class SyncAccessHandle {
     position = 0;

@@ -9,7 +9,9 @@ from gi.repository import Gtk, WebKit2
 USER_AGENT = ('Mozilla/5.0 (iPhone; CPU iPhone OS 18_6 like Mac OS X) AppleWebKit/605.1.15 (KHTML, like Gecko) '
               'Version/26.0 Mobile/15E148 Safari/604.1')
 # Safari has them, and this build leaves them off.
-FEATURES = {'FileSystem', 'AccessHandle', 'StorageAPI', 'StorageAPIEstimate', 'FileSystemWritableStream', 'ScreenOrientationAPI', 'WebShareFileAPI'}
+FEATURES = {
+    'FileSystem', 'AccessHandle', 'FileSystemWritableStream', 'StorageAPI', 'StorageAPIEstimate', 'ScreenOrientationAPI',
+}
 
 home = os.environ['HOME']
 data = WebKit2.WebsiteDataManager(base_data_directory=home + '/data', base_cache_directory=home + '/cache')
@@ -19,7 +21,6 @@ settings = WebKit2.Settings(user_agent=USER_AGENT, enable_write_console_messages
 features = WebKit2.Settings.get_all_features()
 for feature in (features.get(i) for i in range(features.get_length())):
     if feature.get_identifier() in FEATURES:
-        print(feature.get_identifier(), settings.get_feature_enabled(feature))
         settings.set_feature_enabled(feature, True)
 
 

@@ -29,6 +29,12 @@ it.each([
   expect((click.mock.contexts[0] as HTMLAnchorElement).download).toBe(name);
 });
 
+it('has a tab ready only for what browsers show', () => {
+  const { openTab } = webFileOpener(systemBrowser);
+  for (const type of ['application/pdf', 'text/html', 'application/msword', undefined]) openTab(type);
+  expect(systemBrowser.openTab).toHaveBeenCalledOnce();
+});
+
 it('fails for a file that is not there', async () => {
   await expect(webFileOpener(systemBrowser).open('/_local/missing.pdf')).rejects.toThrow('404');
 });

@@ -1,7 +1,6 @@
 import { readFileSync, rmSync, writeFileSync } from 'node:fs';
 import path from 'node:path';
 import { rolldown } from 'rolldown';
-import { parseAst } from 'rolldown/parseAst';
 import { findStartFiles, withImports } from '../start-size.mjs';
 import { shortenNames, toClassicScript, toStandIn } from './classic-script.mjs';
 import { digest, nameByContent } from './content-names.mjs';
@@ -22,19 +21,19 @@ const PARTS = ['kestroBase', 'kestroStart'];
  * by digests of their content, and sorts them by these. Here, the name is a digest of where the content comes from.
  */
 function nameBySources(outputs) {
-  const nameOf = (file) => {
-    const { entryPoint = '', inputs, exports } = outputs[file];
+  const names = {};
+  for (const [file, { entryPoint = '', inputs, exports }] of Object.entries(outputs)) {
     const sources = Object.keys(inputs).sort();
-    return digest([entryPoint, ...(sources.length ? sources : exports)].join()); // the bundler's own helpers have no source
-  };
-  const byName = {};
-  for (const [file, output] of Object.entries(outputs)) {
-    const imports = output.imports.filter((used) => outputs[used.path]).map((used) => ({ ...used, path: nameOf(used.path) }));
-    const name = nameOf(file);
-    if (byName[name]) throw new Error(`${file} and ${byName[name].file} have the same sources`);
-    byName[name] = { ...output, file: path.basename(file), imports: imports.sort((one, other) => compare(one.path, other.path)) };
+    const origin = [entryPoint, ...(sources.length ? sources : exports)].join(); // the bundler's own helpers have no source
+    let name = digest(origin);
+    while (Object.values(names).includes(name)) name = digest(name); // there are empty ones
+    names[file] = name;
   }
-  return Object.fromEntries(Object.entries(byName).sort(([one], [other]) => compare(one, other)));
+  const named = Object.entries(outputs).map(([file, output]) => {
+    const imports = output.imports.filter((used) => names[used.path]).map((used) => ({ ...used, path: names[used.path] }));
+    return [names[file], { ...output, file: path.basename(file), imports: imports.sort((one, other) => compare(one.path, other.path)) }];
+  });
+  return Object.fromEntries(named.sort(([one], [other]) => compare(one, other)));
 }
 
 const compare = (one, other) => (one < other ? -1 : 1);
@@ -71,10 +70,10 @@ function findWorkers(outputs) {
 
 /** Puts the imports of a script, which are what it begins with, into the order of these names. */
 function sortImports(code, nameOf) {
-  const imports = parseAst(code, { range: true }).body.filter(({ type }) => type === 'ImportDeclaration');
-  if (!imports.length) return code;
-  const sorted = imports.toSorted((one, other) => compare(nameOf(one.source.value), nameOf(other.source.value)));
-  return sorted.map(({ range }) => code.slice(...range)).join('') + code.slice(imports.at(-1).range[1]);
+  const [start] = /^(?:import[^;(]*;)*/.exec(code);
+  const place = (line) => nameOf(/"(.+)"/.exec(line)[1]);
+  const sorted = (start.match(/[^;]+;/g) ?? []).sort((one, other) => compare(place(one), place(other)));
+  return sorted.join('') + code.slice(start.length);
 }
 
 /**

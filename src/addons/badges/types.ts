@@ -1,6 +1,6 @@
 /** A badge that somebody was given. Times are in seconds. */
 export interface AddonBadgesUserBadge {
-  /** Tells it from all others that were given. */
+  /** Identifies the badge of this person: others who have the same badge have other hashes. */
   uniquehash: string;
   name: string;
   description?: string;

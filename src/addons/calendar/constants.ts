@@ -5,7 +5,7 @@ export const ADDON_CALENDAR_COMPONENT = 'AddonCalendarEvents';
 export const ADDON_CALENDAR_PAGE_NAME = 'calendar';
 /** Name by which a site switches the calendar off. */
 export const ADDON_CALENDAR_FEATURE_NAME = 'CoreMainMenuDelegate_AddonCalendar';
-/** What a site says of an event that it doesn't have. */
+/** Code of the error with which a site answers for an event that it doesn't have. */
 export const ADDON_CALENDAR_GONE_CODE = 'invalidrecord';
 export const ADDON_CALENDAR_SYNC_INTERVAL = 300000;
 /** Under which the changes of a whole site are synced. */
@@ -13,7 +13,7 @@ export const ADDON_CALENDAR_SYNC_ID = 'calendar';
 /** App setting: the weekday with which weeks begin, from 0 for Sunday, as a site has told last. */
 export const ADDON_CALENDAR_STARTING_WEEK_DAY = 'addon_calendar_starting_week_day';
 
-/** Among the courses that can be chosen: all of them. */
+/** Stands for all courses in the list of courses to choose from. */
 export const ADDON_CALENDAR_ALL_COURSES = -1;
 
 export enum AddonCalendarEventType {

@@ -26,7 +26,7 @@ export interface AddonCalendarEvent {
   sequence?: number;
   subscriptionid?: number | null;
 
-  // elsewhere
+  // only outside of lists
   descriptionformat?: number;
   location?: string;
   /** How many events its series has. */
@@ -62,7 +62,7 @@ export interface AddonCalendarEventToDisplay extends AddonCalendarEvent {
   format: 1;
   /** Whether it waits on the device, new or changed. */
   offline: boolean;
-  /** Only those of activities have these two. */
+  /** Only events of activities have this and the next member. */
   moduleIcon?: string;
   iconTitle?: string;
   contextLevel: 'user' | 'course' | 'coursecat';
@@ -102,7 +102,7 @@ export interface AddonCalendarFilter {
   /** Whether something is left out. */
   filtered: boolean;
   courseId?: number;
-  /** That of the course. */
+  /** Id of the course's category. */
   categoryId?: number;
   site: boolean;
   category: boolean;

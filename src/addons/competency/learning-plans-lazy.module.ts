@@ -29,7 +29,10 @@ const routes: Routes = [
   { path: `${PLAN}/:competencyId/${ADDON_COMPETENCY_SUMMARY_PAGE}`, component: AddonCompetencyCompetencySummaryPage },
 ];
 
-/** Learning plans and their competencies. Tablets show a plan beside the list of plans, and a competency beside those of its plan. */
+/**
+ * Learning plans and their competencies. Tablets show a plan beside the list of plans, and a competency beside those of
+ * its plan.
+ */
 @NgModule({
   imports: [
     CoreSharedModule, RouterModule.forChild(routes), AddonCompetencyCompetenciesPageModule, AddonCompetencyCompetencyPageModule,

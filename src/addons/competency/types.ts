@@ -66,7 +66,7 @@ export interface AddonCompetencyUserCompetency {
 /** Why somebody has a rating. */
 export interface AddonCompetencyEvidence {
   id: number;
-  /** Absent when it came about by itself. */
+  /** Who has caused it. Absent if it came about automatically. */
   actionuser?: CoreUserBasicData | null;
   timemodified: number;
   gradename?: string;

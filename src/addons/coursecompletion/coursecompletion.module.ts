@@ -21,7 +21,8 @@ const ROUTES: Routes = [{
 function followActivities(): void {
   const forget = async (courseId: number): Promise<void> => {
     const { AddonCourseCompletion } = await import('./services/coursecompletion');
-    await CoreUtils.ignoreErrors(AddonCourseCompletion.invalidateCourseCompletion(courseId)); // then it is an hour old at most
+    // if this fails, the stored answer expires by itself within an hour
+    await CoreUtils.ignoreErrors(AddonCourseCompletion.invalidateCourseCompletion(courseId));
   };
   CoreEvents.on(CoreEvents.MANUAL_COMPLETION_CHANGED, ({ completion }) => forget(completion.courseId));
   CoreEvents.on(CoreEvents.COMPLETION_MODULE_VIEWED, ({ courseId }) => forget(courseId));

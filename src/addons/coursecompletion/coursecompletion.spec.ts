@@ -52,7 +52,8 @@ test('remembers that somebody is no student of the course, until told to ask aga
   await AddonCourseCompletion.invalidateCourseCompletion(BRIDGES);
   await expect(read()).rejects.toThrow();
   expect(asked(demoSite)).toBe(2);
-  await AddonCourseCompletionCourseOptionHandler.prefetch({ id: BRIDGES } as never); // the download goes on
+  // a failure must not stop the download of the course
+  await AddonCourseCompletionCourseOptionHandler.prefetch({ id: BRIDGES } as never);
 });
 
 test('finds out whether the completion of somebody can be seen, in the account that is asked for', async () => {
@@ -71,7 +72,7 @@ test('finds out whether the completion of somebody can be seen, in the account t
   await AddonCourseCompletion.invalidateCourseCompletion(BRIDGES, MEI, site.getId());
   playConnection('none');
   demoSite.offline = true;
-  expect(await isEnabled(MEI, site.getId())).toBe(true); // as it was known before
+  expect(await isEnabled(MEI, site.getId())).toBe(true); // the stored answer is used
 });
 
 test.each([
@@ -99,7 +100,8 @@ test('a student sees what is done and completes the course', async () => {
   await vi.waitFor(() => expect(element.textContent).toMatch(/Ada Marsh.*In progress|Ada Marsh.*Not yet started.*Any one/s));
   const button = [...element.querySelectorAll('ion-button')].find(({ textContent }) => textContent.includes('Mark the course'))!;
   button.click();
-  button.click(); // some tap twice
+  // a second tap must not send it again
+  button.click();
   await vi.waitFor(() => expect(element.querySelector('dd')?.textContent).toBe('Completed'));
   expect(demoSite.received.filter(({ name }) => name === 'core_completion_mark_course_self_completed')).toHaveLength(1);
   expect(element.textContent).not.toContain('Mark the course');

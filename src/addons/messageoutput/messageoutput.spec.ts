@@ -60,6 +60,7 @@ describe('a site that pushes nothing', () => {
     await warned;
     await vi.waitFor(() => expect(document.querySelector('ion-alert')?.outerHTML).toBeUndefined());
     expect(await site.getLocalSiteConfig(ADDON_MESSAGEOUTPUT_AIRNOTIFIER_DONT_REMIND)).toBe(1);
-    await AddonMessageOutputAirnotifier.warnPushDisabledForAdmin(site.getId()); // a question would wait for its answer
+    // if this asked the user, it would not end before there is an answer
+    await AddonMessageOutputAirnotifier.warnPushDisabledForAdmin(site.getId());
   });
 });

@@ -45,7 +45,7 @@ export const ADDON_MESSAGES_AUTO_SYNCED = 'addon_messages_autom_synced';
 
 declare module '@/core/singletons/events' {
   interface CoreEventsData {
-    /** The newest message of an open conversation is another one. */
+    /** The newest message of an open conversation has changed. */
     [ADDON_MESSAGES_NEW_MESSAGE]: CoreEventSiteData & AddonMessagesNewMessage;
     /** The messages of a conversation were read. */
     [ADDON_MESSAGES_READ_CHANGED]: CoreEventSiteData & { conversationId?: number; userId?: number };
@@ -54,7 +54,7 @@ declare module '@/core/singletons/events' {
     [ADDON_MESSAGES_UPDATE_CONVERSATION_LIST]: CoreEventSiteData & {
       conversationId: number; action: 'favourite' | 'mute' | 'delete'; value?: boolean;
     };
-    /** The user and somebody else have become something else to each other. */
+    /** The relation between the user and somebody else has changed, such as by a contact request or a block. */
     [ADDON_MESSAGES_MEMBER_INFO_CHANGED]: CoreEventSiteData & AddonMessagesMemberInfoChange;
     [ADDON_MESSAGES_UNREAD_CONVERSATION_COUNTS]: CoreEventSiteData & AddonMessagesUnreadCounts;
     [ADDON_MESSAGES_CONTACT_REQUESTS_COUNT]: CoreEventSiteData & { count: number };

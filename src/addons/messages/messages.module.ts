@@ -49,7 +49,8 @@ async function sendOfflineMessages(): Promise<void> {
         .forEach((handler) => CoreContentLinksDelegate.registerHandler(handler));
       CorePushNotificationsDelegate.registerClickHandler(AddonMessagesPushClickHandler);
       CoreUserDelegate.registerHandler(AddonMessagesSendMessageUserHandler);
-      CoreNetwork.onConnectShouldBeStable().subscribe(() => Zone.run(() => void CoreUtils.ignoreErrors(sendOfflineMessages()))); // or the next run does
+      // if this fails, the next sync in the background sends them
+      CoreNetwork.onConnectShouldBeStable().subscribe(() => Zone.run(() => void CoreUtils.ignoreErrors(sendOfflineMessages())));
     }),
   ],
 })

@@ -14,7 +14,7 @@ export interface AddonMessagesConversationMember {
   isblocked: boolean;
   iscontact: boolean;
   isdeleted: boolean;
-  /** These three only when they were asked for. */
+  /** This and the next two members are only there when they were asked for. */
   canmessage?: boolean | null;
   canmessageevenifblocked?: boolean | null;
   requirescontact?: boolean | null;
@@ -68,7 +68,7 @@ export interface AddonMessagesConversation {
 export type AddonMessagesStoredConversation =
   Partial<Omit<AddonMessagesConversation, 'isfavourite' | 'id'>> & { isfavourite?: boolean | number };
 
-/** What messages that the site doesn't have yet, as far as the device knows, have in common. */
+/** The common members of messages that the site doesn't have yet, as far as the device knows. */
 interface StoredMessage {
   /** -1 while it is being sent. */
   id?: -1;

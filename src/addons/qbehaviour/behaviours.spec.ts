@@ -29,15 +29,18 @@ it.each<[string, CoreQuestionAnswerMap, string, Situation?]>([
   ['deferredfeedback', { answer: 'x' }, 'complete'],
   ['deferredfeedback', { answer: '' }, 'todo'],
   ['deferredfeedback', { answer: '' }, 'todo', { before: { answer: 'x' }, stored: 'complete' }],
-  ['deferredfeedback', { answer: '' }, 'todo', { state: 'complete' }], // what the site has was taken back
+  // the user has removed the answer that the site has
+  ['deferredfeedback', { answer: '' }, 'todo', { state: 'complete' }],
   ['deferredfeedback', { answer: 'x' }, 'gradedright', { stored: 'gradedright' }],
-  ['deferredfeedback', { answer: 'same' }, 'invalid', { before: { answer: 'same' }, stored: 'invalid' }], // nothing has changed
+  // nothing has changed
+  ['deferredfeedback', { answer: 'same' }, 'invalid', { before: { answer: 'same' }, stored: 'invalid' }],
   ['deferredfeedback', { sub0: '1', sub1: '0' }, 'invalid', { type: 'match' }],
   ['deferredfeedback', { answer: 'x' }, 'cannotdeterminestatus', { type: 'unknown' }],
   ['deferredcbm', { 'answer': 'x', ':sequencecheck': '1' }, 'invalid'],
   ['deferredcbm', { 'answer': 'x', '-certainty': '2' }, 'complete'],
   ['deferredcbm', { 'answer': 'x', '-certainty': '2' }, 'complete', { before: { answer: 'x' }, stored: 'invalid' }],
-  ['deferredcbm', { 'c1': '', '-certainty': '2', ':sequencecheck': '1' }, 'todo', { type: 'ddmarker' }], // a certainty is no answer
+  // a certainty is no answer
+  ['deferredcbm', { 'c1': '', '-certainty': '2', ':sequencecheck': '1' }, 'todo', { type: 'ddmarker' }],
   ['interactive', { answer: 'x' }, 'todo'],
   ['interactive', { answer: 'x' }, 'cannotdeterminestatus', { state: '' }],
   ['deferredfeedback', { '-seen': '1' }, 'complete', { type: 'description' }],

@@ -40,7 +40,7 @@ it('matches by picking an item and its place', () => {
   const item = (text: string): HTMLElement => withText(container, '.matchorigin .matchdrag', text);
   const place = (index: number): HTMLElement => all(container, '.matchtarget')[index].querySelector('li')!;
   const placed = (): string[] => all(container, '.matchtarget').map(({ textContent }) => textContent.trim());
-  expect(placed()[2]).toBe('Bends'); // an answer that was there
+  expect(placed()[2]).toBe('Bends'); // the answer from before
 
   place(0).click(); // nothing is picked
   item('Bends').click();
@@ -64,7 +64,8 @@ it('puts words into gaps, only those that fit, and takes them back', async () =>
   word('piers').click();
   gaps[0].click();
   word('Steel').click();
-  gaps[0].click(); // of another group
+  // the gap belongs to another group of words
+  gaps[0].click();
   await drag(word('deck'), gaps[1]);
   expect(answers()).toEqual(['1', '2', '']);
   expect(gaps[1].contains(word('cables'))).toBe(false);
@@ -87,7 +88,7 @@ it('shows chosen words that can\'t be changed any more', () => {
 });
 
 it('keeps markers where they are on the picture, however large it is shown', async () => {
-  // as Safari does with drawings
+  // Safari gives drawings another size while they are on the page
   vi.spyOn(HTMLImageElement.prototype, 'naturalWidth', 'get').mockImplementation(function (this: HTMLImageElement) {
     return this.isConnected ? 300 : 600;
   });

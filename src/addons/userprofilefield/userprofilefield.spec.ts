@@ -18,7 +18,8 @@ beforeEach(() => {
 
 /** Shows a field in a form for a new account, or in a profile. */
 async function showField(field: CoreUserProfileField, isEdited: boolean) {
-  if (!isEdited) await useLoggedInSite(); // its filters apply
+  // profiles are shown with the filters of the site
+  if (!isEdited) await useLoggedInSite();
   const form = new FormGroup({});
   @Component({
     template: '<core-user-profile-field [field]="field" [edit]="isEdited" [signup]="true" [form]="form"></core-user-profile-field>',
@@ -32,7 +33,8 @@ async function showField(field: CoreUserProfileField, isEdited: boolean) {
   const fixture = TestBed.createComponent(Page);
   fixture.autoDetectChanges();
   const element = fixture.nativeElement as HTMLElement;
-  await vi.waitUntil(() => element.textContent?.includes('The field'), { timeout: 5000 }); // its code may have to be loaded first
+  // its code may have to be loaded first
+  await vi.waitUntil(() => element.textContent?.includes('The field'), { timeout: 5000 });
   return { element, form, control: form.get(NAME)!, detectChanges: () => fixture.detectChanges() };
 }
 
@@ -83,7 +85,7 @@ test.each([
   const send = (formValues: object) =>
     CoreUserProfileFieldDelegate.getDataForFields([{ datatype: type, shortname: 'x' }], true, 'email', formValues as Record<string, unknown>);
   expect(await send({ [NAME]: entry })).toEqual(value === undefined ? [] : [{ type, name: NAME, value }]);
-  expect(await send({})).toEqual([]); // it isn't on the form
+  expect(await send({})).toEqual([]); // the form has no such field
 });
 
 test.each([

@@ -188,10 +188,12 @@ it.each([
 
 it.each([
   '<b style="p\\6fsition: fixed; inset: 0">x</b>', '<b class="all">x</b><style>:scope, .all { position: fixed; inset: 0; contain: none !important }</style>',
+  '<dialog open><b style="display: block; width: 900px">x</b></dialog>', '<b class="sc-ion-loading-md-h">x</b>', '<b style="display: block; margin-right: -900px">x</b>',
 ])('keeps what could cover the page within its text: %s', async (text) => {
   const { element } = await show({ text: `<p>x</p>${text}` });
-  const [outside, inside] = [element, element.querySelector('b')!].map((place) => place.getBoundingClientRect());
-  expect([inside.width <= outside.width, outside.width]).toEqual([true, 200]);
+  const { top, right, bottom, width } = element.getBoundingClientRect();
+  const beside = Array.from({ length: bottom - top }, (_, y) => document.elementsFromPoint(right + 5, top + y)).flat();
+  expect([beside.includes(element.querySelector('b')!), width]).toEqual([false, 200]);
 });
 
 it('offers to enlarge an image that has no room', async () => {

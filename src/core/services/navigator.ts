@@ -38,14 +38,16 @@ export class CoreNavigatorService {
    * Opens a page.
    *
    * @param path Absolute, or relative to the current page.
-   * @returns Whether the page is open: false when the current one refused to be left, or the line broke before the page had come.
+   * @returns Whether the page is open: false when the current one refused to be left, or the line broke before the page
+   * had come.
    */
   async navigate(path: string, options: CoreNavigationOptions = {}): Promise<boolean> {
     const { params, reset, replace, animated, animationDirection } = options;
     const target = this.router.createUrlTree([path], { relativeTo: this.getCurrentRoute(), queryParams: this.params.toQuery(params) });
     const url = this.router.serializeUrl(target);
     const goesUp = this.getCurrentPath().startsWith(`${withoutQuery(url)}/`);
-    // "back" would close all other pages when the one above was never opened; going forward to an open page closes those on top of it
+    // "back" would close all other pages when the one above was never opened;
+    // going forward to an open page closes those on top of it
     const direction = reset ? 'root' : 'forward';
     const animation = animationDirection ?? (goesUp && !reset && !replace ? 'back' : undefined);
 
@@ -119,12 +121,16 @@ export class CoreNavigatorService {
     return this.navigate('/login/credentials', { params });
   }
 
-  /** Goes back one page. A page that was opened by its address alone has none before it: then the one above it is meant, or the root of its tab. */
+  /**
+   * Goes back one page. A page that was opened by its address alone has none before it: then the one above it is meant,
+   * or the root of its tab.
+   */
   async back(): Promise<void> {
     const tab = this.getCurrentMainMenuTab();
     const above = this.getPathAbove();
     if (await this.pages.pop() || !tab) return;
-    await this.navigate(above ?? `/main/${tab}`, { reset: true, animationDirection: 'back' }); // or the next step back would lead here again
+    // without "reset", the next step back would lead here again
+    await this.navigate(above ?? `/main/${tab}`, { reset: true, animationDirection: 'back' });
   }
 
   /** What a page of an activity belongs to: the activity, or its course. Nothing for other pages. */
@@ -134,7 +140,8 @@ export class CoreNavigatorService {
     // on a tablet, the activity is there already when the page stands beside its list
     const isShown = snapshot.pathFromRoot.some((route) => route.component && withoutDepth(fullPathOf(route)) === path);
     const above = isShown ? pathAboveInCourse(path) : path;
-    return above?.endsWith(`/course/${CoreSites.getCurrentSiteHomeId()}`) ? '/main/home/site' : above; // the site home has a page of its own
+    const isSiteHome = above?.endsWith(`/course/${CoreSites.getCurrentSiteHomeId()}`); // which has a page of its own
+    return isSiteHome ? '/main/home/site' : above;
   }
 
   /** A parameter of the current page, or nothing. Of several with one name, the one closest to the page counts. */
@@ -186,7 +193,10 @@ export class CoreNavigatorService {
     return merge(changes, repetitions);
   }
 
-  /** The route of the current page. With a filter, the page on the screen that fits, be it one around the current page; null without one. */
+  /**
+   * The route of the current page. With a filter, the page on the screen that fits, be it one around the current page;
+   * null without one.
+   */
   getCurrentRoute(filter?: undefined): ActivatedRoute;
   getCurrentRoute(filter: CoreRouteFilter): ActivatedRoute | null;
   getCurrentRoute(filter?: CoreRouteFilter): ActivatedRoute | null {

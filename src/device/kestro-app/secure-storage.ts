@@ -17,7 +17,12 @@ const VALUES = 'values';
 const KEY_NAME = 'main';
 const ALGORITHM = 'AES-GCM';
 
-/** Encrypts values with a key that the browser uses but never shows, not even to the app. */
+/**
+ * Encrypts values with a key that the browser uses but never shows, not even to the app.
+ *
+ * Its transactions are committed at once. Else they end with the page's next step, which never comes when the user leaves
+ * the page right then: Safari puts it aside as it is, and the next start of the app would wait for it.
+ */
 export function webSecureStorage(): SecureStorage {
   let opened: Promise<{ db: IDBDatabase; key: CryptoKey }> | undefined;
   const open = (): Promise<{ db: IDBDatabase; key: CryptoKey }> => opened ??= openStorage().catch((error: unknown) => {
@@ -29,8 +34,11 @@ export function webSecureStorage(): SecureStorage {
     get: async (names, collection) => {
       const { db, key } = await open();
       const values: Record<string, string> = {};
-      const store = db.transaction(VALUES).objectStore(VALUES);
-      const stored = await Promise.all(names.map((name) => answerOf<EncryptedValue | undefined>(store.get([collection, name]))));
+      const transaction = db.transaction(VALUES);
+      const store = transaction.objectStore(VALUES);
+      const reads = names.map((name) => answerOf<EncryptedValue | undefined>(store.get([collection, name])));
+      transaction.commit();
+      const stored = await Promise.all(reads);
       for (const [index, value] of stored.entries()) {
         if (value) values[names[index]] = new TextDecoder().decode(await crypto.subtle.decrypt({ name: ALGORITHM, iv: value.iv }, key, value.data));
       }
@@ -42,12 +50,14 @@ export function webSecureStorage(): SecureStorage {
       const encrypted = await Promise.all(Object.entries(values).map(async ([name, value]) => [name, await encrypt(key, value)] as const));
       const transaction = db.transaction(VALUES, 'readwrite');
       encrypted.forEach(([name, value]) => transaction.objectStore(VALUES).put(value, [collection, name]));
+      transaction.commit();
       await endOf(transaction);
     },
     deleteCollection: async (collection) => {
       const { db } = await open();
       const transaction = db.transaction(VALUES, 'readwrite');
       transaction.objectStore(VALUES).delete(IDBKeyRange.bound([collection], [collection, []])); // a list comes after every text
+      transaction.commit();
       await endOf(transaction);
     },
   };

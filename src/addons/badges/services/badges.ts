@@ -33,7 +33,7 @@ export class AddonBadgesProvider {
 
 export const AddonBadges = makeSingletonProxy(AddonBadgesProvider);
 
-/** Some sites use other names for it, and some send nothing that could be shown. */
+/** Older sites call the alignment "competencies". Some send alignments without a name, which can't be shown. */
 function withAlignment(badge: AddonBadgesUserBadge): AddonBadgesUserBadge {
   const alignment = badge.alignment ?? badge.competencies;
   const isUnknown = !!alignment?.length && !alignment[0].targetname;

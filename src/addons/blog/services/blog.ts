@@ -18,7 +18,7 @@ export class AddonBlogProvider {
 
   readonly isPluginEnabled = areBlogsEnabled;
 
-  /** The same for all pages of a list. */
+  /** Key of the stored answers. All pages of a list share it, so that they become old together. */
   getEntriesCacheKey(filter: AddonBlogFilter = {}): string {
     return `addonBlog:${CoreUtils.sortAndStringify(filter)}`;
   }

@@ -19,6 +19,7 @@ export async function askForDeletion({ name, eventcount }: AddonCalendarEvent): 
     });
     return { deleteAll };
   } catch {
-    return undefined; // the user has changed their mind
+    // the user has changed their mind
+    return undefined;
   }
 }

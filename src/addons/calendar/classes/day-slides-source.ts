@@ -20,7 +20,7 @@ export interface AddonCalendarDayItem extends CoreSwipeSlidesDynamicItem {
   moment: moment.Moment;
   /** As the site has them. */
   onlineEvents: AddonCalendarEventToDisplay[];
-  /** As they will be once the site knows all. */
+  /** The events as they will be once the site has got all changes of the user. */
   events: AddonCalendarEventToDisplay[];
   filteredEvents: AddonCalendarEventToDisplay[];
   hasOffline: boolean;
@@ -30,7 +30,7 @@ export interface AddonCalendarDayItem extends CoreSwipeSlidesDynamicItem {
   hasFailed?: boolean;
 }
 
-/** Under which the pages of events find those of the same day. */
+/** Key of a day. By it, the page of an event finds the other events of the same day. */
 export const dayKeyOf = (date: moment.Moment): string => date.format('MMDDY');
 
 /** The days of the calendar. */
@@ -80,7 +80,7 @@ export class AddonCalendarDaySlidesItemsManagerSource extends CoreSwipeSlidesDyn
     if (day) day.dirty = true;
   }
 
-  /** Wherever the event stands. */
+  /** Marks an event as deleted, or no longer so, on each day that shows it. */
   markAsDeleted(eventId: number, deleted: boolean): void {
     this.changes.setDeleted(eventId, deleted);
     for (const day of this.items ?? []) {
@@ -114,7 +114,8 @@ export class AddonCalendarDaySlidesItemsManagerSource extends CoreSwipeSlidesDyn
     };
     if (preload) return day;
 
-    item.hasFailed = false; // when it is a slide already, it waits from here on
+    // a slide that has told of a failure shows that it is loading again
+    item.hasFailed = false;
     const { events } = await AddonCalendar.getDayEvents(first.year(), first.month() + 1, first.date()).catch((error) => {
       if (!CoreNetwork.isOnline()) return { events: [] };
       item.hasFailed = !item.loaded;
@@ -139,6 +140,7 @@ export class AddonCalendarDaySlidesItemsManagerSource extends CoreSwipeSlidesDyn
       CoreRoutedItemsManagerSourcesTracker.addReference(source, this);
     }
     source.setEvents(day.filteredEvents);
-    void CoreUtils.ignoreErrors(source.reload()); // it has them already
+    // the list already has the new events, and only tells its listeners
+    void CoreUtils.ignoreErrors(source.reload());
   }
 }

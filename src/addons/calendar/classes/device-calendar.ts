@@ -6,7 +6,10 @@ import type { AddonCalendarEvent } from '../types';
 
 /** How long an event without a duration takes there, in milliseconds. */
 const DEFAULT_DURATION = 1_800_000;
-/** So that the user sees that something has happened, in milliseconds. */
+/**
+ * How much longer the progress is shown than needed, in milliseconds: otherwise it would be gone before the user has
+ * seen it.
+ */
 const SHOWN_TIME = 1000;
 
 type Copied = Pick<AddonCalendarEvent, 'name' | 'url' | 'timestart' | 'timeduration'>;

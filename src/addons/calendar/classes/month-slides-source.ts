@@ -16,7 +16,7 @@ import { AddonCalendarOfflineChanges } from './offline-changes';
 export interface AddonCalendarMonthDay extends AddonCalendarDay, AddonCalendarDayData {
   /** In words. */
   periodName: string;
-  /** As they will be once the site knows all. */
+  /** The events as they will be once the site has got all changes of the user. */
   eventsFormated: AddonCalendarEventToDisplay[];
   filteredEvents: AddonCalendarEventToDisplay[];
 }
@@ -71,7 +71,7 @@ export class AddonCalendarMonthSlidesItemsManagerSource extends CoreSwipeSlidesD
     return [...new Map(events.map((event) => [event.id, event])).values()];
   }
 
-  /** Wherever the event stands. */
+  /** Marks an event as deleted, or no longer so, on each day that shows it. */
   markAsDeleted(eventId: number, deleted: boolean): void {
     this.changes.setDeleted(eventId, deleted);
     const days = this.items?.flatMap(({ weeks }) => weeks).flatMap((week) => week.days) ?? [];
@@ -103,7 +103,8 @@ export class AddonCalendarMonthSlidesItemsManagerSource extends CoreSwipeSlidesD
     const today = moment();
     const getEmpty = () => AddonCalendarHelper.getOfflineMonthWeeks(year, month);
     if (!preload) slide.hasFailed = false;
-    // a neighbour shows what the device has: then it is there at once when the user swipes
+    // The months before and after show what is stored on the device, so that there is something to see at once when the
+    // user swipes.
     const loaded = preload ? AddonCalendar.getStoredMonthlyEvents(year, month) : AddonCalendar.getMonthlyEvents(year, month);
     const { weeks, daynames } = await loaded.catch((error) => {
       if (preload || !CoreNetwork.isOnline()) return getEmpty();

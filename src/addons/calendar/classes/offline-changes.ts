@@ -22,10 +22,11 @@ export class AddonCalendarOfflineChanges {
     else this.deletedIds.delete(id);
   }
 
-  /** The events of a day as they will be once the site knows. */
+  /** The events of a day as they will be once the site has got the changes. */
   merge(date: moment.Moment, online: AddonCalendarEventToDisplay[]): AddonCalendarEventToDisplay[] {
     const offline = this.events[AddonCalendarHelper.getMonthId(date)]?.[date.date()] ?? [];
-    const events = online.filter(({ id }) => !this.editedIds.has(id)); // their new form is among the others
+    // `offline` holds the changed versions of these events
+    const events = online.filter(({ id }) => !this.editedIds.has(id));
     events.forEach((event) => event.deleted = this.deletedIds.has(event.id));
     return offline.length ? AddonCalendarHelper.sortEvents([...events, ...offline]) : events;
   }

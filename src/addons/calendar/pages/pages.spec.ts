@@ -46,7 +46,8 @@ test('an event is sent once, however often one taps', async () => {
   const save = await vi.waitUntil(() => find('ion-button:not([disabled]):not(.button-disabled)', 'Save'));
   save.click();
   save.click();
-  await vi.waitFor(() => expect(demoSite.received.some(({ name }) => name === 'core_calendar_get_calendar_monthly_view')).toBe(true)); // afterwards
+  // the month is read again once the event is saved
+  await vi.waitFor(() => expect(demoSite.received.some(({ name }) => name === 'core_calendar_get_calendar_monthly_view')).toBe(true));
   expect(countSent()).toBe(1);
 });
 

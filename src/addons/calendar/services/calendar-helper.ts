@@ -89,7 +89,7 @@ export class AddonCalendarHelperProvider {
     Object.assign(event, this.getContext(event, courseId, categoryId));
   }
 
-  /** In place: what begins first, and of those what is shorter. */
+  /** Sorts the events in place by their beginning, and those that begin together by their length. */
   sortEvents<T extends Pick<AddonCalendarEvent, 'timestart' | 'timeduration'>>(events: T[]): T[] {
     return events.sort((a, b) => a.timestart - b.timestart || a.timeduration - b.timeduration);
   }
@@ -153,7 +153,8 @@ export class AddonCalendarHelperProvider {
     try {
       return await AddonCalendar.canEditEvents(siteId) && Object.keys(await AddonCalendar.getAllowedEventTypes(courseId, siteId)).length > 0;
     } catch {
-      return false; // then the page goes without the button
+      // if nobody can tell, the page has no button for new events
+      return false;
     }
   }
 

@@ -9,7 +9,7 @@ import {
   type AddonCalendarOfflineEvent,
 } from './database';
 
-/** What tells an event again that the site has got. */
+/** By these members, an event that was sent is recognized among those of the site. */
 export type AddonCalendarSentEvent = Pick<AddonCalendarOfflineEvent, 'name' | 'timestart' | 'eventtype'>;
 
 export const toSentEvent = ({ name, timestart, eventtype }: AddonCalendarSentEvent): AddonCalendarSentEvent => ({ name, timestart, eventtype });
@@ -38,7 +38,7 @@ export class AddonCalendarOfflineProvider {
     return event;
   }
 
-  /** Remembers what is sent of a new event: if nobody answers, the site may have it all the same. */
+  /** Remembers the version of a new event that is being sent. If no answer comes, the site may still have got it. */
   async noteSent(id: number, sent: Sent<AddonCalendarSentEvent>, siteId: string): Promise<void> {
     await noteSent({ siteId, table: EVENTS, key: { id } }, sent);
   }
@@ -74,7 +74,7 @@ export class AddonCalendarOfflineProvider {
     await (await dbOf(siteId)).deleteRecords(DELETED, { id });
   }
 
-  /** Rejects when there is no such wish. */
+  /** Rejects when the event is not to be deleted. */
   async getDeletedEvent(id: number, siteId?: string): Promise<AddonCalendarOfflineDeletedEvent> {
     return (await dbOf(siteId)).getRecord(DELETED, { id });
   }
@@ -99,7 +99,7 @@ export class AddonCalendarOfflineProvider {
     return (await this.getAllEventsIds(siteId)).length > 0;
   }
 
-  /** Negative, and another one also within the same millisecond. */
+  /** A new id for an event. It is negative, and unique even if several events are created within a millisecond. */
   private createId(time: number): number {
     this.lastNewId = Math.min(-time, this.lastNewId - 1);
     return this.lastNewId;

@@ -64,7 +64,8 @@ export class AddonCalendarSyncProvider extends CoreSyncBaseProvider<AddonCalenda
       try {
         await this.waitForChanges(SYNC_ID, result, ids.map((id) => this.syncOfflineEvent(id, result, siteId)), siteId);
       } catch (error) {
-        // what was sent is no longer on the device: it has to be seen
+        // Events that were sent before the failure are no longer stored as waiting. Without this, they would vanish
+        // from the screen until the next refresh.
         if (result.updated) {
           await this.refreshViews(result, siteId);
           CoreEvents.trigger(ADDON_CALENDAR_AUTO_SYNCED, result, siteId);
@@ -100,7 +101,8 @@ export class AddonCalendarSyncProvider extends CoreSyncBaseProvider<AddonCalenda
         }
       },
     );
-    if (isWanted) await CoreUtils.ignoreErrors(AddonCalendarOffline.deleteEvent(id, siteId)); // changes of what is deleted are of no use
+    // there is no use in sending changes of an event that is deleted
+    if (isWanted) await CoreUtils.ignoreErrors(AddonCalendarOffline.deleteEvent(id, siteId));
   }
 
   private async sendEvent(event: AddonCalendarOfflineEvent, result: AddonCalendarSyncResult, siteId: string): Promise<void> {
@@ -122,10 +124,14 @@ export class AddonCalendarSyncProvider extends CoreSyncBaseProvider<AddonCalenda
         result.toinvalidate.push({ id: saved.id, repeatid, timestart, timeduration, repeated: repeated || 1 });
       },
     );
-    if (id < 0 && isDone && !result.offlineIdMap[id]) await AddonCalendar.deleteLocalEvent(id, siteId); // nobody should be reminded of what was refused
+    // the site has refused the event, so the device must not remind of it
+    if (id < 0 && isDone && !result.offlineIdMap[id]) await AddonCalendar.deleteLocalEvent(id, siteId);
   }
 
-  /** The stored events are needed to find the pages of a series: those that are deleted go afterwards. */
+  /**
+   * Reads the views with the changed events again. Deleted events are removed from the device only after that, as they
+   * tell which days their series covers.
+   */
   private async refreshViews({ toinvalidate, deleted }: AddonCalendarSyncResult, siteId: string): Promise<void> {
     await CoreUtils.ignoreErrors(AddonCalendar.invalidateEventsList(siteId));
     await CoreUtils.ignoreErrors(AddonCalendarHelper.refreshAfterChangeEvents(toinvalidate, siteId));

@@ -127,7 +127,8 @@ export class AddonCalendarProvider extends AddonCalendarReads {
       },
       store: async (sent) => {
         stored = await AddonCalendarOffline.saveEvent(eventId, formData, siteId);
-        if (stored.id < 0) await CoreUtils.ignoreErrors(this.updateEventsReminders([stored], siteId)); // it may have been moved
+        // the user may have moved the event to another time
+        if (stored.id < 0) await CoreUtils.ignoreErrors(this.updateEventsReminders([stored], siteId));
         if (stored.id < 0 && sent) await AddonCalendarOffline.noteSent(stored.id, sent, siteId);
       },
       forget: async () => { if (eventId) await AddonCalendarOffline.deleteEvent(eventId, siteId); },
@@ -149,7 +150,8 @@ export class AddonCalendarProvider extends AddonCalendarReads {
       },
     );
     if (!event) {
-      // without either, somebody between the app and the site has answered
+      // An answer without an event and without a mistake doesn't come from the site, but from something in between,
+      // such as the log-in page of a wireless network.
       const errorcode = validationerror ? 'validationerror' : INVALID_RESPONSE_CODE;
       throw new CoreWSError({ message: Translate.instant('core.invalidformdata'), errorcode });
     }
@@ -161,8 +163,8 @@ export class AddonCalendarProvider extends AddonCalendarReads {
   }
 
   /**
-   * Sends an event that was made on the device. The site may have got it before, though nobody heard so: then it changes that one, as
-   * it must not be there twice, and the user may have gone on with it since.
+   * Sends an event that was made on the device. The site may have got it before, though its answer was lost. Then this
+   * changes the event on the site, as it must not be there twice, and the user may have changed it since.
    *
    * @param waiting As it is stored.
    */
@@ -179,7 +181,8 @@ export class AddonCalendarProvider extends AddonCalendarReads {
     if (!sent) return undefined;
     const wanted = [toSentEvent(waiting), ...sent.versions];
     const days = new Set(wanted.flatMap(({ timestart }) => (
-      [-1, 0, 1].map((offset) => moment(timestart * 1000).startOf('day').add(offset, 'days').valueOf()) // those of the site may begin at another hour
+      // in the site's time zone, the event may be on the day before or after
+      [-1, 0, 1].map((offset) => moment(timestart * 1000).startOf('day').add(offset, 'days').valueOf())
     )));
     const events = await askSite(async () => (await Promise.all([...days].map((time) => moment(time)).map((day) => (
       this.getDayEvents(day.year(), day.month() + 1, day.date(), undefined, undefined, true, siteId)
@@ -191,7 +194,10 @@ export class AddonCalendarProvider extends AddonCalendarReads {
     return event;
   }
 
-  /** Gives an event the reminders that the user has chosen when it was made, and not the one that events get when they are seen first. */
+  /**
+   * Gives an event the reminders that the user has chosen when it was made, and not the one that events get when they
+   * are seen first.
+   */
   private async moveReminders(fromId: number, event: AddonCalendarEvent, siteId: string): Promise<void> {
     const { id: instanceId } = event;
     await this.storeEventInLocalDb(event, { addDefaultReminder: false, siteId });
@@ -199,7 +205,7 @@ export class AddonCalendarProvider extends AddonCalendarReads {
     await CoreReminders.updateReminders({ instanceId }, { instanceId: fromId, component }, siteId);
   }
 
-  /** Answers whether the site knows; else that waits on the device. */
+  /** Answers whether the event was deleted on the site. If not, the deletion waits on the device. */
   async deleteEvent(
     eventId: number, name: string, deleteAll = false, forceOffline = false, siteId = CoreSites.getCurrentSiteId(),
   ): Promise<boolean> {
@@ -217,7 +223,8 @@ export class AddonCalendarProvider extends AddonCalendarReads {
     try {
       await site.write('core_calendar_delete_calendar_events', { events: [{ eventid: eventId, repeat: deleteAll }] }, { responseExpected: false });
     } catch (error) {
-      if (getErrorCode(error) !== constants.ADDON_CALENDAR_GONE_CODE) throw error; // the answer to an earlier call may have got lost
+      // the event is deleted already: an earlier call has worked, but its answer was lost
+      if (getErrorCode(error) !== constants.ADDON_CALENDAR_GONE_CODE) throw error;
     }
   }
 
@@ -250,7 +257,10 @@ export class AddonCalendarProvider extends AddonCalendarReads {
     await this.forgetCancelledEvents(events, siteId);
   }
 
-  /** Asks for each event of which the device would remind, but which is no longer in the list: the site forgets, and so does the device. */
+  /**
+   * Asks the site for each event of which the device would remind, but which is no longer in the list. If the site
+   * doesn't have it any more, the device forgets it, too.
+   */
   private async forgetCancelledEvents(listed: AddonCalendarEvent[], siteId: string): Promise<void> {
     const ids = new Set(listed.map(({ id }) => id));
     const now = Date.now() / 1000;

@@ -17,7 +17,8 @@ export function startReminding(): void {
   });
   CoreEvents.on(CoreEvents.SITE_ADDED, async ({ siteId }) => {
     await CoreUtils.wait(START_DELAY);
-    if (siteId) await CoreUtils.ignoreErrors((await loadCalendar()).updateSiteEventReminders(siteId)); // the next start does it
+    // if this fails, the next start of the app tries again
+    if (siteId) await CoreUtils.ignoreErrors((await loadCalendar()).updateSiteEventReminders(siteId));
   });
   void readAllSites();
 }
@@ -25,5 +26,6 @@ export function startReminding(): void {
 async function readAllSites(): Promise<void> {
   await ApplicationInit.donePromise;
   await CoreUtils.wait(START_DELAY);
-  await CoreUtils.ignoreErrors((await loadCalendar()).updateAllSitesEventReminders()); // without a line: the next start does it
+  // if there is no connection, the next start of the app tries again
+  await CoreUtils.ignoreErrors((await loadCalendar()).updateAllSitesEventReminders());
 }

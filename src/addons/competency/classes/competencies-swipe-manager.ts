@@ -10,7 +10,9 @@ type Item = AddonCompetencyDataForPlanPageCompetency | AddonCompetencyDataForCou
 export class AddonCompetencyCompetenciesSwipeManager extends CoreSwipeNavigationItemsManager<Item, CoreRoutedItemsManagerSource<Item>> {
   /** @param route That of the page, which may load its competency while the user is somewhere else. */
   constructor(source: AddonCompetencyCompetenciesSource, private readonly route: ActivatedRoute) {
-    super(source as unknown as CoreRoutedItemsManagerSource<Item>); // it only gives items, and gets back its own
+    // Plans and courses have items of different types. That does no harm here, as the source only gets back the items
+    // that it has given.
+    super(source as unknown as CoreRoutedItemsManagerSource<Item>);
   }
 
   protected override getCurrentPageRoute(): ActivatedRoute {

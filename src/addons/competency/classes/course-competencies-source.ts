@@ -37,7 +37,8 @@ export class AddonCompetencyCourseCompetenciesSource extends CoreRoutedItemsMana
   }
 
   async invalidateCache(): Promise<void> {
-    await CoreUtils.ignoreErrors(AddonCompetency.invalidateCourseCompetencies(this.COURSE_ID, this.USER_ID)); // then the old ones stay
+    // if this fails, the stored ones are shown again
+    await CoreUtils.ignoreErrors(AddonCompetency.invalidateCourseCompetencies(this.COURSE_ID, this.USER_ID));
   }
 
   /** All at once, as they come with the data of the course. */

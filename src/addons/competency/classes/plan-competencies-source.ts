@@ -27,7 +27,8 @@ export class AddonCompetencyPlanCompetenciesSource extends CoreRoutedItemsManage
   }
 
   async invalidateCache(): Promise<void> {
-    await CoreUtils.ignoreErrors(AddonCompetency.invalidateLearningPlan(this.PLAN_ID)); // then the old ones stay
+    // if this fails, the stored ones are shown again
+    await CoreUtils.ignoreErrors(AddonCompetency.invalidateLearningPlan(this.PLAN_ID));
   }
 
   /** All at once, as they come with the plan. */

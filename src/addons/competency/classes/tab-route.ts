@@ -3,8 +3,8 @@ import { CoreNavigator } from '@/core/services/navigator';
 import { Router } from '@/core/singletons';
 
 /**
- * Whether "course/5/competencies" means the tab of the course that is open. Else it is a page of its own: when it comes from a link or a
- * notification, or when it is about somebody else.
+ * Whether "course/5/competencies" means the tab of the course that is open. Else it is a page of its own: when it comes
+ * from a link or a notification, or when it is about somebody else.
  */
 export function isCourseTab(_: Route, segments: UrlSegment[]): boolean {
   const url = Router.currentNavigation()?.extractedUrl;

@@ -105,7 +105,7 @@ export class AddonCompetencyProvider {
     return { ...page, competencies };
   }
 
-  // What the device remembers.
+  // Keys of stored answers, and how they are made old.
 
   getLearningPlansCacheKey(userId: number): string {
     return `${CACHE_PREFIX}userplans:${userId}`;
@@ -175,11 +175,12 @@ export class AddonCompetencyProvider {
       if (userId && userId !== CoreSites.getCurrentSiteUserId()) await this.getCompetencyInCourse(courseId, first.competency.id, userId, siteId);
       return true;
     } catch {
-      return false; // the site says no by refusing
+      // the site answers with an error if the user may not see them
+      return false;
     }
   }
 
-  // What the site gets to know. The names are for scripts that follow what people look at.
+  // Views that the site logs. Scripts that follow what people look at get the names.
 
   async logCompetencyInPlanView(
     planId: number, competencyId: number, planStatus: number, name?: string, userId?: number, siteId?: string,

@@ -109,7 +109,8 @@ export class AddonCourseCompletionProvider {
       return true;
     } catch (error) {
       if (CoreUtils.isWebServiceError(error)) return false;
-      return CoreUtils.promiseWorks(this.getCompletion(courseId, userId, { omitExpires: true }, id)); // however old
+      // a stored answer of any age will do
+      return CoreUtils.promiseWorks(this.getCompletion(courseId, userId, { omitExpires: true }, id));
     }
   }
 }

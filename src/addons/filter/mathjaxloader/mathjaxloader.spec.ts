@@ -30,7 +30,8 @@ it('draws formulas, and loads what it needs for that once there is one', async (
   await loader.typeset(page);
   expect(window.MathJax).toBeUndefined();
 
-  page.innerHTML = '<a id="MathJax"></a><a id="MathJax" name="root" href="https://evil.example/"></a>' // where it would load its parts from
+  // from this address, MathJax would load its parts
+  page.innerHTML = '<a id="MathJax"></a><a id="MathJax" name="root" href="https://evil.example/"></a>'
     + '<span class="filter_mathjaxloader_equation">\\(x^2\\) is \\undefined</span>';
   await loader.typeset(page);
   await vi.waitFor(() => expect(page.querySelector('svg')).not.toBeNull());

@@ -12,7 +12,7 @@ export interface AddonMessageOutputAirnotifierDeviceRecord {
   timemodified: number;
 }
 
-/** The same as it is shown. */
+/** A device as the page shows it. */
 export interface AddonMessageOutputAirnotifierDevice extends AddonMessageOutputAirnotifierDeviceRecord {
   enable: boolean;
   /** Whether it is the one in the user's hand. */

@@ -14,7 +14,7 @@ export interface AddonMessageOutputProcessorDisplayData {
   pageParams?: Record<string, unknown>;
 }
 
-/** Adds something of the app's own to one of these ways, which sites call processors. */
+/** Adds a page of the app to one of the ways in which a site delivers messages. Sites call these ways processors. */
 export interface AddonMessageOutputHandler extends CoreDelegateHandler {
   /** The site's name for it, as "airnotifier". */
   processorName: string;

@@ -38,7 +38,8 @@ test('what is listed stays, and only the rest comes and goes', () => {
   list.addMessage(sending, false);
   expect(sending.shownText).toBe('Hi <img src="x">');
   expect([list.merge([message(4, MEI), message(1, MEI)]), list.messages.map(({ id }) => id), list.messages[0] === first]).toEqual([1, [1, 4], true]);
-  expect([list.merge([message(2, MEI), message(4, MEI)], true), list.messages.map(({ id }) => id)]).toEqual([1, [1, 2, 4]]); // the page is full
+  // the page is full
+  expect([list.merge([message(2, MEI), message(4, MEI)], true), list.messages.map(({ id }) => id)]).toEqual([1, [1, 2, 4]]);
 
   list.addMessage(sending, false);
   list.update(sending, { id: 5, text: '<p>Hi</p>', pending: false });
@@ -122,7 +123,8 @@ test('who shows a person asks again how things stand when the site refuses to ch
   const told = vi.fn();
   CoreEvents.on(ADDON_MESSAGES_MEMBER_INFO_CHANGED, told);
   const showError = vi.spyOn(TestBed.inject(CoreDomUtilsProvider), 'showErrorModalDefault').mockResolvedValue(null);
-  await changeMember('confirmContactRequest', { id: MEI, fullname: 'Mei' } as AddonMessagesConversationMember, vi.fn()); // she hasn't asked
+  // she hasn't asked
+  await changeMember('confirmContactRequest', { id: MEI, fullname: 'Mei' } as AddonMessagesConversationMember, vi.fn());
   expect([showError.mock.calls.length, told.mock.calls]).toEqual([1, [[{ userId: MEI, siteId }]]]);
 });
 
@@ -139,7 +141,7 @@ test('the next page of conversations begins after those that the site has sent, 
   const option = new AddonMessagesConversationOption('individual', '', '', 1);
   const page = (...ids: number[]) => ids.map((id) => ({ id })) as never[];
   option.setPage(page(1, 2, 3), true, false);
-  option.conversations.unshift(...page(0)); // only on the device
+  option.conversations.unshift(...page(0)); // these messages only wait on the device
   expect(option.offset).toBe(3);
   option.setPage(page(3, 4), false, true); // somebody has written meanwhile
   expect([option.conversations.map(({ id }) => id), option.offset]).toEqual([[0, 1, 2, 3, 4], 5]);

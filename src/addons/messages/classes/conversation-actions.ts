@@ -53,7 +53,8 @@ export class AddonMessagesConversationActions {
     try {
       await CoreDomUtils.showDeleteConfirm(isSelf ? 'addon.messages.deleteallselfconfirm' : 'addon.messages.deleteallconfirm');
     } catch {
-      return false; // the user has thought better of it
+      // the user has thought better of it
+      return false;
     }
 
     this.busyWith = 'delete';
@@ -99,7 +100,8 @@ export class AddonMessagesConversationActions {
     try {
       await change(id, value);
       conversation[flag] = value;
-      void CoreUtils.ignoreErrors(AddonMessages.getConversation(id, undefined, true)); // for when there is no connection
+      // updates the stored conversation, for when there is no connection
+      void CoreUtils.ignoreErrors(AddonMessages.getConversation(id, undefined, true));
       CoreEvents.trigger(ADDON_MESSAGES_UPDATE_CONVERSATION_LIST, { conversationId: id, action, value }, this.siteId);
     } catch (error) {
       void CoreDomUtils.showErrorModalDefault(error, defaultError);

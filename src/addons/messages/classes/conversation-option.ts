@@ -30,7 +30,7 @@ export class AddonMessagesConversationOption {
 
   /**
    * @param title Key of a text.
-   * @param emptyText The same for when there is none.
+   * @param emptyText Key of the text that is shown when there are no conversations.
    * @param type The conversations that it holds; all when not given.
    */
   constructor(
@@ -77,13 +77,14 @@ export class AddonMessagesConversationOption {
     }
 
     const added = await Promise.all(Array.from(toNewPeople.values(), toConversation));
-    this.conversations.unshift(...added.filter(({ userid }) => !this.find(undefined, userid))); // the list may have been read again meanwhile
+    // the list may have been read again meanwhile
+    this.conversations.unshift(...added.filter(({ userid }) => !this.find(undefined, userid)));
   }
 
   private loadConversationMessage(message: AddonMessagesOfflineConversationMessage): void {
     const listed = this.find(message.conversationid);
     if (listed) {
-      // it is newer than anything that the site has, whatever the clocks say
+      // A message that waits is newer than any message on the site, even if the clocks of site and device differ.
       if (listed.lastmessage === undefined || !listed.lastmessagepending || isNewer(message, listed)) addLastOfflineMessage(listed, message);
       return;
     }

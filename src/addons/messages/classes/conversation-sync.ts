@@ -10,13 +10,16 @@ export class AddonMessagesConversationSync {
 
   constructor(private readonly open: AddonMessagesOpenConversation, private readonly siteId: string) {}
 
-  /** Answers whether nothing waits any more. Whoever asks meanwhile gets the same, so that each warning is shown once. Never rejects. */
+  /**
+   * Sends the messages that wait. Answers whether none is left. Calls during a sync get the result of that sync, so
+   * that each warning is shown once. Never rejects.
+   */
   start(): Promise<boolean> {
     this.running ??= this.sendAll().finally(() => this.running = undefined);
     return this.running;
   }
 
-  /** Tells what was refused while nobody looked: also before there was a conversation. */
+  /** Shows why the site has refused messages while the conversation was closed, or before it existed. */
   showKeptWarnings(): void {
     const { conversationId, userId } = this.open;
     if (this.isStopped) return;
@@ -31,14 +34,15 @@ export class AddonMessagesConversationSync {
 
   private async sendAll(): Promise<boolean> {
     const { conversationId, userId } = this.open;
-    // what waits for the person is older than what waits for the conversation
+    // Messages from before there was a conversation wait for the person. They are older, so they are sent first.
     const isPersonDone = !conversationId || !userId || await this.send(undefined, userId);
     return isPersonDone && this.send(conversationId, userId);
   }
 
   private async send(conversationId?: number, userId?: number): Promise<boolean> {
     const result = await CoreUtils.ignoreErrors(AddonMessagesSync.syncDiscussion(conversationId, userId, this.siteId));
-    if (!result) return false; // the messages go on waiting, and are shown so
+    // the sync has failed: the messages stay on the device, and are shown as waiting
+    if (!result) return false;
     const { warnings } = result;
     const id = AddonMessagesSync.getSyncId(conversationId, userId);
     if (this.isStopped) void CoreUtils.ignoreErrors(AddonMessagesSync.keepSyncWarnings(id, warnings, this.siteId));

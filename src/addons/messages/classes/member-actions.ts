@@ -10,7 +10,7 @@ import { AddonMessages } from '../services/messages';
 import type { AddonMessagesConversationMember } from '../types';
 
 interface MemberAction {
-  /** For the error without a member, as "blocked". */
+  /** Completes the error for a call without a member, as "blocked". */
   done: string;
   run(userId: number): Promise<void>;
   /** Key of what the user is asked before. */
@@ -40,7 +40,7 @@ const ACTIONS = {
 export type AddonMessagesMemberActionName = keyof typeof ACTIONS;
 
 /**
- * Changes what somebody and the user are to each other, after asking. Who shows it hears of the change by its event.
+ * Pages that show the member are told by an event.
  *
  * @param setBusy Called when it begins, and when it ends.
  */
@@ -65,7 +65,8 @@ export async function changeMember(
       setBusy(false);
     });
   } catch (error) {
-    // it may have been done before, when only the answer got lost: whoever shows it has to ask how things stand
+    // The site also refuses what was done before, as when the answer to an earlier call was lost. So the pages that
+    // show the member have to ask how things stand.
     if (CoreUtils.isWebServiceError(error)) CoreEvents.trigger(ADDON_MESSAGES_MEMBER_INFO_CHANGED, { userId: member.id }, CoreSites.getCurrentSiteId());
     void CoreDomUtils.showErrorModalDefault(error, 'core.error', true);
   }

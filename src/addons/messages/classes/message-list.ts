@@ -4,7 +4,9 @@ import type { CoreMessageData } from '@/core/components/message/types';
 import { DomSanitizer } from '@/core/singletons';
 import { AddonMessages } from '../services/messages';
 
-/** A message of any kind on the screen: of a site with or without conversations, waiting on the device, or being sent. */
+/**
+ * A message of any kind on the screen: of a site with or without conversations, waiting on the device, or being sent.
+ */
 export interface AddonMessagesListedMessage extends CoreMessageData {
   /** -1 while it is being sent; nothing while it waits on the device. */
   id?: number;
@@ -24,7 +26,7 @@ export interface AddonMessagesListedMessage extends CoreMessageData {
   smallmessage?: string;
 
   // What the list adds:
-  /** The same for each copy of the message. */
+  /** Identifies the message. Each copy that the site sends of it has the same one. */
   hash?: string;
   /** Whether it is the first of its day. */
   showDate?: boolean;
@@ -39,12 +41,12 @@ interface Conversation {
 }
 
 /**
- * The messages of an open conversation, the oldest first. What is listed stays as it is when the site sends it again, so that only
- * what is new, or gone, changes on the screen.
+ * The messages of an open conversation, the oldest first. What is listed stays as it is when the site sends it again,
+ * so that only what is new, or gone, changes on the screen.
  */
 export class AddonMessagesMessageList {
   readonly messages: AddonMessagesListedMessage[] = [];
-  /** Grows with each change, for those who draw the list. */
+  /** Grows with each change of the list, so that the component that draws it knows when to look at it again. */
   version = 0;
   /** Whether each message was among those that are being merged. */
   private readonly keepMessageMap = new Map<string, boolean>();
@@ -86,9 +88,11 @@ export class AddonMessagesMessageList {
   }
 
   /**
-   * Makes these the messages of the list. Answers how many have come from others since the last time: they may have written while the user did. Older pages don't count.
+   * Makes these the messages of the list. Answers how many messages of others are new since the last call: they may
+   * have written while the user was writing. Older pages don't count.
    *
-   * @param hasOlder Whether there are more before them, of which this says nothing: those that are listed stay.
+   * @param hasOlder Whether the conversation has older messages, which are not among these. Those of them that are
+   * listed stay.
    */
   merge(messages: AddonMessagesListedMessage[], hasOlder = false): number {
     const oldest = Math.min(...this.messages.filter(({ pending }) => !pending).map(({ timecreated }) => timecreated));
@@ -135,7 +139,10 @@ function getHash({ id, text, timecreated, useridfrom }: AddonMessagesListedMessa
   return `${Md5.hashStr(String(id || text || ''))}#${timecreated || 0}#${useridfrom || 0}`;
 }
 
-/** What no site has cleaned yet is cleaned here. The text itself stays as it was typed: it is sent, and found again by it. */
+/**
+ * Messages that wait on the device were not cleaned by a site yet, so the text for the screen is cleaned here. `text`
+ * stays as it was typed: it will be sent, and is later compared with the messages on the site.
+ */
 function toShownText({ id, text }: AddonMessagesListedMessage): string {
   return id && id > 0 ? text : DomSanitizer.sanitize(SecurityContext.HTML, text) ?? '';
 }

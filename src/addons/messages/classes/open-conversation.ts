@@ -17,7 +17,10 @@ const LEGACY_MEMBER = {
   profileurl: '', isonline: false, showonlinestatus: false, isdeleted: false, canmessageevenifblocked: true, canmessage: true, requirescontact: false,
 };
 
-/** The conversation on the screen: who is in it, and how its messages are read. On older sites, the messages with one person. */
+/**
+ * The conversation on the screen: who is in it, and how its messages are read. On older sites, the messages with one
+ * person.
+ */
 export class AddonMessagesOpenConversation {
   readonly groupMessagingEnabled = AddonMessages.isGroupMessagingEnabled();
   conversation?: AddonMessagesConversation;
@@ -119,13 +122,16 @@ export class AddonMessagesOpenConversation {
       return this.getDiscussionMessages(this.pagesLoaded);
     }
     await AddonMessages.invalidateConversationMessages(conversationId!);
-    // at once, so that they leave as one request
+    // asked for in parallel, so that all pages leave in one request
     const pages = await Promise.all(Array.from({ length: this.pagesLoaded }, (_, page) => this.getConversationMessages(page * ADDON_MESSAGES_LIMIT)));
     this.canLoadMore = !!pages.at(-1)?.canLoadMore;
     return pages.flatMap(({ messages }) => messages);
   }
 
-  /** What waits for the other person since the conversation was not known, as when there was no connection. On older sites, it is among the rest. */
+  /**
+   * Messages that wait for the other person, and not for the conversation: it was not known when they were written, as
+   * without a connection. On older sites, they are already among the other messages.
+   */
   async getMessagesToPerson(): Promise<AddonMessagesOfflineUserMessage[]> {
     return this.groupMessagingEnabled && this.userId ? AddonMessagesOffline.getMessages(this.userId) : [];
   }

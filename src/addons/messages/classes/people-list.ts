@@ -51,7 +51,8 @@ export class AddonMessagesPeopleList {
     await CoreUtils.wait(ADDON_MESSAGES_PATIENCE);
     if (this.loaded) return;
     const { people } = await this.read(0, true);
-    if (this.loaded || !people.length) return; // the site may know somebody by now
+    // the site has answered meanwhile, or nobody was there the last time, which may have changed
+    if (this.loaded || !people.length) return;
     this.people = people;
     this.loaded = true;
   }

@@ -46,7 +46,7 @@ export class AddonMessagesReadState {
     if (this.unreadMessageFrom > 0) this.unreadMessageFrom = -1;
   }
 
-  /** The user is known there only after the first message. */
+  /** The author of a message. The user is missing among the members until the site has sent a message of theirs. */
   private getSender({ useridfrom = 0 }: AddonMessagesListedMessage): AddonMessagesNewMessage['userFrom'] {
     return this.open.members[useridfrom] ?? (useridfrom === CoreSites.getCurrentSiteUserId() ? { id: useridfrom, fullname: '' } : undefined);
   }
@@ -69,17 +69,19 @@ export class AddonMessagesReadState {
     try {
       if (groupMessagingEnabled) {
         await AddonMessages.markAllConversationMessagesRead(conversationId);
-        if (conversation) conversation.unreadcount = 0; // or each look for new messages would mark them again
+        // otherwise, each check for new messages would mark them as read again
+        if (conversation) conversation.unreadcount = 0;
       } else {
         await AddonMessages.markAllMessagesRead(userId);
         for (const message of messages) if (message.read === false) message.read = true;
       }
     } catch {
-      if (conversation) conversation.unreadcount ||= 1; // the next look is another chance
+      // keeps the conversation unread, so that the next check for new messages tries again
+      if (conversation) conversation.unreadcount ||= 1;
       return;
     }
     CoreEvents.trigger(ADDON_MESSAGES_READ_CHANGED, { conversationId: conversationId || undefined, userId }, this.siteId);
-    // here and not in the lists: the user may have come from a profile, and there is no list then
+    // The lists of conversations can't do this: when the user has come from a profile, there is none.
     if (!groupMessagingEnabled) void CoreUtils.ignoreErrors(AddonMessages.invalidateDiscussionsCache(this.siteId));
     void CoreUtils.ignoreErrors(AddonMessages.refreshUnreadConversationCounts(this.siteId));
   }

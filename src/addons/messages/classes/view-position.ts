@@ -6,10 +6,12 @@ import type { AddonMessagesBubblesComponent } from '../components/bubbles/bubble
 
 /** How many pixels below what is seen still count as the end. */
 const END_MARGIN = 5;
-/** The same for new messages to count as seen. */
+/** How many pixels of a message may be below the visible part while it still counts as seen. */
 const SEEN_MARGIN = 40;
 
-/** Where in a conversation the user is: at its end, which then stays in view, or further up, with new messages to come. */
+/**
+ * Where in a conversation the user is: at its end, which then stays in view, or further up, with new messages to come.
+ */
 export class AddonMessagesViewPosition {
   /** Messages from others that came below what is seen. */
   newMessages = 0;
@@ -19,7 +21,8 @@ export class AddonMessagesViewPosition {
   private scrollElement?: HTMLElement;
   private wasAtEnd = true;
   private readonly sizeObserver = new ResizeObserver(() => {
-    if (this.wasAtEnd) this.scrollToEnd(); // the keyboard has taken room, or the bubbles have got buttons
+    // the size changes when the keyboard opens, or when the bubbles get buttons: the end stays in view
+    if (this.wasAtEnd) this.scrollToEnd();
   });
 
   constructor(private readonly getBubbles: () => AddonMessagesBubblesComponent | undefined) {}

@@ -11,7 +11,7 @@ export function hasGroupMessaging(site: CoreSite | undefined = CoreSites.getCurr
   return !!site?.wsAvailable('core_message_get_conversations');
 }
 
-/** The same for any account; false when there is none. */
+/** Whether the site of an account has conversations; false when the account doesn't exist. */
 export async function hasGroupMessagingInSite(siteId?: string): Promise<boolean> {
   return hasOnSite(hasGroupMessaging, siteId);
 }
@@ -20,6 +20,7 @@ export async function hasOnSite(isOffered: (site: CoreSite) => boolean, siteId?:
   try {
     return isOffered(await CoreSites.getSite(siteId));
   } catch {
-    return false; // a site that was removed has nothing to offer
+    // a site that was removed has nothing to offer
+    return false;
   }
 }

@@ -19,8 +19,8 @@ export type AddonMessagesConversationToStore =
   Pick<AddonMessagesConversation, 'id'> & Partial<Pick<AddonMessagesConversation, 'name' | 'subname' | 'imageurl' | 'isfavourite' | 'type'>>;
 
 /**
- * Keeps messages until the site has them: also those that are just being sent, as the system may end the app meanwhile. These stay out of
- * what waits, or a sync would send them too.
+ * Keeps messages until the site has them: also those that are just being sent, as the system may end the app meanwhile.
+ * These stay out of what waits, or a sync would send them too.
  */
 @Injectable({ providedIn: 'root' })
 export class AddonMessagesOfflineProvider {
@@ -28,7 +28,10 @@ export class AddonMessagesOfflineProvider {
   /** The times of those that are being sent, which no other message has. */
   private readonly beingSent = new Set<number>();
 
-  /** @param isBeingSent Until `stopSending`. Otherwise it was sent before, and only the answer was missing. */
+  /**
+   * @param isBeingSent Whether the message is about to be sent: it counts as being sent until `stopSending`. Otherwise
+   * it was sent before without an answer, so the site may have it.
+   */
   async saveMessage(toUserId: number, message: string, siteId?: string, isBeingSent = false): Promise<AddonMessagesUserDBRecord> {
     const site = await CoreSites.getSite(siteId);
     const record = { touserid: toUserId, useridfrom: site.getUserId(), smallmessage: message, ...this.getState(site, isBeingSent) };
@@ -54,7 +57,7 @@ export class AddonMessagesOfflineProvider {
     return record;
   }
 
-  /** With those that are being sent, to be shown as such. */
+  /** Includes messages that are being sent at the moment, which are marked as such. */
   async getMessages(toUserId: number, siteId?: string): Promise<AddonMessagesOfflineUserMessage[]> {
     const db = await CoreSites.getSiteDb(siteId);
     return this.parseMessages(await db.getRecords<AddonMessagesUserDBRecord>(ADDON_MESSAGES_USER_TABLE, { touserid: toUserId }));
@@ -76,7 +79,7 @@ export class AddonMessagesOfflineProvider {
     return this.getFrom(siteId);
   }
 
-  /** Those that wait for nothing but a connection. */
+  /** The messages that wait because there was no connection. */
   async getAllDeviceOfflineMessages(siteId?: string): Promise<AddonMessagesOfflineMessage[]> {
     return this.getFrom(siteId, { deviceoffline: 1 });
   }

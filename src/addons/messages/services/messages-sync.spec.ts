@@ -57,7 +57,7 @@ describe('what waits', () => {
   });
 
   it.each([
-    [['hi'], ['<p>hi</p>'], 0], // it had arrived
+    [['hi'], ['<p>hi</p>'], 0], // the message had arrived
     [['hi', 'hi'], ['<p>hi</p>'], 1],
     [['a<br>b & c'], ['<p>a<br />b &amp; c</p>'], 0],
     [['<b>hi</b>'], ['<p>hi</p>'], 1],
@@ -83,7 +83,8 @@ describe('what waits', () => {
   it('is sent though the same was written a moment ago', async () => {
     await write('ok');
     demoSite.offline = true;
-    await write('ok'); // nobody knows whether it has arrived
+    // nobody knows whether it has arrived
+    await write('ok');
     demoSite.offline = false;
     await writeOffline('ok');
     await AddonMessagesSync.syncAllDiscussions();
@@ -95,7 +96,7 @@ describe('what waits', () => {
     let found: unknown;
     vi.spyOn(site, 'write').mockImplementationOnce(async (...call) => {
       await AddonMessagesSync.syncDiscussion(TEACHER.id);
-      found = await new AddonMessagesOfflineProvider().getAllMessages(); // as the next start would
+      found = await new AddonMessagesOfflineProvider().getAllMessages(); // as at the next start of the app
       return send(...call);
     });
     expect(await Promise.all([write('one'), write('two')])).toMatchObject([{ sent: true }, { sent: true }]);

@@ -21,7 +21,10 @@ import { AddonMessages } from './messages';
 import { FROM_SITE_ONCE } from './messages/presets';
 import { AddonMessagesOffline } from './messages-offline';
 
-/** Sites without conversations tell the order of messages by the second. */
+/**
+ * Pause between two messages to the same person, in milliseconds. Sites without conversations note only the second in
+ * which a message comes, and could not tell the order otherwise.
+ */
 const LEGACY_PAUSE = 1000;
 
 /** A conversation, or somebody on a site without conversations or with whom there is none yet. */
@@ -35,8 +38,8 @@ export class AddonMessagesSyncProvider extends CoreSyncBaseProvider<AddonMessage
   override syncInterval = ADDON_MESSAGES_SYNC_INTERVAL;
 
   /**
-   * What the site has decided about, with the warning if it was refused. A full device can't even remove a message, which must not go again
-   * for that.
+   * Messages that the site has taken or refused, with the warning for those that were refused. When the device is full,
+   * a message can't even be removed from it: this keeps the next sync from sending it again.
    */
   private readonly decided = new Map<string, string | undefined>();
 
@@ -77,7 +80,8 @@ export class AddonMessagesSyncProvider extends CoreSyncBaseProvider<AddonMessage
 
     const sync = async (conversationId?: number, userId?: number): Promise<void> => {
       const result = await this.syncDiscussion(conversationId, userId, siteId);
-      await this.keepSyncWarnings(this.getSyncId(conversationId, userId), result.warnings, siteId); // the conversation shows them when it is opened
+      // the conversation shows them when it is opened
+      await this.keepSyncWarnings(this.getSyncId(conversationId, userId), result.warnings, siteId);
       CoreEvents.trigger(ADDON_MESSAGES_AUTO_SYNCED, { ...result }, siteId);
     };
     await CoreUtils.allPromises([...Array.from(conversationIds, (id) => sync(id)), ...Array.from(userIds, (id) => sync(undefined, id))]);
@@ -97,7 +101,8 @@ export class AddonMessagesSyncProvider extends CoreSyncBaseProvider<AddonMessage
     const warnings = new Set<string>();
     const done = new Set<number>();
     try {
-      while (waiting.length) { // the user may go on writing, and those messages wait behind these
+      // the user may go on writing, and those messages wait behind these
+      while (waiting.length) {
         for (const message of waiting) {
           if (done.size && !hasConversations) await CoreUtils.wait(LEGACY_PAUSE);
           const warning = await this.sendOne(message, texts, target, siteId);
@@ -107,7 +112,8 @@ export class AddonMessagesSyncProvider extends CoreSyncBaseProvider<AddonMessage
         waiting = (await this.getWaiting(target, siteId)).filter(({ timecreated }) => !done.has(timecreated));
       }
     } catch (error) {
-      // there is a connection, but the site doesn't answer: the next connection would not help, the next run may
+      // There is a connection, but the site doesn't answer. So these messages don't wait for a connection any more, and
+      // are left to the next regular sync.
       if (CoreNetwork.isOnline()) void CoreUtils.ignoreErrors(AddonMessagesOffline.setMessagesDeviceOffline(waiting, false, siteId));
       await this.keepSyncWarnings(this.getSyncId(target.conversationId, target.userId), [...warnings], siteId);
       throw error;
@@ -126,9 +132,11 @@ export class AddonMessagesSyncProvider extends CoreSyncBaseProvider<AddonMessage
     const key = [siteId, 'touserid' in message ? `user ${message.touserid}` : message.conversationid, message.timecreated].join('#');
     const known = message.wassent ? texts.findIndex((text) => isSameText(text, message.text)) : -1;
     if (known >= 0) {
-      texts.splice(known, 1); // the same text may have been written twice
+      // each message on the site stands for one that was sent, as the user may have written the same text twice
+      texts.splice(known, 1);
     } else if (!this.decided.has(key)) {
-      if (!await AddonMessagesOffline.markAsSent(message, siteId)) return undefined; // the user has deleted it meanwhile
+      // the user has deleted it meanwhile
+      if (!await AddonMessagesOffline.markAsSent(message, siteId)) return undefined;
       let warning: string | undefined;
       try {
         await ('touserid' in message
@@ -148,7 +156,7 @@ export class AddonMessagesSyncProvider extends CoreSyncBaseProvider<AddonMessage
     return warning;
   }
 
-  /** What the user has written since the oldest message that may have arrived, though nobody heard so. */
+  /** The texts of the user that the site has got since the oldest message was sent to which no answer came. */
   private async getTextsOnSite(waiting: AddonMessagesOfflineMessage[], { conversationId, userId }: Target, siteId: string): Promise<string[]> {
     const oldest = waiting.find(({ wassent }) => wassent);
     if (!oldest) return [];
@@ -160,11 +168,14 @@ export class AddonMessagesSyncProvider extends CoreSyncBaseProvider<AddonMessage
   /** @param time In seconds. */
   private async getMessagesSentAfter(time: number, siteId: string, conversationId?: number, userId?: number): Promise<string[]> {
     const me = (await CoreSites.getSite(siteId)).getUserId();
-    const isUnheard = (id = 0): boolean => !AddonMessages.isConfirmed(id, siteId); // what was written twice may have arrived once
+    // The site has confirmed some messages to the app. They are left out: when a text was written twice, only the first
+    // of the two may have arrived.
+    const isUnheard = (id = 0): boolean => !AddonMessages.isConfirmed(id, siteId);
     if (conversationId) {
       try {
         const { messages } = await AddonMessages.getConversationMessages(conversationId, {
-          siteId, excludePending: true, ignoreCache: true, timeFrom: time, limitTo: 0, // all: others may have written a lot since then
+          // 0 for all messages, as others may have written a lot since then
+          siteId, excludePending: true, ignoreCache: true, timeFrom: time, limitTo: 0,
         });
         return messages.filter(({ id, useridfrom }) => useridfrom === me && isUnheard(id)).map(({ text }) => text);
       } catch (error) {
@@ -194,8 +205,8 @@ export class AddonMessagesSyncProvider extends CoreSyncBaseProvider<AddonMessage
 export const AddonMessagesSync = makeSingletonProxy(AddonMessagesSyncProvider);
 
 /**
- * Whether a site answers this when that was sent to it. Markup has more than one spelling, so it is parsed as that of the site is; and
- * sites make links of addresses, and pictures of smileys.
+ * Whether a message on the site is the text that was sent. The same markup can be written in several ways, so both are
+ * parsed. Sites also make links of addresses, and pictures of smileys.
  */
 function isSameText(onSite: string, sent: string): boolean {
   if (sent.startsWith('<')) return onSite === CoreDomUtils.convertToElement(sent).innerHTML;

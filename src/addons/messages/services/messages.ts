@@ -16,8 +16,8 @@ export type * from '../types';
 const { AddonMessagesConversationType: Type, AddonMessagesPrivacy: Privacy } = constants;
 
 /**
- * What people of a site write to one another. The operations are in `messages/`, by what they do, each file on top of the one before:
- * cache, conversations, sending, changes, discussions of older sites, counts, contacts.
+ * What people of a site write to one another. The operations are in `messages/`, by what they do, each file on top of
+ * the one before: cache, conversations, sending, changes, discussions of older sites, counts, contacts.
  */
 @Injectable({ providedIn: 'root' })
 export class AddonMessagesProvider extends AddonMessagesContactsService {

@@ -68,7 +68,7 @@ it('stays with the group that it shows when another one can\'t be had', async ()
   vi.spyOn(TestBed.inject(CoreDomUtilsProvider), 'showErrorModalDefault').mockResolvedValue(null);
   demoSite.state(groups).forEach((group) => { group.members = []; });
   await room.doRefresh();
-  expect([room.groupId, room.meetingInfo]).toEqual([0, undefined]); // whoever is in no group any more has no room
+  expect([room.groupId, room.meetingInfo]).toEqual([0, undefined]); // a user who is in no group any more has no room
 });
 
 it('leaves itself to a plugin of the site where the app can\'t show meetings', async () => {

@@ -42,7 +42,7 @@ export type AddonModBookContentsMap = Record<string, AddonModBookChapterFiles | 
 export interface AddonModBookChapterFiles {
   /** Address of the chapter's text. */
   indexUrl?: string;
-  /** Addresses of the files that the text can refer to, by their paths seen from there. */
+  /** Addresses of the files that the text can refer to, by their paths relative to the text. */
   paths: Record<string, string>;
   tags?: CoreTagItem[];
 }

@@ -15,7 +15,7 @@ export interface AddonModChatChat {
   intro?: string;
   /** When the next session begins, in seconds. */
   chattime?: number;
-  /** 0 when nobody has to know. */
+  /** How the sessions repeat; 0 if the next session is not announced. */
   schedule?: number;
 }
 
@@ -23,7 +23,7 @@ export interface AddonModChatMessage {
   userid: number;
   /** Whether it tells that somebody has come ("enter") or gone ("exit"). */
   system?: boolean;
-  /** The same, for messages of past sessions. */
+  /** `system` for messages of past sessions. */
   issystem?: boolean;
   /** May hold HTML. */
   message: string;

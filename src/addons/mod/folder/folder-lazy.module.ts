@@ -8,7 +8,7 @@ import { AddonModFolderIndexPage } from './pages/index/index';
   imports: [
     RouterModule.forChild([
       { path: ':courseId/:cmId', component: AddonModFolderIndexPage },
-      { path: ':courseId/:cmId/:hash', component: AddonModFolderIndexPage }, // a folder inside of it
+      { path: ':courseId/:cmId/:hash', component: AddonModFolderIndexPage }, // a folder inside of the activity's folder
     ]),
     CoreCourseActivityComponentsModule,
     AddonModFolderComponentsModule,

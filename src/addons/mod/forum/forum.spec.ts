@@ -92,7 +92,8 @@ test('a discussion waits until the site has it', async () => {
   demoSite.failNext('nope', { functionName: ADD });
   await expect(add([0], 1000)).rejects.toMatchObject({ errorcode: 'nope' });
   demoSite.offline = true;
-  expect(await add([0], 1000)).toBeNull(); // it takes its own place
+  // the discussion replaces the stored one with the same time
+  expect(await add([0], 1000)).toBeNull();
   expect(await stored()).toMatchObject([{ groupid: -1, timecreated: 1000 }]);
 
   demoSite.offline = false;
@@ -108,7 +109,8 @@ test('sends what waits: once, and only what nobody is changing', async () => {
   const synced: unknown[] = [];
   CoreEvents.on(ADDON_MOD_FORUM_AUTO_SYNCED, ({ discussionId }) => synced.push(discussionId));
   await store(a.id, a.discussion, 'First');
-  await store(a.id, a.discussion, 'Second'); // one for each post
+  // a second reply to the same post replaces the first one
+  await store(a.id, a.discussion, 'Second');
   await store(b.id, b.discussion);
 
   const syncId = AddonModForumSync.getDiscussionSyncId(a.discussion);
@@ -124,7 +126,7 @@ test('sends what waits: once, and only what nobody is changing', async () => {
 
   await store(a.id, a.discussion);
   await AddonModForumSync.syncAllForums();
-  expect(await AddonModForumOffline.getAllReplies()).toHaveLength(1); // synchronised a moment ago
+  expect(await AddonModForumOffline.getAllReplies()).toHaveLength(1); // not sent, as the forum was synced a moment ago
 });
 
 test('what has arrived is not sent again, though nobody has heard of it', async () => {
@@ -166,7 +168,8 @@ test('posts are read anew when the list knows of more, once', async () => {
   const { discussions: [{ discussion, numreplies }] } = await AddonModForum.getDiscussions(FORUM);
   const { posts } = await loadPosts(discussion, CM);
   await AddonModForum.replyPostOnline(posts[0].id, 'Re', 'Hi');
-  const listed = { numreplies: numreplies + 1, timemodified: Math.floor(Date.now() / 1000) + 60 }; // it has been changed since
+  // the list tells of a newer post
+  const listed = { numreplies: numreplies + 1, timemodified: Math.floor(Date.now() / 1000) + 60 };
   for (let time = 0; time < 2; time++) expect((await loadPosts(discussion, CM, listed)).posts).toHaveLength(posts.length + 1);
   expect(sent(demoSite, 'mod_forum_get_discussion_posts')).toHaveLength(2);
 });

@@ -40,7 +40,7 @@ export interface AddonModGlossarySyncedData {
 declare module '@/core/singletons/events' {
   interface CoreEventsData {
     [ADDON_MOD_GLOSSARY_ENTRY_ADDED]: CoreEventSiteData & AddonModGlossaryEntryEventData;
-    // nobody says to which site these belong
+    // these events don't always name their site
     [ADDON_MOD_GLOSSARY_ENTRY_UPDATED]: Partial<CoreEventSiteData> & AddonModGlossaryEntryEventData;
     [ADDON_MOD_GLOSSARY_ENTRY_DELETED]: Partial<CoreEventSiteData> & AddonModGlossaryEntryEventData;
     [ADDON_MOD_GLOSSARY_AUTO_SYNCED]: CoreEventSiteData & AddonModGlossarySyncedData;

@@ -14,7 +14,8 @@ const loadForm = async () => (await import('./edit-lazy.module')).AddonModGlossa
 @NgModule({
   imports: [RouterModule, CoreCourseActivityComponentsModule, AddonModGlossaryComponentsModule],
   providers: [buildRoutes(() => [
-    { path: `${INDEX_PATH}/entry/new`, loadChildren: loadForm }, // "new" is no entry
+    // before the routes of entries, which would take "new" for one
+    { path: `${INDEX_PATH}/entry/new`, loadChildren: loadForm },
     { path: `${INDEX_PATH}/entry/:entrySlug/edit`, loadChildren: loadForm },
     ...conditionalRoutes([
       { path: INDEX_PATH, pathMatch: 'full', component: AddonModGlossaryIndexPage }, { path: `${INDEX_PATH}/entry/:entrySlug`, loadChildren: loadEntry },

@@ -87,7 +87,8 @@ test('reads everything of a list, and stops where the site has counted wrongly',
 test('without a connection an entry is found in the lists on the device', async () => {
   const { demoSite } = await useSite();
   const { entries: [entry] } = await AddonModGlossary.getEntriesByLetter(LARGE, { from: 50 });
-  const { entries: [unseen] } = await AddonModGlossary.getEntriesByLetter(LARGE, { from: 100, limit: 5 }); // another page size leaves no trace
+  // lists with another page size are not remembered
+  const { entries: [unseen] } = await AddonModGlossary.getEntriesByLetter(LARGE, { from: 100, limit: 5 });
   await expect.poll(() => AddonModGlossary.getStoredDataForEntry(entry.id).catch(() => undefined)).toEqual({ glossaryId: LARGE, from: 50 });
 
   demoSite.offline = true;
@@ -125,7 +126,8 @@ test('an entry that waits keeps its time, and its files have a folder of their o
 
   const key = { glossaryid: 7, courseid: COURSE, concept: 'A', timecreated: 5000 };
   await AddonModGlossaryOffline.updateOfflineEntry(key, 'B', 'D', { aliases: 'C' });
-  await expect(AddonModGlossaryOffline.updateOfflineEntry(key, 'C', 'D')).rejects.toThrow(); // that is another one by now
+  // the stored entry has another concept by now
+  await expect(AddonModGlossaryOffline.updateOfflineEntry(key, 'C', 'D')).rejects.toThrow();
   expect(await AddonModGlossaryOffline.getOfflineEntry(7, 5000)).toMatchObject({ concept: 'B', options: { aliases: 'C' } });
   expect(await AddonModGlossaryOffline.getEntryFolder(7, 'Photosynthesis', 5000)).toMatch(/\/offlineglossary\/7\/newentry_Photosynthesis_5000$/);
   expect(await AddonModGlossaryOffline.getEntryFolder(7, '../TCP/IP', 5000)).toMatch(/\/offlineglossary\/7\/[^/]+$/);
@@ -163,12 +165,14 @@ test('an entry whose answer was lost is there once', async () => {
   const add = (concept: string) => (
     AddonModGlossary.addEntry(LARGE, concept, '<p>A</p><p><img src="q.svg"></p>', COURSE, {}, undefined, { allowOffline: true })
   );
-  demoSite.rubbish = '{}'; // from something between the app and the site
+  // the answer comes from something between the app and the site
+  demoSite.rubbish = '{}';
   expect(await add('Weir')).toBe(false);
   demoSite.rubbish = undefined;
   demoSite.breaksAfter = ADD;
   expect(await add('Quay')).toBe(false);
-  await store('Quay', 5000); // another one
+  // an entry that the site doesn't have
+  await store('Quay', 5000);
   demoSite.offline = false;
   expect(await AddonModGlossarySync.syncGlossaryEntries(LARGE)).toEqual({ updated: true, warnings: [] });
   const concepts = glossariesOf(demoSite).entries.map(({ concept }) => concept).filter((concept) => ['Quay', 'Weir'].includes(concept));

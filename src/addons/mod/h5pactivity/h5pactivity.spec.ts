@@ -82,7 +82,8 @@ it.each(['PT12.6S', undefined])('makes one attempt of results of which only the 
   demoSite.breaksAfter = 'core_xapi_statement_post';
   await finish(duration);
   demoSite.offline = false;
-  await CoreXAPIOffline.saveStatements(CM, COMPONENT, (await CoreXAPIOffline.getContextStatements(CM))[0].statements, { courseId: COURSE }); // as well, again
+  // a second result with the same marks
+  await CoreXAPIOffline.saveStatements(CM, COMPONENT, (await CoreXAPIOffline.getContextStatements(CM))[0].statements, { courseId: COURSE });
   await AddonModH5PActivitySync.syncActivity(CM);
   const { attempts } = await AddonModH5PActivity.getUserAttempts(ID);
   expect([attempts.length, await CoreXAPIOffline.contextHasData(CM)]).toEqual([3, false]);
@@ -93,7 +94,8 @@ it('tells what the site refuses, and drops a state that is older than that of th
   await finish();
   await save('"older"');
   playConnection('wifi');
-  demoSite.clockAhead = 60_000; // later, on another device
+  // the attempt is made later, on another device
+  demoSite.clockAhead = 60_000;
   await save('"from elsewhere"');
   demoSite.failNext('nopermission', { functionName: 'core_xapi_statement_post', message: 'Not you.' });
   const { warnings } = await AddonModH5PActivitySync.syncActivity(CM);

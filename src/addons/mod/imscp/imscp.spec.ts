@@ -41,7 +41,8 @@ async function open(initialHref?: string): Promise<AddonModImscpViewPage> {
   const params: Record<string, unknown> = { cmId: PACKAGE, courseId: PRACTICE, initialHref };
   vi.spyOn(navigator, 'getRouteParam').mockImplementation(((name: string) => params[name]) as typeof navigator.getRouteParam);
   vi.spyOn(navigator, 'getRequiredRouteNumberParam').mockImplementation((name) => params[name] as number);
-  vi.spyOn(CoreIframeComponent.prototype, 'ngOnChanges').mockResolvedValue(); // the pages themselves make no difference here
+  // the pages themselves make no difference here
+  vi.spyOn(CoreIframeComponent.prototype, 'ngOnChanges').mockResolvedValue();
   const fixture = TestBed.createComponent(AddonModImscpViewPage);
   fixture.autoDetectChanges();
   await vi.waitFor(() => expect(fixture.componentInstance.loaded).toBe(true));

@@ -71,7 +71,7 @@ export enum AddonModLessonPageSubtypes {
 /** Stands between the answers, and the responses, to a question that takes several. */
 export const ADDON_MOD_LESSON_MULTIANSWER_DELIMITER = '@^#|';
 
-/** The text of an answer that stands for all that nobody has thought of. */
+/** The text of an answer that stands for all answers which the author has not foreseen. */
 export const ADDON_MOD_LESSON_OTHER_ANSWERS = '@#wronganswer#@';
 
 /** How sites name the format of a text that is no HTML. */

@@ -24,7 +24,10 @@ export function useLessons(username = 'aino'): Promise<{ demoSite: DemoSite; sit
 /** What the site holds of a lesson, to change its rules. */
 export const lessonOnSite = (demoSite: DemoSite, cmId: number): SiteLesson => findLesson(demoSite, ({ id }) => id === cmId);
 
-/** What somebody does at the pages of a lesson, by title: presses a button, types a text, or chooses what contains these texts. */
+/**
+ * What somebody does at the pages of a lesson, by title: presses a button, types a text, or chooses what contains these
+ * texts.
+ */
 export type Answers = Record<string, string | string[] | Record<string, string> | undefined>;
 
 /** Fills in the form of a page, as the player does. Without an answer, it presses the first button. */

@@ -31,7 +31,10 @@ import { AddonModLtiModuleHandler } from './services/handlers/module';
 })
 export class AddonModLtiModule {}
 
-/** The page of the last launch tells a tool who the user is. It may be from an earlier run of the app; often there is none. */
+/**
+ * Deletes the page that has launched the last tool, as it contains data about the user. It may be from an earlier run
+ * of the app.
+ */
 async function deleteLauncher(): Promise<void> {
   await (await import('./services/lti')).AddonModLti.deleteLauncher();
 }

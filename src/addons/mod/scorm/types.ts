@@ -19,7 +19,10 @@ export interface AddonModScormUserDataOptions extends AddonModScormReadOptions {
   scos?: AddonModScormScoRecord[];
 }
 
-/** A package in the answer of "mod_scorm_get_scorms_by_courses", with what the app adds. Details are absent while the site withholds them. */
+/**
+ * A package in the answer of "mod_scorm_get_scorms_by_courses", with what the app adds. Details are absent while the
+ * site withholds them.
+ */
 export interface AddonModScormRecord {
   id: number;
   coursemodule: number;

@@ -9,7 +9,8 @@ import { AddonModWikiIndexPage } from './pages/index/index';
 
 const routes: Routes = [
   { path: ':courseId/:cmId', pathMatch: 'full', redirectTo: ':courseId/:cmId/page/root' },
-  { path: ':courseId/:cmId/page/:hash', component: AddonModWikiIndexPage }, // each page that is read has a path of its own
+  // each page that is read has a path of its own
+  { path: ':courseId/:cmId/page/:hash', component: AddonModWikiIndexPage },
   { path: ':courseId/:cmId/edit', component: AddonModWikiEditPage, canDeactivate: [CanLeaveGuard] },
 ];
 

@@ -119,7 +119,8 @@ test('the background sync sends each page once, and screens learn of it', async 
 
   await store('Three');
   await AddonModWikiSync.syncAllWikis();
-  expect(await stored()).toEqual(['Three']); // synchronised a moment ago
+  // not sent, as the wiki was synced a moment ago
+  expect(await stored()).toEqual(['Three']);
   expect(await AddonModWikiSync.syncWiki(WIKI, COURSE, CM)).toMatchObject({ updated: true, subwikis: { [TOWN]: { created: [{ title: 'Three' }] } } });
 });
 
@@ -147,7 +148,8 @@ test('two people write a page with one title offline, and both texts are there',
   const { pages } = wikisOf(demoSite);
   const theirs = { subwiki: pages[0].subwiki, version: 1, modified: 1 };
   pages.push({ ...theirs, id: 900, title: 'Tram', content: 'Theirs' });
-  pages.push({ ...theirs, id: 901, title: 'Bus', content: '<h3>Bus</h3><p>It [[stops]]</p>' }); // the same: its answer was lost
+  // the site has the same page, as only its answer was lost
+  pages.push({ ...theirs, id: 901, title: 'Bus', content: '<h3>Bus</h3><p>It [[stops]]</p>' });
 
   const { created, warnings } = await sync();
   expect([created, warnings]).toEqual([

@@ -10,8 +10,8 @@ interface LoadedNotifications {
 }
 
 /**
- * The unread notifications. What the user reads leaves the site's list, and what comes is put in front of it: so the next page does not
- * begin where the last one ended.
+ * The unread notifications. What the user reads leaves the site's list, and what comes is put in front of it: so the
+ * next page does not begin where the last one ended.
  */
 export class AddonNotificationsNotificationsSource extends CoreRoutedItemsManagerSource<Notification> {
   /** How many there are on the site, by filter, as far as it is known. */
@@ -26,7 +26,10 @@ export class AddonNotificationsNotificationsSource extends CoreRoutedItemsManage
     super.reset();
   }
 
-  /** Lists what the device knows, unless the site has answered by then. Knowing none doesn't mean that there are none. */
+  /**
+   * Lists the stored notifications, unless the site has answered by then. If none are stored, nothing is shown yet, as
+   * the site may have some.
+   */
   async loadStored(): Promise<void> {
     const options = { offset: 0, limit: PAGE_LENGTH, readingStrategy: CoreSitesReadingStrategy.ONLY_CACHE };
     const notifications = await AddonNotifications.getNotificationsWithStatus(Filter.UNREAD, options);
@@ -50,7 +53,8 @@ export class AddonNotificationsNotificationsSource extends CoreRoutedItemsManage
   }
 
   protected override loadPageItems(page: number): Promise<CoreItemsPage<Notification>> {
-    if (!page) this.totals = {}; // the site may have others by now
+    // the site may have others by now
+    if (!page) this.totals = {};
     return this.loadNew(Filter.UNREAD, page ? (this.items ?? []).filter(({ read }) => !read).length : 0, PAGE_LENGTH, !page);
   }
 

@@ -34,7 +34,8 @@ test('a notification opens, counts as read, and leaves the list', async () => {
   expect(row.getAttribute('aria-label')).toBe('Not read yet: Your arch is awaited');
   row.click();
   await vi.waitFor(() => expect(find('page-addon-notifications-notification ion-button', 'View')).toBeDefined());
-  await CoreNavigator.back(); // a page behind another one is not drawn again before
+  // the list is drawn again only when the user is back
+  await CoreNavigator.back();
   await vi.waitFor(() => expect(find('page-addon-notifications-list ion-item', 'Your arch is awaited')).toBeUndefined());
 });
 
@@ -61,7 +62,8 @@ test('all notifications can be marked as read', async () => {
 
 test.each([
   ['2023100900', '_enabled', 'ion-item'],
-  ['2021051700', '_loggedin', '.legacy'], // sites once asked whether the user is there
+  // sites once asked whether the user is there
+  ['2021051700', '_loggedin', '.legacy'],
 ])('a choice is sent, and taken back when the site refuses (%s)', async (version, suffix, selector) => {
   demoSite.version = version;
   await logIn(demoSite, 'student');

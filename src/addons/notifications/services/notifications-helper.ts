@@ -15,7 +15,7 @@ import { AddonNotifications } from './notifications';
 /** Prepares notifications for the pages. */
 @Injectable({ providedIn: 'root' })
 export class AddonNotificationsHelperProvider {
-  /** Lets the ways of delivery be found by their names. */
+  /** Adds the ways of delivery by their names, so that the templates can find them. */
   formatPreferences(preferences: AddonNotificationsPreferences): AddonNotificationsPreferences {
     for (const processor of preferences.processors) processor.supported = AddonMessageOutputDelegate.hasHandler(processor.name, true);
     for (const notification of preferences.components.flatMap(({ notifications }) => notifications)) {
@@ -45,7 +45,8 @@ export class AddonNotificationsHelperProvider {
     await CoreUtils.ignoreErrors(AddonNotifications.markNotificationRead(notificationId, site.getId()));
     if ('read' in notification) Object.assign(notification, { read: true, timeread: time });
 
-    await CoreUtils.ignoreErrors(AddonNotifications.invalidateNotificationsList(site.getId())); // the next refresh asks the site in any case
+    // the next refresh asks the site in any case
+    await CoreUtils.ignoreErrors(AddonNotifications.invalidateNotificationsList(site.getId()));
     CoreEvents.trigger(ADDON_NOTIFICATIONS_READ_CHANGED_EVENT, { id: notificationId, time }, site.getId());
     return true;
   }

@@ -51,7 +51,8 @@ export class AddonNotificationsProvider {
   ): Promise<{ notifications: AddonNotificationsFormattedNotification[]; canLoadMore: boolean }> {
     const { limit = ADDON_NOTIFICATIONS_LIST_LIMIT } = options;
     const site = await CoreSites.getSite(options.siteId);
-    const wanted = limit + 1; // one more tells whether there are more
+    // one more tells whether there are more
+    const wanted = limit + 1;
     const onlyUnread = site.isVersionGreaterEqualThan('4.0');
     const offset = onlyUnread ? loaded.length : loaded.filter(({ read }) => !read).length;
     const notifications = await this.getNotificationsWithStatus(Filter.UNREAD, { ...options, offset, limit: wanted });

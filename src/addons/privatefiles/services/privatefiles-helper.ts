@@ -20,7 +20,8 @@ export class AddonPrivateFilesHelperProvider {
    * @param info What the user has stored so far, when that is known.
    */
   async uploadPrivateFile(info?: AddonPrivateFilesInfo): Promise<void> {
-    const siteId = CoreSites.getCurrentSiteId(); // large files take a while, and the user may go to another account
+    // large files take a while, and the user may go to another account
+    const siteId = CoreSites.getCurrentSiteId();
     const since = await getSendingTime(siteId);
     const file = await CoreFileUploaderHelper.selectAndUploadFile(getUploadLimit(info));
     if (!file) throw new CoreError(Translate.instant('core.fileuploader.errorwhileuploading'));
@@ -29,7 +30,9 @@ export class AddonPrivateFilesHelperProvider {
     try {
       try {
         await AddonPrivateFiles.moveFromDraftToPrivate(file.itemid, siteId);
-      } catch (error) { // who uploads it again has it twice
+      } catch (error) {
+        // The file may have arrived though the site's answer was lost. With an error, the user would upload it again,
+        // and have it twice.
         if (CoreUtils.isWebServiceError(error) || !await CoreUtils.ignoreErrors(hasNewFile(file.filename, since, siteId), false)) throw error;
       }
       void CoreDomUtils.showToast('core.fileuploader.fileuploaded', true, undefined, 'core-toast-success');

@@ -33,7 +33,7 @@ export class AddonQbehaviourDeferredFeedbackHandlerService implements CoreQuesti
     return this.determineNewStateDeferred(component, attemptId, question, componentId, siteId);
   }
 
-  /** The same for other behaviours, which may have tests of their own. */
+  /** Determines the new state for other behaviours as well, which may bring tests of their own. */
   async determineNewStateDeferred(
     component: string, attemptId: number, question: CoreQuestionRecord, componentId: string | number, siteId?: string,
     isComplete?: AddonQbehaviourCompletenessTest, isSame?: AddonQbehaviourSameResponseTest,
@@ -52,7 +52,8 @@ export class AddonQbehaviourDeferredFeedbackHandlerService implements CoreQuesti
       const isUnchanged = isSame
         ? isSame(question, previous, previousBasic, answers, basic, component, componentId)
         : CoreQuestionDelegate.isSameResponse(question, previousBasic, basic, component, componentId);
-      // while nothing is stored, an answer that the site has and the user has taken back looks unchanged as well
+      // If nothing is stored, an answer that the user has just removed also looks unchanged, though the site still has
+      // it. So a complete question is only left as it is if there are stored answers.
       if (isUnchanged && (rows.length || current.name !== 'complete')) return current;
     }
 

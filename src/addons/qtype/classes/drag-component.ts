@@ -62,7 +62,8 @@ export abstract class AddonQtypeDragComponent<Question extends CoreQuestionShown
     if (this.destroyed) return;
     try {
       await this.start();
-      if (!this.destroyed) this.changeDetector.detectChanges(); // who waits for this wants to see it
+      // drawn at once, as others wait for the question to be on the page
+      if (!this.destroyed) this.changeDetector.detectChanges();
     } finally {
       this.started.resolve();
     }

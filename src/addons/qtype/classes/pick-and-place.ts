@@ -21,8 +21,8 @@ const DRAG_DISTANCE = 6;
 const ITEM_CLASS = 'core-question-draggable';
 
 /**
- * Lets people move things to places in three ways: by dragging, by tapping first the one and then the other, and with the
- * keyboard or a screen reader as if by tapping. Items and targets may come and go.
+ * Lets people move things to places in three ways: by dragging, by tapping first the one and then the other, and with
+ * the keyboard or a screen reader as if by tapping. Items and targets may come and go.
  */
 export class PickAndPlace {
   private picked?: HTMLElement;
@@ -35,7 +35,7 @@ export class PickAndPlace {
     root.addEventListener('pointerdown', (event) => this.onPointerDown(event), { signal });
     root.addEventListener('click', (event) => this.onClick(event), { signal });
     root.addEventListener('keydown', (event) => this.onKey(event), { signal });
-    // the page around is no longer swiped by a finger on an item
+    // a finger on an item must not swipe the page around it
     root.addEventListener('touchstart', (event) => this.find(event, options.items) && event.stopPropagation(), { signal, passive: true });
     this.refresh();
   }
@@ -46,7 +46,8 @@ export class PickAndPlace {
     this.root.querySelectorAll<HTMLElement>(items).forEach((item) => item.classList.add(ITEM_CLASS));
     this.root.querySelectorAll<HTMLElement>(`${items}, ${targets}`).forEach((element) => {
       const holdsItem = !!element.querySelector(items);
-      if (holdsItem && !hasRoom) { // what is in it stands for the place
+      // a target without room is reached through the item in it
+      if (holdsItem && !hasRoom) {
         element.removeAttribute('tabindex');
         element.removeAttribute('role');
       } else {
@@ -72,7 +73,8 @@ export class PickAndPlace {
   }
 
   private onClick(event: MouseEvent): void {
-    if (this.hasDragged) return; // that was the end of it, by the mouse
+    // this click is only the end of a drag with the mouse
+    if (this.hasDragged) return;
     this.tap(event, event.detail ? { x: event.clientX, y: event.clientY } : undefined);
   }
 
@@ -94,7 +96,8 @@ export class PickAndPlace {
     } else if (picked && target) {
       this.unpick();
       place(picked, target, point);
-      if (!point) queueMicrotask(() => picked.focus({ preventScroll: true })); // it stands elsewhere now
+      // the item has lost the focus, as it was moved to another element
+      if (!point) queueMicrotask(() => picked.focus({ preventScroll: true }));
     } else if (item) {
       this.pick(item);
     }
@@ -144,7 +147,8 @@ export class PickAndPlace {
     window.addEventListener('pointerup', (up) => {
       drag.abort();
       if (!copy) return;
-      setTimeout(() => { this.hasDragged = false; }); // a screen reader clicks without a pointer
+      // reset after the click that ends the drag: the next click may come from a screen reader, without a pointer
+      setTimeout(() => { this.hasDragged = false; });
       const target = this.targetAt(up);
       if (target) this.options.place(item, target, { x: up.clientX, y: up.clientY });
       else this.options.takeBack?.(item);

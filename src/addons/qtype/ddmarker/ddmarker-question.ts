@@ -12,8 +12,8 @@ const ARROWS: Record<string, [number, number] | undefined> = {
 };
 
 /**
- * Moves markers between their homes and a picture. All positions are those of the picture at its full size; markers on it
- * stand at a part of its width and height, so nothing has to be done when it is shown larger or smaller.
+ * Moves markers between their homes and a picture. All positions are those of the picture at its full size; markers on
+ * it stand at a part of its width and height, so nothing has to be done when it is shown larger or smaller.
  */
 export class AddonQtypeDdMarkerQuestion {
   /** Resolved once the question can be shown. */

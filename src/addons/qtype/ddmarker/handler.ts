@@ -25,7 +25,8 @@ export class AddonQtypeDdMarkerHandlerService extends AddonQtypePartsHandler {
   }
 
   getAdditionalDownloadableFiles(question: CoreQuestionRecord, usageId?: number): CoreWSFile[] {
-    const copy = { ...question }; // the question is still to be shown
+    // a copy, as this takes the scripts out of the question, which has yet to be shown
+    const copy = { ...question };
     CoreQuestionHelper.extractQuestionScripts(copy, usageId);
     const image = copy.amdArgs?.[1];
     return typeof image === 'string' ? [{ fileurl: image }] : [];

@@ -21,7 +21,7 @@ export class AddonQtypeDdmatchQuestion {
   private letMove(): void {
     this.showChosenItems();
     this.nameTargets();
-    // what is to be pressed is no entry of a list
+    // the items are buttons, which screen readers would otherwise announce as entries of a list
     this.container.querySelectorAll('.matchorigin, .matchtarget').forEach((list) => list.setAttribute('role', 'group'));
     new PickAndPlace(this.container, {
       items: '.matchorigin .matchdrag', targets: '.matchtarget li',

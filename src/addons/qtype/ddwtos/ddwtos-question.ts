@@ -38,7 +38,7 @@ export class AddonQtypeDdwtosQuestion {
     this.moves?.destroy();
   }
 
-  /** A word lies over its home, which keeps the room for it. */
+  /** Finds the words. While a word isn't used, it lies over its home, an empty element that keeps the room for it. */
   private findWords(): void {
     this.container.querySelectorAll('.answercontainer .drag').forEach((drag) => drag.remove());
     for (const home of this.container.querySelectorAll<HTMLElement>('.answercontainer .draghome')) {
@@ -117,7 +117,8 @@ export class AddonQtypeDdwtosQuestion {
       home.append(word);
       word.classList.add('unplaced');
     } else {
-      word.remove(); // there are any number of it
+      // the word can be used any number of times, and this copy is not needed any more
+      word.remove();
     }
     this.empty(gap);
   }
@@ -138,7 +139,8 @@ export class AddonQtypeDdwtosQuestion {
       if (element.role === 'img') element.role = null;
     } else {
       element.setAttribute('aria-label', Translate.instant('core.question.emptyplace'));
-      element.role ??= 'img'; // without a role it could have no name
+      // without a role it could have no name
+      element.role ??= 'img';
     }
   }
 }

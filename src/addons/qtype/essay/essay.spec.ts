@@ -43,7 +43,8 @@ it('files chosen without a line reach the draft area that the site offers later,
   const answers = { 'q12:3_answer': 'A bridge', 'q12:3_attachments': '77' };
   const early = { ...answers };
   await AddonQtypeEssayHandler.prepareAnswers({ ...question, attachmentsPending: true }, early, true, COMPONENT, CM_ID);
-  expect(Object.keys(early)).not.toContain('q12:3_attachments_offline'); // who leaves at once keeps the files that were stored before
+  // who leaves at once keeps the files that were stored before
+  expect(Object.keys(early)).not.toContain('q12:3_attachments_offline');
 
   await AddonQtypeEssayHandler.prepareAnswers(question, answers, true, COMPONENT, CM_ID);
   const stored = Object.fromEntries(Object.entries<string>(answers).map(([name, value]) => [CoreQuestion.removeQuestionPrefix(name), value]));
@@ -64,7 +65,8 @@ it('questions to which a teacher has given the same number keep their files apar
   const storedNames = () => Promise.all(questions.map(async (question) => (
     (await CoreQuestionHelper.getStoredQuestionFiles(question, COMPONENT, CM_ID)).map(({ name }) => name)
   )));
-  await CoreFile.writeFile(`${CoreQuestion.getQuestionFolder('essay', COMPONENT, `${CM_ID}_3`)}/old.txt`, 'x'); // when they shared a folder
+  // older versions stored the files of such questions in one folder
+  await CoreFile.writeFile(`${CoreQuestion.getQuestionFolder('essay', COMPONENT, `${CM_ID}_3`)}/old.txt`, 'x');
   expect(await storedNames()).toEqual([['old.txt'], ['old.txt']]);
 
   for (const question of questions) workOn(question, [await CoreFile.writeFile(`tmp/${question.slot}.txt`, 'x')]);

@@ -136,7 +136,8 @@ export class AddonQtypeEssayHandlerService implements CoreQuestionHandler {
   ): Promise<void> {
     const input = find<HTMLInputElement>(question, ATTACHMENTS_INPUT);
     const stored = answers[ATTACHMENTS_OFFLINE];
-    if (input) answers['attachments'] = input.value; // the site gives a new draft area each time
+    // the site has given the question a new draft area since the answer was stored
+    if (input) answers['attachments'] = input.value;
     if (!stored) return;
 
     const { online, offline } = parseStoredFiles(stored);

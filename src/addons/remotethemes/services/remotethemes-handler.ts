@@ -30,14 +30,15 @@ export class AddonRemoteThemesHandlerService implements CoreStyleHandler {
 
     const url = (await CoreSites.getSite(siteId)).getInfo()?.mobilecssurl;
     if (!url) {
-      if (url === '') void this.removeFiles(siteId); // the site has none any more
+      if (url === '') void this.removeFiles(siteId); // the site no longer has a style sheet
       return '';
     }
 
     const text = await this.getRemoteStyles(CoreFile.isAvailable() ? await this.downloadFileAndRemoveOld(siteId, url) : url);
     if (text) {
       CoreFilepool.treatCSSCode(siteId, url, text, COMPONENT, COMPONENT_ID)
-        .catch((error) => this.logger.error('Error storing the files of a style sheet', error)); // it works without them
+        // the style sheet works without its files
+        .catch((error) => this.logger.error('Error storing the files of a style sheet', error));
     }
     return text;
   }
@@ -50,14 +51,16 @@ export class AddonRemoteThemesHandlerService implements CoreStyleHandler {
   /** Answers the address of the stored sheet. */
   async downloadFileAndRemoveOld(siteId: string, url: string): Promise<string> {
     const state = await CoreFilepool.getFileStateByUrl(siteId, url);
-    if (state === CoreConstants.NOT_DOWNLOADED) await this.removeFiles(siteId); // another sheet than before
+    // the site has a new style sheet, so the old one is deleted
+    if (state === CoreConstants.NOT_DOWNLOADED) await this.removeFiles(siteId);
 
     return CoreFilepool.downloadUrl(siteId, url, false, COMPONENT, COMPONENT_ID);
   }
 
   private async removeFiles(siteId: string): Promise<void> {
     await CoreFilepool.removeFilesByComponent(siteId, COMPONENT, COMPONENT_ID)
-      .catch((error) => this.logger.error('Error removing an old style sheet', error)); // it only takes space
+      // the old style sheet only takes up space
+      .catch((error) => this.logger.error('Error removing an old style sheet', error));
   }
 }
 

@@ -7,7 +7,10 @@ import { CoreNetwork } from '@/core/services/network';
 import { CoreUtils } from '@/core/services/utils';
 import type { StorageCourseModule, StorageCourseSection } from '../types';
 
-/** Measures and deletes what a course keeps on the device. Totals change by differences, as several things may go on at once. */
+/**
+ * Measures and deletes what a course keeps on the device. Totals change by differences, as several things may go on at
+ * once.
+ */
 export abstract class AddonStorageManagerCourseSizes {
   courseId = 0;
   title = '';
@@ -60,14 +63,17 @@ export abstract class AddonStorageManagerCourseSizes {
 
   protected abstract updateSectionsStatus(): Promise<void>;
 
-  /** While it is being downloaded, the download decides. */
+  /**
+   * Marks the course as not downloaded, unless it is being downloaded: then the download sets the status at its end.
+   */
   private async markCourseAsNotDownloaded(): Promise<void> {
     if (CoreCourseHelper.getCourseDownloadPromise(this.courseId)) return;
     await CoreCourse.setCourseStatus(this.courseId, CoreConstants.NOT_DOWNLOADED);
   }
 
   private async confirmDelete(name: string, modules: StorageCourseModule[]): Promise<boolean> {
-    // in the end, what is on its way would count as downloaded without the files that were deleted meanwhile
+    // Nothing is deleted during a download. At its end, the activity would count as downloaded, though the deleted
+    // files are missing.
     if (CoreNetwork.isOnline() && modules.some(({ downloadStatus }) => downloadStatus === CoreConstants.DOWNLOADING)) {
       void CoreDomUtils.showAlertTranslated(undefined, 'core.course.cannotdeletewhiledownloading');
       return false;
@@ -76,7 +82,8 @@ export abstract class AddonStorageManagerCourseSizes {
       await CoreDomUtils.showDeleteConfirm('addon.storagemanager.confirmdeletedatafrom', { name });
       return true;
     } catch {
-      return false; // the user has changed their mind
+      // the user has changed their mind
+      return false;
     }
   }
 
@@ -85,7 +92,8 @@ export abstract class AddonStorageManagerCourseSizes {
       await CoreCourseHelper.removeModuleStoredData(module, this.courseId);
       this.setSize(module, 0);
     })), 'core.errordeletefile');
-    // the others are empty; measuring asks the site for some, whose answers would be there again
+    // Only activities that had something stored are measured again. For some of the others, measuring would ask the
+    // site, and store its answers again.
     await this.updateModulesSizes(modules.filter(({ totalSize }) => totalSize));
     if (!this.totalSize) await this.markCourseAsNotDownloaded();
     void this.updateSectionsStatus();

@@ -21,6 +21,9 @@ const FONT_ICONS = 'i.fa, i.fas, i.far, i.fab';
 /** Elements that have got an address of their own already. */
 const SHOWS_FILE = 'a, img, audio, video, source, track';
 
+/** An element that opens a page of the site by itself. */
+const HAS_APP_URL = '[data-app-url]:not([data-app-url=""])';
+
 /** How long a text waits for the addresses of its pictures, in milliseconds. */
 const ADDRESSES_TIMEOUT = 300;
 
@@ -67,7 +70,7 @@ export class CoreFormatTextContent {
       find<HTMLImageElement>('img'), find('a, area'), find(FONT_ICONS), find('[style]'), find('button, input, select, textarea'),
     ];
 
-    find('[data-app-url]:not([data-app-url=""])').forEach((element) => treatAppUrl(element, settings));
+    find(HAS_APP_URL).forEach((element) => treatAppUrl(element, settings));
     links.forEach((link) => this.treatLink(link));
     images.forEach((image) => this.treatImage(image));
     find<HTMLVideoElement>('video').forEach((video) => this.treatMedia(video));
@@ -83,7 +86,7 @@ export class CoreFormatTextContent {
   }
 
   private treatLink(link: HTMLElement): void {
-    if (link.hasAttribute('data-app-url')) return;
+    if (link.matches(HAS_APP_URL)) return;
     const directive = createDirective(CoreLinkDirective, link);
     const { captureLinks, openLinksInApp } = this.settings;
     directive.capture = captureLinks;

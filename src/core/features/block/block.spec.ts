@@ -9,6 +9,7 @@ import { CoreNavigatorService } from '@/core/services/navigator';
 import { CoreEvents } from '@/core/singletons/events';
 import { CoreBlockBaseComponent } from './classes/base-block-component';
 import { CoreBlockBaseHandler } from './classes/base-block-handler';
+import { keepBlocks } from './classes/keep-blocks';
 import { CoreBlockComponent } from './components/block/block';
 import { CoreBlockComponentsModule } from './components/components.module';
 import { CoreBlockOnlyTitleComponent } from './components/only-title-block/only-title-block';
@@ -90,6 +91,15 @@ test('a block reads its settings once, and loads one thing at a time', async () 
 
   await Promise.all([componentInstance.reloadContent(), componentInstance.reloadContent()]);
   expect(componentInstance.loads).toBe(2);
+});
+
+test('blocks that stay keep their records, and get their new texts there', () => {
+  const blocks = (order: string): CoreBlockRecord[] => [
+    { name: 'html', instanceid: 1, contents: { content: order } }, { name: 'myoverview', instanceid: 2, configs: [{ name: 'order', value: order }] },
+  ];
+  const before = blocks('a');
+  const [html, overview] = keepBlocks(before, blocks('b'));
+  expect([html === before[0], html.contents?.content, overview === before[1]]).toEqual([true, 'b', false]);
 });
 
 test('a title opens the page of its block', async () => {

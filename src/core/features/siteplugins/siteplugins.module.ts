@@ -46,11 +46,13 @@ async function loadPluginsOf(siteId: string): Promise<void> {
     try {
       await CoreSitePluginsHelper.loadSitePlugins(plugins);
     } finally {
-      CoreEvents.trigger(CoreEvents.SITE_PLUGINS_LOADED, {}, siteId); // others may have been loaded
+      // also after an error, as the other plugins have been loaded
+      CoreEvents.trigger(CoreEvents.SITE_PLUGINS_LOADED, {}, siteId);
     }
   } catch (error) {
     CoreLogger.getInstance('CoreSitePluginsHelperProvider').error('Error loading site plugins', error);
   } finally {
-    if (CoreSites.isCurrentSite(siteId)) CoreSitePlugins.setPluginsFetched(); // else others wait for those of another site
+    // otherwise, another site is open by now, whose own plugins are awaited
+    if (CoreSites.isCurrentSite(siteId)) CoreSitePlugins.setPluginsFetched();
   }
 }

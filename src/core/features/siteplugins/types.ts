@@ -51,7 +51,9 @@ export interface CoreSitePluginsHandlerData {
   ptrenabled?: CoreSitePluginsFlag;
 
   // Activities
-  /** What has to be on the device offline: web services with the names of their parameters, or methods of the plugin. */
+  /**
+   * What has to be on the device offline: web services with the names of their parameters, or methods of the plugin.
+   */
   offlinefunctions?: Record<string, string[]>;
   downloadbutton?: boolean;
   hascustomcmlistitem?: boolean;

@@ -47,6 +47,8 @@ it('leaves the page as it is', () => {
   expect(CoreDomUtils.toSafeElement(html).innerHTML).toBe('<img><b>x</b>');
   const form = CoreDomUtils.toSafeElement('<form action="https://evil.example" rel="opener"><button formtarget="_self">x</button></form>');
   expect(form.innerHTML).toBe('<form action="https://evil.example" target="_blank"><button>x</button></form>');
+  const disguised = CoreDomUtils.toSafeElement('<b _nghost-ng-c1="" _ngcontent-ng-c2="">x</b><input type=" Password"><input type="password">');
+  expect(disguised.innerHTML).toBe('<b>x</b><input><input>');
 });
 
 it('lets no field take the place of what a form has as an element', () => {
@@ -67,6 +69,19 @@ it('keeps style sheets to their text', () => {
   text.append(...CoreDomUtils.toSafeElement(html).childNodes);
   const styleOf = (selector: string): CSSStyleDeclaration => getComputedStyle(document.querySelector(selector)!);
   expect([styleOf('b').color, styleOf('.app').display, styleOf('.app i').color]).toEqual(['rgb(1, 2, 3)', 'block', 'rgb(4, 5, 6)']);
+});
+
+it('lets no style sheet find out what the app has filled in, or what stands around the text', () => {
+  const place = document.createElement('div');
+  onTestFinished(() => place.remove());
+  const selectors = ['img[src*="token=1"]', 'p { ~ img[\\73 rc*="token=1"]', 'html:has(img[alt=secret]) :scope img', 'img { html:has([alt=secret]) &', 'body:has([alt=secret]) img',
+    '@scope (img[src*="token=1"]) { :scope', 'input[value^=a] ~ img'];
+  const sheet = selectors.map((selector, index) => `${selector} { --found-${index}: yes } ${'}'.repeat(selector.split('{').length - 1)}`).join(' ');
+  place.append(...CoreDomUtils.toSafeElement(`<style>${sheet} img { &.a { --plain: yes } color: red }</style><p></p><input value="ab"><img class="a" alt="secret" src="/x?token=1">`).childNodes);
+  document.body.append(place);
+  const style = getComputedStyle(place.querySelector('img')!);
+  expect(selectors.filter((_, index) => style.getPropertyValue(`--found-${index}`))).toEqual([]);
+  expect([style.getPropertyValue('--plain'), style.color]).toEqual(['yes', 'rgb(255, 0, 0)']);
 });
 
 it('keeps camera, microphone and position for the app', () => {

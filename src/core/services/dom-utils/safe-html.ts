@@ -15,8 +15,11 @@ const MORE_TAGS = [
   'ion-icon', // stands in texts that the app has prepared
 ];
 
-/** Attributes that run something, make an element another one, or let a form replace the app. All the others stay, as far as their addresses are harmless. */
-const UNSAFE_ATTRIBUTES = /^(?:on.*|srcdoc|http-equiv|formaction|formtarget|is|sanitize|icon)$/;
+/**
+ * Attributes that run something, make an element another one, give it the looks of a component, or let a form replace the app. All the
+ * others stay, as far as their addresses are harmless.
+ */
+const UNSAFE_ATTRIBUTES = /^(?:on.*|_ng.*|srcdoc|http-equiv|formaction|formtarget|is|sanitize|icon)$/;
 
 /** With these, a button lets a part of the text cover the whole app. */
 const OVERLAY_ATTRIBUTES = ['popover', 'popovertarget', 'popovertargetaction', 'command', 'commandfor'];
@@ -78,6 +81,8 @@ function cleanMore(element: HTMLElement): void {
   // what these load becomes a part of the page
   removeWhere(element, 'use', ['href', 'xlink:href'], (address) => !address.startsWith('#'));
   removeWhere(element, 'ion-icon', ['src'], (address) => !ICON.test(address));
+  // browsers would fill in what the user has saved for the app
+  removeWhere(element, 'input', ['type'], (type) => type.trim().toLowerCase() === 'password');
   element.querySelectorAll('style').forEach((style) => { style.textContent = keepInside(style.textContent); });
   element.querySelectorAll('iframe').forEach((frame) => {
     if (frame.allow) frame.allow = frame.allow.replace(ALLOWED_TO_APP, '');

@@ -27,7 +27,7 @@ export class AddonBadgesIssuedBadgePage implements OnInit, OnDestroy {
   user?: CoreUserProfile;
   badge?: AddonBadgesUserBadge;
   details: AddonBadgesDetails[] = [];
-  /** The one that the badge belongs to. */
+  /** The course that the badge belongs to, if any. */
   course?: CoreCoursesEnrolledCourse;
   isExpired = false;
   badgeLoaded = false;
@@ -87,7 +87,10 @@ export class AddonBadgesIssuedBadgePage implements OnInit, OnDestroy {
     }
   }
 
-  /** Somebody who has just been told of a new badge may have an older list on the device. */
+  /**
+   * Finds the badge in the list. If it is missing there, this asks the site again: the stored list may be older than a
+   * badge of which the user has just been told.
+   */
   private async findBadge(): Promise<AddonBadgesUserBadge | undefined> {
     const { courseId, userId, badgeHash } = this;
     const find = async () => (await AddonBadges.getUserBadges(courseId, userId)).find(({ uniquehash }) => uniquehash === badgeHash);

@@ -43,7 +43,7 @@ export class AddonBadgesUserBadgesPage implements AfterViewInit, OnDestroy {
 
   async ngAfterViewInit(): Promise<void> {
     this.currentTime = CoreSiteClock.timestamp();
-    // the badges of somebody else come back to this page
+    // the router keeps this page when the badges of somebody else are opened, and only changes its parameters
     this.paramsSubscription = CoreNavigator.watchParams(this.route).pipe(skip(1)).subscribe((params) => {
       this.badges.setSource(findSource({ params }));
       void this.showBadges();
@@ -59,7 +59,7 @@ export class AddonBadgesUserBadgesPage implements AfterViewInit, OnDestroy {
 
   async refreshBadges(refresher?: HTMLIonRefresherElement | null): Promise<void> {
     const { COURSE_ID, USER_ID } = this.badges.getSource();
-    // the list that is there stays when one of them fails
+    // if one of these calls fails, the old list stays on the screen
     await CoreUtils.ignoreErrors(AddonBadges.invalidateUserBadges(COURSE_ID, USER_ID));
     await CoreUtils.ignoreErrors(this.badges.reload());
     this.hasFailed = !this.badges.loaded;

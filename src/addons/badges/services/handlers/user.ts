@@ -12,7 +12,10 @@ import { areBadgesEnabled } from '../is-enabled';
 /** Leads from a profile, and from the user menu, to the badges of that person. */
 @Injectable({ providedIn: 'root' })
 export class AddonBadgesUserHandlerService implements CoreUserDelegateHandler {
-  /** Not the name by which a site takes badges out of profiles: that would take them out of the menu as well. */
+  /**
+   * A site can take badges out of profiles by the name of this handler. With that name here, they would be gone from
+   * the user menu, too.
+   */
   readonly name = 'AddonBadges:fakename';
   readonly priority = 300;
   readonly type = CoreUserDelegateService.TYPE_NEW_PAGE;

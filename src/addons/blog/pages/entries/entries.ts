@@ -27,8 +27,8 @@ const FILTERS = { userId: 'userid', courseId: 'courseid', cmId: 'cmid', entryId:
 const PUBLISH_KEYS: Partial<Record<string, string>> = { draft: 'publishtonoone', site: 'publishtosite', public: 'publishtoworld' };
 
 /**
- * What people have written, newest first: on the whole site, in a course, about an activity … The user can look at the own entries alone;
- * the site has a list of its own for them, and here both share one.
+ * What people have written, newest first: on the whole site, in a course, about an activity … With a switch, users see
+ * their own entries alone. The site lists these separately, so there are two lists here.
  */
 @Component({ selector: 'page-addon-blog-entries', templateUrl: './entries.html', styleUrl: './entries.scss', standalone: false })
 export class AddonBlogEntriesPage implements OnInit, OnDestroy {
@@ -41,7 +41,7 @@ export class AddonBlogEntriesPage implements OnInit, OnDestroy {
   contextLevel = 'system';
   contextInstanceId = 0;
   entries: AddonBlogEntryToShow[] = [];
-  /** All of them, or those of the user. */
+  /** The entries on the screen: all of them, or only those of the user. */
   shownEntries: AddonBlogEntryToShow[] = [];
   loaded = false;
   showMyEntriesToggle = false;
@@ -67,7 +67,7 @@ export class AddonBlogEntriesPage implements OnInit, OnDestroy {
   }
 
   ngOnInit(): void {
-    // the blog of an author comes back to this page
+    // the router keeps this page when the blog of an author is opened, and only changes its parameters
     this.paramsSubscription = CoreNavigator.watchParams(this.route).subscribe((params) => void this.open(params));
   }
 
@@ -76,7 +76,8 @@ export class AddonBlogEntriesPage implements OnInit, OnDestroy {
       filter: {}, entries: [], shownEntries: [], loaded: false, onlyMyEntries: false, contextLevel: 'system', contextInstanceId: 0,
       pageLoaded: 0, userPageLoaded: 0, canLoadMoreEntries: false, canLoadMoreUserEntries: true, loadMoreError: false,
     });
-    this.refreshes++; // what is on its way is of no use any more
+    // answers that are still on their way belong to the old list, and are dropped
+    this.refreshes++;
     for (const [param, name] of Object.entries(FILTERS)) {
       const value = CoreNavigator.getRouteNumberParam(param, { params });
       if (value) this.filter[name] = value;
@@ -125,12 +126,13 @@ export class AddonBlogEntriesPage implements OnInit, OnDestroy {
       ...this.showMyEntriesToggle ? [AddonBlog.invalidateEntries(all), AddonBlog.invalidateEntries({ ...all, userid: this.currentUserId })] : [],
     ]);
     await this.fetchEntries(true);
-    CoreEvents.trigger(CORE_COMMENTS_REFRESH_COMMENTS, { component: ADDON_BLOG_COMPONENT }, CoreSites.getCurrentSiteId()); // those on the screen
+    // the comments that are on the screen
+    CoreEvents.trigger(CORE_COMMENTS_REFRESH_COMMENTS, { component: ADDON_BLOG_COMPONENT }, CoreSites.getCurrentSiteId());
     await refresher?.complete();
   }
 
   private async fetchEntries(refresh = false): Promise<void> {
-    // the user may flip the switch meanwhile
+    // read now, as the user may flip the switch while the entries are being loaded
     const { filter, onlyMyEntries: isOwn } = this;
     if (refresh) {
       this.pageLoaded = this.userPageLoaded = 0;
@@ -141,16 +143,19 @@ export class AddonBlogEntriesPage implements OnInit, OnDestroy {
     try {
       const { entries, totalentries } = await AddonBlog.getEntries(filter, page);
       const received = await Promise.all(entries.map((entry) => this.prepare(entry)));
-      if (refreshes !== this.refreshes) return; // the list has begun anew since
+      // the list was refreshed while this page was being loaded
+      if (refreshes !== this.refreshes) return;
       this.loadMoreError = false;
       if (refresh) this.entries = received;
       else this.entries = CoreUtils.uniqueArray([...this.entries, ...received], 'id').sort((a, b) => b.created - a.created);
 
-      // the site may count entries that it doesn't show, or that are newer than what is stored of the list
+      // The total alone can't tell whether there is more: it may include entries that the site doesn't show, or that
+      // are newer than the stored pages. So an empty page ends the list, too.
       if (isOwn) {
         this.userPageLoaded = page + 1;
         this.canLoadMoreUserEntries = entries.length > 0 && totalentries > this.countOwn();
-        if (refresh) Object.assign(this, { canLoadMoreEntries: true, pageLoaded: 0 }); // nothing is left of the other list
+        // the refresh has emptied both lists, so the other one starts at its first page
+        if (refresh) Object.assign(this, { canLoadMoreEntries: true, pageLoaded: 0 });
       } else {
         this.pageLoaded = page + 1;
         this.canLoadMoreEntries = entries.length > 0 && totalentries > this.entries.length;

@@ -72,11 +72,13 @@ export class AddonCalendarCalendarComponent implements OnInit, OnChanges, DoChec
   }
 
   ngOnChanges({ hidden }: SimpleChanges): void {
-    if (hidden && !hidden.firstChange && !this.hidden) window.dispatchEvent(new Event('resize')); // slides have no width while they are hidden
+    // The slides had no width while they were hidden. The event makes them measure themselves again.
+    if (hidden && !hidden.firstChange && !this.hidden) window.dispatchEvent(new Event('resize'));
   }
 
   ngDoCheck(): void {
-    if (this.filterDiffer.diff((this.filter ?? {}) as Record<string, unknown>)) this.manager?.getSource().filterAll(); // changed in place
+    // the page changes the filter in place, which `ngOnChanges` doesn't notice
+    if (this.filterDiffer.diff((this.filter ?? {}) as Record<string, unknown>)) this.manager?.getSource().filterAll();
   }
 
   ngOnDestroy(): void {

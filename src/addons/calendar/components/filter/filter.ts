@@ -15,7 +15,7 @@ interface Course {
 @Component({ selector: 'addon-calendar-filter', templateUrl: './filter.html', standalone: false })
 export class AddonCalendarFilterComponent implements OnInit {
   @Input() courses: Course[] = [];
-  /** That of the page: it is changed in place. */
+  /** The filter of the page. The user's choices change it in place. */
   @Input() filter: AddonCalendarFilter = newCalendarFilter();
 
   courseId = ADDON_CALENDAR_ALL_COURSES;

@@ -42,7 +42,8 @@ export class AddonCalendarUpcomingEventsComponent implements OnInit, DoCheck, On
   }
 
   ngDoCheck(): void {
-    if (this.filterDiffer.diff((this.filter ?? {}) as Record<string, unknown>)) this.filterEvents(); // the page changes it in place
+    // the page changes the filter in place, which `ngOnChanges` doesn't notice
+    if (this.filterDiffer.diff((this.filter ?? {}) as Record<string, unknown>)) this.filterEvents();
   }
 
   ngOnDestroy(): void {

@@ -64,7 +64,8 @@ export class AddonCalendarDayPage implements OnInit, OnDestroy {
         constants.ADDON_CALENDAR_EDIT_EVENT_EVENT], reload(true), siteId),
       CoreEvents.on(constants.ADDON_CALENDAR_AUTO_SYNCED, reload(false), siteId),
       CoreEvents.on(constants.ADDON_CALENDAR_MANUAL_SYNCED, ({ source, day }) => {
-        if (source !== 'day' || !this.selectedDay?.moment.isSame(day, 'day')) reload(false)(); // else it is this page's own
+        // after a sync that it has started itself, this page reads the events anyway
+        if (source !== 'day' || !this.selectedDay?.moment.isSame(day, 'day')) reload(false)();
       }, siteId),
       CoreEvents.on(constants.ADDON_CALENDAR_DELETED_EVENT_EVENT, ({ eventId, sent }) => {
         if (sent) reload(false)();
@@ -92,7 +93,7 @@ export class AddonCalendarDayPage implements OnInit, OnDestroy {
     this.manager = new CoreSwipeSlidesDynamicItemsManager(new AddonCalendarDaySlidesItemsManagerSource(() => this.filter, day));
     this.manager.addListener({ onSelectedItemUpdated: (item) => this.periodName = CoreTimeUtils.userDate(item.moment.valueOf(), 'core.strftimedaydate') });
     void this.fetchData(true);
-    // a link to another day comes back to this page
+    // the router keeps this page when a link leads to another day, and only changes its parameters
     this.paramsSubscription = CoreNavigator.watchParams(route).pipe(skip(1)).subscribe((params) => {
       void this.goToDay(readDay({ params }));
     });
@@ -178,7 +179,7 @@ export class AddonCalendarDayPage implements OnInit, OnDestroy {
     this.loaded = true;
   }
 
-  /** Its failures are for those who have asked for a sync. */
+  /** Errors are only shown to users who have asked for the sync. */
   private async sync(): Promise<void> {
     const result = await AddonCalendarSync.syncEvents().catch(() => undefined);
     void CoreRefusedWork.showWarnings(result?.warnings ?? []);

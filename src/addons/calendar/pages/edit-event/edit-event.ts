@@ -110,7 +110,8 @@ export class AddonCalendarEditEventPage implements OnInit, OnDestroy, CanLeave {
     ]);
     const hadFailed = this.error;
     await this.fetchData();
-    if (hadFailed && !this.error) this.originalData = { ...this.form }; // the event has come only now
+    // the first load had failed, so only now it is known what the form looked like before the user changed it
+    if (hadFailed && !this.error) this.originalData = { ...this.form };
     refresher.complete();
   }
 
@@ -130,7 +131,8 @@ export class AddonCalendarEditEventPage implements OnInit, OnDestroy, CanLeave {
   async submit(): Promise<void> {
     const { form, eventId, eventRepeatId, otherEventsCount } = this;
     const mistake = findMistake(form);
-    if (this.isSending) return; // a second tap may come before the dialog that blocks the screen
+    // a second tap may come before the dialog that blocks the screen
+    if (this.isSending) return;
     if (mistake) return void CoreDomUtils.showErrorModal(mistake, true);
 
     this.isSending = true;
@@ -179,14 +181,16 @@ export class AddonCalendarEditEventPage implements OnInit, OnDestroy, CanLeave {
       this.error = false;
     } catch (error) {
       void CoreDomUtils.showErrorModalDefault(error, NO_DATA);
-      this.error = !this.eventTypes.length; // a form that is there stays, with what the user has written
+      // a form that is on the screen stays, with what the user has written in it
+      this.error = !this.eventTypes.length;
     }
   }
 
   private async fetchEvent(id: number): Promise<void> {
     const synced = await AddonCalendarSync.waitForSync(ADDON_CALENDAR_SYNC_ID, this.siteId);
     const eventId = this.eventId = synced?.offlineIdMap[id] ?? id;
-    if (!this.isDestroyed) CoreSync.blockOperation(ADDON_CALENDAR_COMPONENT, eventId); // a sync would send it as it was
+    // otherwise a sync could send the stored version of the event while the user is changing it
+    if (!this.isDestroyed) CoreSync.blockOperation(ADDON_CALENDAR_COMPONENT, eventId);
 
     const stored = await AddonCalendarOffline.getEvent(eventId).catch(() => undefined);
     const event = eventId > 0 ? await AddonCalendar.getEventById(eventId) : undefined;

@@ -113,7 +113,8 @@ export class AddonCalendarEventPage implements OnInit, OnDestroy {
 
   async fetchEvent(sync = false, showErrors = false): Promise<void> {
     this.isOnline = CoreNetwork.isOnline();
-    if (sync && await this.syncEvents(showErrors)) return; // the event is gone, and so is the page
+    // the sync has found the event deleted, and this page has been left
+    if (sync && await this.syncEvents(showErrors)) return;
     try {
       await this.loadEvent();
     } catch (error) {
@@ -145,7 +146,7 @@ export class AddonCalendarEventPage implements OnInit, OnDestroy {
       await AddonCalendar.addEventReminder(this.event, timebefore);
     } catch (error) {
       void CoreDomUtils.showErrorModal(error);
-      // the device would not remind of it
+      // the device could not schedule the notification, so the reminder must not stay in the list
       await CoreReminders.removeReminders({ component: constants.ADDON_CALENDAR_COMPONENT, instanceId: this.eventId, timebefore });
     }
     await this.loadReminders();
@@ -172,7 +173,8 @@ export class AddonCalendarEventPage implements OnInit, OnDestroy {
       if (isNew) await AddonCalendarOffline.deleteEvent(event.id);
       const sent = !isNew && await AddonCalendar.deleteEvent(event.id, event.name, choice.deleteAll);
       if (sent) {
-        await CoreUtils.ignoreErrors(AddonCalendar.invalidateEventsList()); // or the next start would bring the event back
+        // otherwise the next start of the app would take the deleted event from the stored list again
+        await CoreUtils.ignoreErrors(AddonCalendar.invalidateEventsList());
         await CoreUtils.ignoreErrors(AddonCalendarHelper.refreshAfterChangeEvent(event, repeated));
       }
       if (sent || isNew) await forgetEvents([{ ...event, repeated }]);
@@ -239,7 +241,7 @@ export class AddonCalendarEventPage implements OnInit, OnDestroy {
     await this.fetchEvent(sync, showErrors);
   }
 
-  /** Answers whether the event is no more. */
+  /** Answers whether the event turned out to be deleted. */
   private async syncEvents(showErrors: boolean): Promise<boolean> {
     try {
       const result = await AddonCalendarSync.syncEvents();
@@ -258,7 +260,8 @@ export class AddonCalendarEventPage implements OnInit, OnDestroy {
   /** @param isManual Whether a page has asked for the sync. */
   private checkSyncResult(isManual: boolean, { deleted, events, offlineIdMap, source }: AddonCalendarSyncedData): void {
     if (deleted.includes(this.eventId)) return this.leaveDeleted();
-    if (isManual && source === 'event') return; // this page, which reads the event again by itself
+    // this page has started the sync, and reads the event again by itself
+    if (isManual && source === 'event') return;
     const newId = offlineIdMap[this.eventId];
     if (!newId && !events.some(({ id }) => id === this.eventId)) return;
     this.eventId = newId || this.eventId;
@@ -267,7 +270,8 @@ export class AddonCalendarEventPage implements OnInit, OnDestroy {
 
   private leaveDeleted(): void {
     this.isGone = !CoreDom.isElementVisible(this.element);
-    if (this.isGone) return; // the step back would leave the page that the user looks at
+    // the user is looking at another page, which the step back would close
+    if (this.isGone) return;
     void CoreDomUtils.showToast('addon.calendar.eventcalendareventdeleted', true, ToastDuration.LONG);
     void CoreNavigator.back();
   }

@@ -36,7 +36,7 @@ export class AddonCalendarIndexPage implements OnInit, OnDestroy {
   loaded = false;
   syncIcon: string = CoreConstants.ICON_LOADING;
   showCalendar = true;
-  /** Set once the list was shown. */
+  /** Whether the list of upcoming events was shown before. It is only created when it is first shown. */
   loadUpcoming = false;
   year?: number;
   month?: number;
@@ -69,7 +69,8 @@ export class AddonCalendarIndexPage implements OnInit, OnDestroy {
   }
 
   ngOnInit(): void {
-    // a link to another month, or to what comes next, comes back to this page
+    // the router keeps this page when a link leads to another month or to the upcoming events, and only changes its
+    // parameters
     this.subscriptions.push(CoreNavigator.watchParams(this.route).subscribe((params) => this.open(params)));
     this.deepLinkManager.treatLink();
   }
@@ -164,7 +165,7 @@ export class AddonCalendarIndexPage implements OnInit, OnDestroy {
       void CoreRefusedWork.showWarnings(result.warnings);
       if (!result.updated) return;
       CoreEvents.trigger(constants.ADDON_CALENDAR_MANUAL_SYNCED, { ...result, source: 'index' }, this.siteId);
-      // they still show what was waiting, under ids that are no more
+      // both views still show the events that were waiting, under ids which the sync has replaced
       await Promise.all([this.calendarComponent?.refreshData(true), this.upcomingEventsComponent?.refreshData()]);
     } catch (error) {
       if (showErrors) void CoreDomUtils.showErrorModalDefault(error, 'core.errorsync', true);

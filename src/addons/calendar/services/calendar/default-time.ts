@@ -3,7 +3,7 @@ import { REMINDERS_DISABLED } from '@/core/features/reminders/constants';
 import { CoreConfig } from '@/core/services/config';
 import { CoreUtils } from '@/core/services/utils';
 
-/** Once, the calendar had a setting of its own for how long before an event a site reminds. */
+/** Takes over the setting in which older versions of the app stored how long before an event a site reminds. */
 export async function migrateDefaultTime(siteId: string, isInMinutes: boolean): Promise<void> {
   const name = `qzaCalendarDefaultNotifTime#${siteId}`;
   const time = await CoreConfig.get<number | null>(name, null);

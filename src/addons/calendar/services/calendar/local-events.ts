@@ -18,7 +18,10 @@ export interface AddonCalendarStoreOptions {
 
 /** The events that the device has seen, and their reminders. */
 export class AddonCalendarLocalEvents {
-  /** What is going on with each event, by site: two pages that bring the same one must not both give it a reminder. */
+  /**
+   * The last change of each event that is being stored, by site and event. Two pages may bring the same new event at
+   * once, and only one of them must give it a reminder.
+   */
   private readonly storing = new Map<string, Promise<void>>();
 
   getEventType({ modulename, eventtype }: Pick<AddonCalendarEvent, 'modulename' | 'eventtype'>): string {
@@ -54,7 +57,8 @@ export class AddonCalendarLocalEvents {
       const db = site.getDb();
       const record = toRecord(event);
       const [old] = await db.getRecords<AddonCalendarEventDBRecord>(TABLE, { id: event.id });
-      await db.insertRecord(TABLE, { ...old, ...record }); // answers differ in what they tell: the rest stays
+      // not every answer has all fields: the others keep their stored values
+      await db.insertRecord(TABLE, { ...old, ...record });
     });
     this.storing.set(key, store);
     await store.finally(() => {
@@ -66,7 +70,10 @@ export class AddonCalendarLocalEvents {
     await Promise.all(events.map((event) => this.storeEventInLocalDb(event, options)));
   }
 
-  /** Keeps events, and their reminders in step with them. Pages call it with whole months, most of which the device knows. */
+  /**
+   * Keeps events, and their reminders in step with them. Pages call it with whole months, most of which the device
+   * knows.
+   */
   async updateLocalEvents(events: AddonCalendarEvent[], options: AddonCalendarStoreOptions = {}): Promise<void> {
     if (!events.length) return;
     const siteId = options.siteId ?? CoreSites.getCurrentSiteId();
@@ -116,7 +123,7 @@ export class AddonCalendarLocalEvents {
     }));
   }
 
-  /** Those of which the device doesn't know all that they tell. */
+  /** The events that are new to the device, or that have changed. */
   private async findNews(events: AddonCalendarEvent[], siteId: string): Promise<AddonCalendarEvent[]> {
     const db = await CoreSites.getSiteDb(siteId);
     const records = await db.getRecordsList<AddonCalendarEventDBRecord>(TABLE, 'id', events.map(({ id }) => id));

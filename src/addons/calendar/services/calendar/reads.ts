@@ -57,7 +57,8 @@ export class AddonCalendarReads extends AddonCalendarLocalEvents {
       return event;
     } catch (error) {
       if (getErrorCode(error) === ADDON_CALENDAR_GONE_CODE) {
-        await this.deleteLocalEvent(id, siteId); // somebody has cancelled it: nobody should be reminded
+        // the event was deleted on the site, so the device must not remind of it
+        await this.deleteLocalEvent(id, siteId);
         throw error;
       }
       return this.getEventFromLocalDb(id, siteId).catch(() => { throw error; });
@@ -90,7 +91,8 @@ export class AddonCalendarReads extends AddonCalendarLocalEvents {
       events: { courseids: [...courses.map(({ id }) => id), site.getSiteHomeId()], groupids: groups.map(({ id }) => id) },
     }, {
       cacheKey: this.getEventsListCacheKey(daysToStart, daysInterval),
-      getCacheUsingCacheKey: true, // the time in the parameters is another one each time
+      // the parameters contain the current time, so no stored answer would ever match them
+      getCacheUsingCacheKey: true,
       uniqueCacheKey: true,
       updateFrequency: SOMETIMES,
     });
@@ -120,12 +122,13 @@ export class AddonCalendarReads extends AddonCalendarLocalEvents {
       cacheKey: this.getMonthlyEventsCacheKey(year, month, courseId, categoryId), updateFrequency: SOMETIMES, ...ignoreCache && FROM_SITE,
     }, siteId);
     const events = answer.weeks.flatMap(({ days }) => days).flatMap((day) => day.events);
-    this.keep([...new Map(events.map((event) => [event.id, event])).values()], siteId); // long ones stand under each of their days
+    // an event of several days is listed under each of them, but is stored once
+    this.keep([...new Map(events.map((event) => [event.id, event])).values()], siteId);
     if (CoreNetwork.isOnline() && answer.daynames[0]) void CoreConfig.set(ADDON_CALENDAR_STARTING_WEEK_DAY, answer.daynames[0].dayno);
     return answer;
   }
 
-  /** The same from the device, however old. Rejects when it isn't there. */
+  /** The events of a month from the device, however old. Rejects when they aren't stored. */
   async getStoredMonthlyEvents(year: number, month: number, siteId?: string): Promise<AddonCalendarMonth> {
     return this.read('core_calendar_get_calendar_monthly_view', { year, month, mini: true }, {
       cacheKey: this.getMonthlyEventsCacheKey(year, month), ...CoreSites.getReadingStrategyPreSets(CoreSitesReadingStrategy.ONLY_CACHE),
@@ -155,7 +158,7 @@ export class AddonCalendarReads extends AddonCalendarLocalEvents {
     return Object.fromEntries(allowedeventtypes.map((type) => [type, true]));
   }
 
-  // Has what is named asked for again.
+  // What is to be read from the site again.
 
   async invalidateAccessInformation(courseId?: number, siteId?: string): Promise<void> {
     await (await CoreSites.getSite(siteId)).invalidateWsCacheForKey(this.getAccessInformationCacheKey(courseId));
@@ -217,7 +220,7 @@ export class AddonCalendarReads extends AddonCalendarLocalEvents {
     return (await CoreSites.getSite(siteId)).read<T>(name, params, preSets);
   }
 
-  /** Pages don't wait for it. */
+  /** Stores events on the device, without making the page wait for that. */
   private keep(events: AddonCalendarEvent[], siteId?: string): void {
     void CoreUtils.ignoreErrors(this.updateLocalEvents(events, { siteId }));
   }

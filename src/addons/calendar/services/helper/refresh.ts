@@ -9,14 +9,16 @@ export async function refreshAfterChangeEvents(events: AddonCalendarChangedEvent
   const toFetch: number[] = [];
   const toInvalidate: number[] = [];
   const week = 7 * CoreConstants.SECONDS_DAY;
-  // the device still has them as they were: an event that was moved has to leave its old days
+  // The device still has the events as they were before the change. The days that a moved event has left have to be
+  // read again, too.
   const before = (await Promise.all(events.map((event) => getStored(event, siteId)))).flat();
   for (const { timestart, timeduration, repeatid, repeated } of events) {
     toFetch.push(timestart);
     toInvalidate.push(...daysOf({ timestart, timeduration }));
     for (let weeks = 1; weeks < repeated; weeks++) {
       toInvalidate.push(timestart + weeks * week);
-      if (repeatid) toInvalidate.push(timestart - weeks * week); // it may stand anywhere in its series
+      // the changed event may be in the middle of its series, with others before it
+      if (repeatid) toInvalidate.push(timestart - weeks * week);
     }
   }
   toInvalidate.push(...before.flatMap(daysOf));
@@ -55,7 +57,8 @@ async function getStored({ id, repeatid, repeated }: AddonCalendarChangedEvent, 
   const stored = repeated > 1 && repeatid
     ? AddonCalendar.getLocalEventsByRepeatIdFromLocalDb(repeatid, siteId)
     : AddonCalendar.getEventFromLocalDb(id, siteId).then((event) => [event]);
-  return stored.catch(() => []); // it has not seen it yet
+  // the device has never stored this event
+  return stored.catch(() => []);
 }
 
 /** A time on each of the days on which an event can be seen, in seconds. */

@@ -16,7 +16,7 @@ import { type AddonCompetencyCompetenciesSource, getCompetenciesSource } from '.
 import { AddonCompetencyPlanCompetenciesSource } from '../../classes/plan-competencies-source';
 import type { AddonCompetencyCompetency, AddonCompetencyUserCompetency } from '../../types';
 
-/** Of a plan or of a course: each has other ratings. */
+/** A competency of a plan or of a course. Which ratings it has depends on that. */
 interface Item {
   competency: AddonCompetencyCompetency;
   usercompetency?: AddonCompetencyUserCompetency;
@@ -42,7 +42,8 @@ export class AddonCompetencyCompetenciesPage implements AfterViewInit, OnDestroy
   constructor() {
     try {
       this.source = getCompetenciesSource(inject(ActivatedRoute));
-      // the list only shows items, and gives back to the source its own
+      // Plans and courses have items of different types. That does no harm here, as the source only gets back the items
+      // that it has given.
       this.competencies = new CoreListItemsManager(this.source as unknown as CoreRoutedItemsManagerSource<Item>, AddonCompetencyCompetenciesPage);
     } catch (error) {
       void CoreDomUtils.showErrorModal(error);
@@ -59,13 +60,13 @@ export class AddonCompetencyCompetenciesPage implements AfterViewInit, OnDestroy
     this.competencies?.destroy();
   }
 
-  /** What a row tells of somebody's rating. Once a plan is completed, the one of that time counts. */
+  /** The ratings that a row shows. Once a plan is completed, the ratings from that moment count. */
   getRatings({ usercompetencyplan, usercompetency, usercompetencycourse }: Item): AddonCompetencyUserCompetency[] {
     return [usercompetencyplan ?? usercompetency, usercompetencycourse].filter((rating) => !!rating?.gradename) as AddonCompetencyUserCompetency[];
   }
 
   async refreshCompetencies(refresher?: CoreRefresher): Promise<void> {
-    await CoreUtils.ignoreErrors(this.source?.invalidateCache()); // then the old ones stay
+    await CoreUtils.ignoreErrors(this.source?.invalidateCache()); // if this fails, the stored ones are shown again
     this.source?.setDirty(true);
     await this.fetchCompetencies();
     void refresher?.complete();

@@ -45,7 +45,7 @@ export class AddonCompetencyCompetencySummaryPage implements OnInit {
     void refresher?.complete();
   }
 
-  /** Opens another one on top. */
+  /** Opens the summary of another competency on top of this page. */
   openCompetencySummary(competencyId: number): void {
     const { contextLevel, contextInstanceId } = this;
     void CoreNavigator.navigate(`../../${competencyId}/${ADDON_COMPETENCY_SUMMARY_PAGE}`, { params: { contextLevel, contextInstanceId } });
@@ -67,7 +67,8 @@ export class AddonCompetencyCompetencySummaryPage implements OnInit {
 
   private async performLogView(name: string): Promise<void> {
     const { competencyId } = this;
-    await CoreUtils.ignoreErrors(AddonCompetency.logCompetencyView(competencyId, name)); // the page works without
+    // the page is shown even if the site can't log the view
+    await CoreUtils.ignoreErrors(AddonCompetency.logCompetencyView(competencyId, name));
     await CoreAnalytics.logEvent({
       type: CoreAnalyticsEventType.VIEW_ITEM_LIST,
       ws: 'core_competency_competency_viewed',

@@ -73,7 +73,7 @@ export class AddonCompetencyCompetencyPage implements OnInit, OnDestroy {
   }
 
   async refreshCompetency(refresher?: CoreRefresher): Promise<void> {
-    await CoreUtils.ignoreErrors(this.invalidateCompetency()); // then the old one stays
+    await CoreUtils.ignoreErrors(this.invalidateCompetency()); // if this fails, the stored one is shown again
     await this.fetchCompetency();
     void refresher?.complete();
   }
@@ -87,7 +87,8 @@ export class AddonCompetencyCompetencyPage implements OnInit, OnDestroy {
     const { source } = this;
     if (!source) return;
     try {
-      if (!this.competencies?.getSelectedItem()) { // nobody knows the list yet, or it could not be had
+      // the list was not loaded yet, or could not be loaded
+      if (!this.competencies?.getSelectedItem()) {
         await source.reload();
         await this.competencies?.start();
       }
@@ -124,7 +125,8 @@ export class AddonCompetencyCompetencyPage implements OnInit, OnDestroy {
   private async invalidateCompetency(): Promise<void> {
     const { source } = this;
     const competencyId = this.competencies?.getSelectedItem()?.competency.id;
-    if (!competencyId) await source?.invalidateCache(); // it may be newer than the list
+    // the competency may have been added after the list was read
+    if (!competencyId) await source?.invalidateCache();
     else if (source instanceof AddonCompetencyPlanCompetenciesSource) await AddonCompetency.invalidateCompetencyInPlan(source.PLAN_ID, competencyId);
     else if (source) await AddonCompetency.invalidateCompetencyInCourse(source.COURSE_ID, competencyId, source.USER_ID);
   }
@@ -145,13 +147,14 @@ export class AddonCompetencyCompetencyPage implements OnInit, OnDestroy {
   }
 }
 
-/** With the texts that the app has for what the site only names. */
+/** Adds texts for what the site only names by keys. */
 function toDisplay(summary: AddonCompetencyUserCompetencySummary): AddonCompetencyUserCompetencySummary {
   const { usercompetency, evidence } = summary;
   const describe = ({ descidentifier, desca, description }: AddonCompetencyEvidence): string => {
     const key = `addon.competency.${descidentifier}`;
     const text = Translate.instant(key, { $a: desca });
-    return text === key ? description : text; // newer sites may know reasons that the app doesn't
+    // there is no text for it: newer sites know reasons that the app doesn't
+    return text === key ? description : text;
   };
   return {
     ...summary,

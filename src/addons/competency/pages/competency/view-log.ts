@@ -6,12 +6,12 @@ import type { AddonCompetencyPlanCompetenciesSource } from '../../classes/plan-c
 import { AddonCompetencyPlanStatus } from '../../constants';
 import { AddonCompetency } from '../../services/competency';
 
-// The page works without: who follows what people look at gets to know all the same.
+// The page is shown even if the site can't log the view, and the analytics event is sent in any case.
 
 const type = CoreAnalyticsEventType.VIEW_ITEM;
 const category = 'competency';
 
-/** Nobody else looks at drafts, so there is nothing to follow. */
+/** Views of drafts are not logged, as only their owner can see them. */
 export async function logViewInPlan(
   { PLAN_ID: planid, user }: AddonCompetencyPlanCompetenciesSource, competencyid: number, name: string, planstatus?: number,
 ): Promise<void> {

@@ -40,7 +40,7 @@ export class AddonCompetencyPlanListPage implements AfterViewInit, OnDestroy {
   }));
 
   async ngAfterViewInit(): Promise<void> {
-    // the plans of somebody else come back to this page
+    // the router keeps this page when the plans of somebody else are opened, and only changes its parameters
     this.paramsSubscription = CoreNavigator.watchParams(this.route).pipe(skip(1)).subscribe((params) => {
       this.plans.setSource(findSource({ params }));
       void this.showPlans();
@@ -54,7 +54,8 @@ export class AddonCompetencyPlanListPage implements AfterViewInit, OnDestroy {
   }
 
   async refreshLearningPlans(refresher?: CoreRefresher): Promise<void> {
-    await CoreUtils.ignoreErrors(this.plans.getSource().invalidateCache()); // then the old ones stay
+    // if this fails, the stored ones are shown again
+    await CoreUtils.ignoreErrors(this.plans.getSource().invalidateCache());
     this.plans.getSource().setDirty(true);
     await this.fetchLearningPlans();
     void refresher?.complete();

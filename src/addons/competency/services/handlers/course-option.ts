@@ -24,7 +24,8 @@ export class AddonCompetencyCourseOptionHandlerService implements CoreCourseOpti
 
     const { AddonCompetency } = await import('../competency');
     const competencies = await CoreUtils.ignoreErrors(AddonCompetency.getCourseCompetencies(courseId));
-    return competencies?.canmanagecoursecompetencies === false; // those who choose them do so on the site
+    // teachers who manage the competencies of the course do that on the site, and get no tab
+    return competencies?.canmanagecoursecompetencies === false;
   }
 
   async invalidateEnabledForCourse(courseId: number, navOptions?: CoreCourseOptions): Promise<void> {

@@ -55,7 +55,7 @@ export class AddonCourseCompletionReportPage implements OnInit, OnDestroy {
       void CoreNavigator.back();
       return;
     }
-    // the report about somebody else comes back to this page
+    // the router keeps this page when the report about somebody else is opened, and only changes its parameters
     this.paramsSubscription = CoreNavigator.watchParams(route).pipe(skip(1)).subscribe((params) => {
       this.courseId = CoreNavigator.getRouteNumberParam('courseId', { params }) ?? this.courseId;
       this.userId = CoreNavigator.getRouteNumberParam('userId', { params }) || CoreSites.getCurrentSiteUserId();
@@ -68,7 +68,7 @@ export class AddonCourseCompletionReportPage implements OnInit, OnDestroy {
     this.paramsSubscription?.unsubscribe();
   }
 
-  /** As a tab of its course, the page stays while the user does something there. */
+  /** Reads the report again: as a tab of the course, this page stays open while the user completes activities. */
   ionViewDidEnter(): void {
     if (this.completion) void this.fetchCompletion();
   }
@@ -80,7 +80,8 @@ export class AddonCourseCompletionReportPage implements OnInit, OnDestroy {
   }
 
   async completeCourse(): Promise<void> {
-    if (!this.showSelfComplete) return; // the second tap of two
+    // the user has tapped twice, and the first tap is being handled
+    if (!this.showSelfComplete) return;
     this.showSelfComplete = false;
     const loading = await CoreDomUtils.showModalLoading('core.sending', true);
     try {

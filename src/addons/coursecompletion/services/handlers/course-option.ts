@@ -40,7 +40,7 @@ export class AddonCourseCompletionCourseOptionHandlerService implements CoreCour
     try {
       await AddonCourseCompletion.getCompletion(id, undefined, CoreSites.getReadingStrategyPreSets(CoreSitesReadingStrategy.ONLY_NETWORK));
     } catch (error) {
-      // the page says so, and needs nothing else
+      // the page tells the user that completion is not tracked, and needs no other data
       if (getErrorCode(error) !== ADDON_COURSECOMPLETION_NOT_TRACKED) throw error;
     }
   }

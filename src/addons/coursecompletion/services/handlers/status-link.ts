@@ -13,7 +13,8 @@ const idOf = (param?: string): number | undefined => parseInt(param ?? '', 10) |
 export class AddonCourseCompletionStatusLinkHandlerService extends CoreContentLinksHandlerBase {
   override name = 'AddonCourseCompletionStatusLinkHandler';
   override pattern = /\/blocks\/completionstatus\/details\.php.*([?&](course|user)=\d+)/;
-  override checkAllUsers = true; // one may see what another may not
+  // of several accounts on a site, one may see the report and another may not
+  override checkAllUsers = true;
 
   override async isEnabled(siteId: string, url: string, { course, user }: CoreContentLinksParams): Promise<boolean> {
     void url;

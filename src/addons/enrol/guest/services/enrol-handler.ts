@@ -62,7 +62,8 @@ export class AddonEnrolGuestHandlerService implements CoreEnrolGuestHandler {
       return !!validated;
     } catch (error) {
       if (CoreUtils.isWebServiceError(error)) throw error;
-      void CoreDomUtils.showErrorModal(error); // nothing when the user has closed it
+      // shows nothing if the user has just closed the dialog
+      void CoreDomUtils.showErrorModal(error);
       return false;
     }
   }

@@ -20,7 +20,7 @@ export interface AddonEnrolGuestPasswordAnswer {
 }
 
 const ROOT_CACHE_KEY = 'AddonEnrolGuest:';
-/** Where earlier versions of the app kept the same. */
+/** Key under which earlier versions of the app stored the same answer. */
 const FORMER_CACHE_KEY = 'qzCourses:guestinfo:';
 const VALIDATE_FUNCTION = 'enrol_guest_validate_password';
 

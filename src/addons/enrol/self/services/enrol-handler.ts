@@ -42,7 +42,8 @@ export class AddonEnrolSelfHandlerService implements CoreEnrolSelfHandler {
       try {
         await CoreDomUtils.showConfirm(`${question}<br>${noKey}`, method.name);
       } catch {
-        return false; // the user has changed his mind
+        // the user has changed his mind
+        return false;
       }
     }
     return this.performEnrol(method);
@@ -67,7 +68,8 @@ export class AddonEnrolSelfHandlerService implements CoreEnrolSelfHandler {
     try {
       if ((await this.tryPassword(method)).validated) return true;
     } catch {
-      return false; // the user knows why
+      // the user has seen the error
+      return false;
     } finally {
       await loading.dismiss();
     }
@@ -81,7 +83,8 @@ export class AddonEnrolSelfHandlerService implements CoreEnrolSelfHandler {
       });
       return !!validated;
     } catch {
-      return false; // closed, or the user knows why
+      // the user has closed the dialog, or has seen the error
+      return false;
     }
   }
 

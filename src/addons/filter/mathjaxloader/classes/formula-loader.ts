@@ -19,14 +19,16 @@ export class FormulaLoader {
     const formulas = Array.from(container.querySelectorAll(FORMULAS));
     if (!formulas.length) return;
 
-    await Zone.runOutsideAngular(async () => { // it works in small portions, and nothing else on the page depends on them
+    // MathJax 2.7.9 works in many small timeouts. Within Angular's zone, each of them would check the whole page,
+    // though nothing on it depends on them.
+    await Zone.runOutsideAngular(async () => {
       const renderer = await loadRenderer();
       if (!this.configured) this.setLocale();
       await typesetAll(renderer, formulas);
     });
   }
 
-  /** Lets the renderer know its language. It starts with the first one. */
+  /** Tells the renderer its language. This only has an effect before the renderer starts. */
   private setLocale(): void {
     const renderer = window.MathJax;
     if (!renderer) return;
@@ -46,7 +48,11 @@ function typesetAll({ Hub }: FormulaRenderer, formulas: Element[]): Promise<void
   }));
 }
 
-/** A picture of a formula is put together from parts in the page. They must be found there whatever the page's address becomes. */
+/**
+ * MathJax 2.7.9 draws a formula from shapes that are defined elsewhere in the page, and refers to them by the page's
+ * full address. When the user goes on and that address changes, they would no longer be found. So only the part after
+ * "#" is kept.
+ */
 function keepReferencesInPage(formula: Element): void {
   for (const use of formula.querySelectorAll('use')) {
     const reference = use.getAttribute('href') ?? use.getAttribute('xlink:href') ?? '';

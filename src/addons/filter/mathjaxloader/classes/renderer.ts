@@ -31,12 +31,14 @@ const CONFIG = {
 
 let loading: Promise<FormulaRenderer> | undefined;
 
-/** Loads the renderer when it is first needed. It waits for `Configured` then. */
+/** Loads the renderer when it is first needed. It doesn't start before `Configured` is called. */
 export function loadRenderer(): Promise<FormulaRenderer> {
   return loading ??= new Promise<FormulaRenderer>((resolve, reject) => {
     const config = document.createElement('script');
     const script = document.createElement('script');
-    window.MathJax = undefined; // an element of a text can have this id, and the script would take it for its settings
+    // MathJax 2.7.9 reads its settings from `window.MathJax`. An element with the id "MathJax" in a text would be taken
+    // for them.
+    window.MathJax = undefined;
     config.type = 'text/x-mathjax-config';
     config.text = `MathJax.Hub.Config(${JSON.stringify(CONFIG)});`;
     script.src = `${FOLDER}/MathJax.js?config=TeX-AMS-MML_SVG&delayStartupUntil=configured`;
@@ -44,7 +46,8 @@ export function loadRenderer(): Promise<FormulaRenderer> {
     script.onerror = () => reject(new Error('The formula renderer could not be loaded'));
     document.head.append(config, script);
   }).catch((error: unknown) => {
-    loading = undefined; // the next text tries again
+    // the next text with formulas tries to load it again
+    loading = undefined;
     throw error;
   });
 }

@@ -12,7 +12,8 @@ export function wrapFormulas(text: string): string {
   for (let end = 1; end < text.length; end++) {
     TAG.lastIndex = end - 1;
     const tag = TAG.exec(text);
-    if (tag) { // a formula in an attribute is no text
+    // tags are skipped: a formula within an attribute must not be marked
+    if (tag) {
       end += tag[0].length - 1;
       continue;
     }

@@ -91,15 +91,17 @@ class OgvTechnology extends Technology {
   }
 
   controls(): boolean {
-    return false; // the player has its own
+    // the player has its own controls
+    return false;
   }
 
   setControls(): void {
-    // as above
+    // the player has its own controls
   }
 
   supportsFullScreen(): boolean {
-    return false; // the player itself takes the full screen
+    // the player itself takes the full screen
+    return false;
   }
 }
 

@@ -47,7 +47,7 @@ export class AddonFilterMediaPluginVideoJSService {
       controlBar: { pictureInPictureToggle: false },
       aspectRatio: readSetup(element).aspectRatio,
     });
-    // it doesn't know the size of the video before
+    // before this event, the player doesn't know the size of the video
     if (element instanceof HTMLVideoElement) player.on('loadedmetadata', () => this.fixVideoJSPlayerSize(player as SizedPlayer));
     CoreEvents.trigger(VIDEO_JS_PLAYER_CREATED, { element, player: player as MediaPlayer });
   }
@@ -95,7 +95,8 @@ export class AddonFilterMediaPluginVideoJSService {
     try {
       return (await import('../classes/player')).videojs;
     } catch (error) {
-      this.factory = undefined; // the next text tries again
+      // the next text with media tries to load it again
+      this.factory = undefined;
       styles.remove();
       throw error;
     }

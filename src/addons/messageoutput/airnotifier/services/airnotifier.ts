@@ -45,7 +45,8 @@ export class AddonMessageOutputAirnotifierProvider {
     const site = await CoreSites.getSite(options.siteId);
     const answer = await site.read<unknown>('message_airnotifier_is_system_configured', {}, {
       cacheKey: this.getSystemConfiguredCacheKey(), updateFrequency: CoreSiteUpdateFrequency.RARELY,
-      responseExpected: false, // whatever it is, only 1 means yes
+      // any answer will do, as everything but 1 means no
+      responseExpected: false,
       ...CoreSites.getReadingStrategyPreSets(options.readingStrategy),
     });
     return answer === 1;
@@ -60,7 +61,7 @@ export class AddonMessageOutputAirnotifierProvider {
       if (await this.isSystemConfigured({ readingStrategy: CoreSitesReadingStrategy.ONLY_NETWORK, siteId })) return;
       if (await this.askAdmin(site)) await site.setLocalSiteConfig(ADDON_MESSAGEOUTPUT_AIRNOTIFIER_DONT_REMIND, 1);
     } catch {
-      // the log-in matters more
+      // this runs at the log-in, which must not fail because of it
     }
   }
 

@@ -6,8 +6,8 @@ import type { AddonMessagesListedMessage, AddonMessagesMessageList } from '../..
 import type { AddonMessagesOpenConversation } from '../../classes/open-conversation';
 
 /**
- * The messages of a conversation. However many there are, they are looked at only when one of the inputs has changed: not with each
- * letter that the user types below them.
+ * The messages of a conversation. However many there are, they are looked at only when one of the inputs has changed:
+ * not with each letter that the user types below them.
  */
 @Component({
   selector: 'addon-messages-bubbles',
@@ -19,7 +19,7 @@ import type { AddonMessagesOpenConversation } from '../../classes/open-conversat
 export class AddonMessagesBubblesComponent {
   @Input({ required: true }) list!: AddonMessagesMessageList;
   @Input({ required: true }) conversation!: AddonMessagesOpenConversation;
-  /** That of the list. */
+  /** The `version` of the message list: it changes whenever the messages do. */
   @Input({ required: true }) version!: number;
   /** Id of the first message that the user has not seen; 0 or less when there is none. */
   @Input() unreadMessageFrom = 0;

@@ -1,6 +1,7 @@
 import { TestBed } from '@angular/core/testing';
 import { expect, test, vi } from 'vitest';
-import '../../messages-lazy.module'; // without it, the template would not know its elements
+// without it, the template would not know its elements
+import '../../messages-lazy.module';
 import { AddonMessagesRowComponent } from './row';
 
 test('a row tells screen readers of unread messages, as the badge does for others', async () => {

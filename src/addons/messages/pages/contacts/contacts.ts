@@ -48,7 +48,8 @@ export class AddonMessagesContactsPage implements OnInit, OnDestroy {
   ];
 
   async ngOnInit(): Promise<void> {
-    void CoreUtils.ignoreErrors(AddonMessages.getContactRequestsCount(this.siteId)); // it comes with an event
+    // only asks for the number, which arrives with an event
+    void CoreUtils.ignoreErrors(AddonMessages.getContactRequestsCount(this.siteId));
     await this.selectTab(this.selected);
   }
 
@@ -87,7 +88,9 @@ export class AddonMessagesContactsPage implements OnInit, OnDestroy {
     void CoreNavigator.navigateToSitePath(ADDON_MESSAGES_SEARCH_PATH);
   }
 
-  /** @param onInit Whether nobody has chosen the user. */
+  /**
+   * @param onInit Whether the page selects the user by itself, without a tap. Phones don't open the conversation then.
+   */
   async selectUser(userId: number, onInit = false): Promise<void> {
     if (CoreScreen.isTablet ? userId === this.selectedUserId : onInit) return;
     this.selectedUserId = userId;

@@ -39,7 +39,7 @@ test('on a bad line, a conversation opens with what the device has of it, and wi
   await CoreNavigator.navigate('/main/messages/contacts', { reset: true });
   await vi.waitFor(() => expect(textOfPage()).toBe(''));
 
-  vi.spyOn(TestBed.inject(CoreUtilsProvider), 'wait').mockResolvedValue(undefined); // nobody has time
+  vi.spyOn(TestBed.inject(CoreUtilsProvider), 'wait').mockResolvedValue(undefined); // pauses take no time in the tests
   demoSite.delay = 60_000;
   void AddonMessages.sendMessageToConversation({ id: WITH_TEACHER }, 'I have it');
   await CoreNavigator.navigate(path);

@@ -66,7 +66,10 @@ export class AddonMessagesDiscussionPage implements OnInit, AfterViewInit, OnDes
   private messagesBeingSent = 0;
   /** The messages that are on their way from the site. */
   private fetching?: Promise<void>;
-  /** Grows whenever the user changes something: an answer that was on its way then is of no use. */
+  /**
+   * Grows with each change by the user. An answer that was asked for before the last change is out of date, and is
+   * dropped.
+   */
   private changes = 0;
   private polling?: ReturnType<typeof setInterval>;
   private isPolling = false;
@@ -152,12 +155,16 @@ export class AddonMessagesDiscussionPage implements OnInit, AfterViewInit, OnDes
     if (this.loaded || this.viewDestroyed) return;
     const messages = await CoreUtils.ignoreErrors(this.open.getStored());
     if (!messages || this.loaded || this.viewDestroyed) return;
-    this.list.merge(messages); // nothing of it is new, or was read now
+    // stored messages don't count as new, and are not marked as read
+    this.list.merge(messages);
     this.footer = getFooter(this.open.otherMember, this.currentUserId);
     this.show();
   }
 
-  /** What waits is shown, too: the conversation need not wait until a bad line has taken it. */
+  /**
+   * Sends what waits, and shows the conversation without waiting for that, as it can take long on a bad line. Until
+   * then, the messages are shown as waiting.
+   */
   private async startSync(): Promise<void> {
     let isLate = false;
     const sync = this.sync.start().then((isDone) => {
@@ -176,7 +183,7 @@ export class AddonMessagesDiscussionPage implements OnInit, AfterViewInit, OnDes
     void this.position.scrollToBottom(true).then(() => this.initialized = true);
   }
 
-  /** Whatever is known at the start is asked for at once. */
+  /** Reads everything about the conversation. Calls that don't depend on one another are made in parallel. */
   private async fetchConversation(): Promise<void> {
     const { open } = this;
     const { userId, conversationId } = open;
@@ -189,7 +196,8 @@ export class AddonMessagesDiscussionPage implements OnInit, AfterViewInit, OnDes
       else if (await conversation) await this.fetchMessages();
       if (!open.conversation) return;
       const { otherUser } = open.conversation;
-      if (!otherUser || otherUser.iscontact) this.footer ??= getFooter(otherUser, this.currentUserId); // the rest of what is asked changes nothing
+      // for groups and contacts, the answers that are still missing don't change the footer
+      if (!otherUser || otherUser.iscontact) this.footer ??= getFooter(otherUser, this.currentUserId);
       this.show();
     };
     await CoreUtils.allPromises([conversation, showMessages(), userId ? open.getOtherMember() : conversation.then(() => open.getOtherMember())]);
@@ -216,10 +224,12 @@ export class AddonMessagesDiscussionPage implements OnInit, AfterViewInit, OnDes
     const { open, changes } = this;
     this.logger.debug(`Polling new messages for ${open.conversationId ? `conversation '${open.conversationId}'` : `user '${open.userId}'`}`);
     const fetch = async (): Promise<void> => {
-      const canWait = this.loaded && (open.conversationId || open.userId); // the first time, nothing is shown yet
+      // on the first load, nothing is on the screen yet, and the user should not have to wait for a sync
+      const canWait = this.loaded && (open.conversationId || open.userId);
       if (canWait) await AddonMessagesSync.waitForSyncConversation(open.conversationId, open.userId, this.siteId);
       const [messages] = await Promise.all([open.getMessages(), ready]);
-      const toPerson = await open.getMessagesToPerson(); // it may be known only now who that is
+      // the other person may be known only since the messages were read
+      const toPerson = await open.getMessagesToPerson();
       if (changes === this.changes) this.loadMessages([...messages, ...toPerson], countNew);
     };
     const fetching = this.fetching = fetch().finally(() => this.fetching = undefined);
@@ -251,19 +261,26 @@ export class AddonMessagesDiscussionPage implements OnInit, AfterViewInit, OnDes
     }
   }
 
-  /** What comes counts as read: behind another page, that is left to the next look, which there is once there is a conversation. */
+  /**
+   * Reads the messages again. The site then counts new ones as read, so this is left out while the user is on another
+   * page: the next check for new messages follows when they are back. There is no such check before there is a
+   * conversation, so then this reads at once.
+   */
   private showChanges(): void {
     const { groupMessagingEnabled, conversationId } = this.open;
     if (this.isSeen() || (groupMessagingEnabled && !conversationId)) void this.fetchChanges();
   }
 
-  /** Reads again after a change, of which an answer that is on its way knows nothing. Never rejects. */
+  /**
+   * Reads the messages again after a change. Answers that are still on their way don't know of the change, and are
+   * dropped. Never rejects.
+   */
   private async fetchChanges(): Promise<void> {
     const { open } = this;
     if (this.viewDestroyed) return;
     this.changes++;
     await this.waitForFetch();
-    // the first message makes the conversation
+    // the first message has created the conversation, so everything about it has to be read
     await CoreUtils.ignoreErrors(open.groupMessagingEnabled && !open.conversationId ? this.fetchData() : this.fetchMessages());
   }
 
@@ -280,19 +297,23 @@ export class AddonMessagesDiscussionPage implements OnInit, AfterViewInit, OnDes
 
   private async poll(): Promise<void> {
     if (this.isPolling || !this.isSeen()) return;
-    this.isPolling = true; // on a bad line, that takes longer than the time between two looks
+    // no second check while one is going on: on a bad line, it can take longer than the interval
+    this.isPolling = true;
     await CoreUtils.ignoreErrors(this.look());
     this.isPolling = false;
   }
 
   private look(): Promise<void> {
     if (!CoreNetwork.isOnline()) return this.fetchMessages();
-    if (this.hasFailed) return this.fetchData(true); // it may be known now whether one can write
+    // the last load has failed: this may also tell whether the user can write here
+    if (this.hasFailed) return this.fetchData(true);
     const isWaiting = this.list.messages.some(({ pending, sending }) => pending && !sending);
     return isWaiting ? this.sendWaiting() : this.fetchMessages();
   }
 
-  /** The list beside it hears that the user goes to another tab, or puts the app away; this page doesn't. */
+  /**
+   * Whether the user is looking at this page. The app doesn't tell it when they go to another tab or to another app.
+   */
   private isSeen(): boolean {
     return !!this.content && !document.hidden && CoreDom.isElementVisible(this.content.nativeElement);
   }
@@ -306,7 +327,8 @@ export class AddonMessagesDiscussionPage implements OnInit, AfterViewInit, OnDes
 
   async sendMessage(text: string): Promise<void> {
     const { open, list, position } = this;
-    const { conversationId, userId } = open; // an earlier message may make the conversation meanwhile
+    // kept as they are now: an earlier message may create the conversation while this one is being sent
+    const { conversationId, userId } = open;
     this.readState.hideUnreadLabel();
     this.showDelete = false;
     position.scrollBottom = true;
@@ -330,7 +352,8 @@ export class AddonMessagesDiscussionPage implements OnInit, AfterViewInit, OnDes
       CoreApp.closeKeyboard();
       void CoreDomUtils.showErrorModalDefault(error, 'addon.messages.messagenotsent', true);
       list.removeMessage(message.hash);
-      this.form?.putBack(text); // it can be changed, or copied
+      // so that the user can change or copy the message
+      this.form?.putBack(text);
       return;
     }
     this.messagesBeingSent--;
@@ -345,20 +368,22 @@ export class AddonMessagesDiscussionPage implements OnInit, AfterViewInit, OnDes
       pending: false, sending: false, delete: undefined, ...id && { id, text: sent.text ?? message.text, timecreated: sent.timecreated ? sent.timecreated * 1000 : message.timecreated },
     });
     if (open.groupMessagingEnabled && !open.conversationId && sent.conversationid) {
-      await CoreUtils.ignoreErrors(open.getConversation(sent.conversationid, open.userId)); // the next message finds it
+      // loads the new conversation, so that the next message goes there
+      await CoreUtils.ignoreErrors(open.getConversation(sent.conversationid, open.userId));
     }
     await this.fetchChanges();
     this.readState.notifyNewMessage();
     this.setPolling();
   }
 
-  /** It waits on the device, and can be deleted there. */
+  /** The message could not be sent. It waits on the device, where the user can delete it. */
   private async messageStored(
     message: AddonMessagesListedMessage, { message: { timecreated } }: AddonMessagesSendResult, target: { conversationid?: number; touserid?: number },
   ): Promise<void> {
     this.list.update(message, { id: undefined, sending: false, delete: undefined, timecreated, ...target });
     this.readState.notifyNewMessage();
-    if (CoreNetwork.isOnline()) await this.sendWaiting(); // it may only have waited for others
+    // messages are sent in order, so this one may only have been stored because others are waiting
+    if (CoreNetwork.isOnline()) await this.sendWaiting();
   }
 
   /** Sends what waits for this conversation, and shows it then. Never rejects. */

@@ -115,7 +115,8 @@ export class AddonMessagesDiscussions35Page implements OnInit, OnDestroy {
     this.loadingMessage = Translate.instant('core.loading');
     try {
       const [discussions] = await Promise.all([
-        AddonMessages.getDiscussions(this.siteId), AddonMessages.getUnreadConversationCounts(this.siteId), // these come with an event
+        // only asks for the counts, which arrive with an event
+        AddonMessages.getDiscussions(this.siteId), AddonMessages.getUnreadConversationCounts(this.siteId),
       ]);
       this.discussions = Object.values(discussions).sort((a, b) => (b.message?.timecreated ?? 0) - (a.message?.timecreated ?? 0));
     } catch (error) {

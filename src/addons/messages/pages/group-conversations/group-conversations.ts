@@ -59,7 +59,8 @@ export class AddonMessagesGroupConversationsPage implements OnInit, OnDestroy {
     }),
     CorePlatform.resume.subscribe(() => this.loaded && void this.reload()),
     CorePushNotificationsDelegate.on('receive').subscribe(({ notif, site }) => {
-      if (CoreUtils.isFalseOrZero(notif) && site === this.siteId) void this.refreshData(undefined, false); // the tab counts by itself
+      // the number in the main menu is updated elsewhere
+      if (CoreUtils.isFalseOrZero(notif) && site === this.siteId) void this.refreshData(undefined, false);
     }),
   ];
 
@@ -90,7 +91,8 @@ export class AddonMessagesGroupConversationsPage implements OnInit, OnDestroy {
     const deepLinkManager = new CoreMainMenuDeepLinkManager();
     const conversationId = CoreNavigator.getRouteNumberParam('conversationId');
     const userId = CoreNavigator.getRouteNumberParam('userId');
-    if (conversationId || userId) this.select(conversationId, userId); // beside this page, one is open already
+    // a conversation is already open beside this page
+    if (conversationId || userId) this.select(conversationId, userId);
     void CoreUtils.ignoreErrors(this.showStored());
     await this.fetchData();
 
@@ -112,7 +114,10 @@ export class AddonMessagesGroupConversationsPage implements OnInit, OnDestroy {
     return (!!id && id === this.selectedConversationId) || (!!userid && userid === this.selectedUserId);
   }
 
-  /** Somebody to whom the user has only written offline has no record of the site. */
+  /**
+   * The other person, for their picture. People to whom the user has only written offline have no record of the site,
+   * so one is made here.
+   */
   getOtherUser({ otherUser, userid, name, imageurl }: AddonMessagesConversation): object {
     return otherUser ?? { id: userid, fullname: name, profileimageurl: imageurl };
   }
@@ -175,7 +180,8 @@ export class AddonMessagesGroupConversationsPage implements OnInit, OnDestroy {
   private async reload(): Promise<void> {
     this.loaded = false;
     await Promise.race([this.refreshData(), CoreUtils.wait(ADDON_MESSAGES_PATIENCE)]);
-    this.loaded = true; // a bad line doesn't hide for long what was there
+    // on a bad line, the old list is shown again after a few seconds
+    this.loaded = true;
   }
 
   /** On a bad line, the user sees a section as it was the last time, until the site answers. */
@@ -190,7 +196,8 @@ export class AddonMessagesGroupConversationsPage implements OnInit, OnDestroy {
     for (const option of expanded ? [expanded] : [this.getFirstOption(), ...this.options]) {
       const page = await CoreUtils.ignoreErrors(AddonMessages.getConversations(option.type, option.favourites, 0, siteId, undefined, false, false, true));
       if (this.loaded || (this.isDecided && !option.expanded)) return;
-      if (!page?.conversations.length) continue; // it has not been open yet, or the site may have the first ones by now
+      // the section was never loaded, or was empty the last time, which may have changed
+      if (!page?.conversations.length) continue;
       option.expanded = this.isDecided = this.loaded = true;
       return this.showPage(option, page, waiting);
     }
@@ -203,7 +210,8 @@ export class AddonMessagesGroupConversationsPage implements OnInit, OnDestroy {
         refreshUnreadCounts && AddonMessages.refreshUnreadConversationCounts(this.siteId),
       ])).filter((result) => result.status === 'rejected');
       if (this.isDecided || !(this.selectedConversationId || this.selectedUserId) || !await this.openSelected()) await this.fetchDataForExpandedOption();
-      if (failure) throw failure.reason; // the conversations may have come all the same
+      // thrown only now, as the conversations may have been loaded in spite of the failure
+      if (failure) throw failure.reason;
     } catch (error) {
       this.showError(error);
     }
@@ -288,7 +296,7 @@ export class AddonMessagesGroupConversationsPage implements OnInit, OnDestroy {
     }
   }
 
-  /** The conversation beside the list, or on top of it, has another last message. */
+  /** Updates the row of a conversation when the page of the conversation tells of a new last message. */
   private newMessage(
     { conversationId, userId, message, timecreated, userFrom, isfavourite, type }: CoreEventData<typeof ADDON_MESSAGES_NEW_MESSAGE>,
   ): void {

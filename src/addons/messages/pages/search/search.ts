@@ -93,10 +93,10 @@ export class AddonMessagesSearchPage implements OnDestroy {
     this.query = '';
     this.displayResults = false;
     const pathToList = CoreNavigator.getRelativePathToParent(ADDON_MESSAGES_SEARCH_PATH);
-    if (pathToList) void CoreNavigator.navigate(pathToList); // closes what was found
+    if (pathToList) void CoreNavigator.navigate(pathToList); // closes the conversation that was opened from the results
   }
 
-  /** @param onInit Whether nobody has chosen the result. */
+  /** @param onInit Whether the page selects the result by itself, without a tap. */
   async openConversation(result: Result, onInit = false): Promise<void> {
     if (onInit && CoreScreen.isMobile) return;
     this.selectedResult = result;

@@ -87,7 +87,7 @@ export class AddonMessagesSettingsPage implements OnInit, OnDestroy {
     }
   }
 
-  /** The switch has changed the processor already. */
+  /** Tells the site whether the user gets messages in this way. The switch has changed `processor` already. */
   async changePreference(notification: ShownPreference, processor: AddonMessagesNotificationProcessor): Promise<void> {
     const { preferencekey, processors } = notification;
     const value = processors.filter(({ enabled }) => enabled).map(({ name }) => name).join(',') || 'none';
@@ -137,7 +137,7 @@ export class AddonMessagesSettingsPage implements OnInit, OnDestroy {
     this.preferencesLoaded = true;
   }
 
-  /** Leaves what is about messages, with one switch for each way. */
+  /** Keeps only the preferences for messages, with one switch for each way of delivery. */
   private prepare({ components }: AddonMessagesPreferences): void {
     for (const component of components) {
       component.notifications = component.notifications
@@ -149,14 +149,18 @@ export class AddonMessagesSettingsPage implements OnInit, OnDestroy {
     }
   }
 
-  /** An answer that is read while a change is on its way would turn the switch back. If nothing else does, leaving the page reads it. */
+  /**
+   * Puts off reading the preferences while a change is on its way: the answer might still have the old value, and would
+   * turn the switch back. They are read when the page is left at the latest.
+   */
   private waitForChange(): void {
     clearTimeout(this.refreshTimer);
   }
 
   private updatePreferencesAfterDelay(): void {
     clearTimeout(this.refreshTimer);
-    if (this.isDestroyed) return void this.updatePreferences(); // who comes back has to see the change
+    // the page was left: the stored answer is updated at once, so that the change is there when the user comes back
+    if (this.isDestroyed) return void this.updatePreferences();
     this.refreshTimer = setTimeout(() => {
       this.refreshTimer = undefined;
       void this.updatePreferences();

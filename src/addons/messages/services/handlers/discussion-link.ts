@@ -11,7 +11,8 @@ import { isMessagingEnabled } from '../availability';
 export class AddonMessagesDiscussionLinkHandlerService extends CoreContentLinksHandlerBase {
   override name = 'AddonMessagesDiscussionLinkHandler';
   override pattern = /\/message\/index\.php.*[?&](id|user1|user2)=\d+/;
-  override checkAllUsers = true; // `user1` may be one account of a site and not another
+  // `user1` may be one account of a site and not another
+  override checkAllUsers = true;
 
   override async isEnabled(siteId: string, url: string, { id, user1, user2 }: CoreContentLinksParams): Promise<boolean> {
     if (!await isMessagingEnabled(siteId) || (id === undefined && user2 === undefined)) return false;

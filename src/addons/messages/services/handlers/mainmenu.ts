@@ -42,7 +42,7 @@ export class AddonMessagesMainMenuHandlerService implements CoreMainMenuHandler,
   private readonly badge = new CorePushNotificationsMenuBadge(COUNTER_NAME, this.data, (siteId) => this.refreshBadge(siteId));
 
   constructor() {
-    // the tab is that of the current site, whoever counts elsewhere
+    // the tab shows the numbers of the current site, but these events also come from other sites
     CoreEvents.on(ADDON_MESSAGES_UNREAD_CONVERSATION_COUNTS, ({ favourites, individual, group, self, orMore, siteId }) => {
       if (!CoreSites.isCurrentSite(siteId)) return;
       this.unreadCount = favourites + individual + group + self;
@@ -75,11 +75,12 @@ export class AddonMessagesMainMenuHandlerService implements CoreMainMenuHandler,
     if (!siteId) return;
 
     const { AddonMessages } = await import('../messages');
-    const [hasUnreadCount, hasRequestsCount] = await Promise.all([ // the counts come with events
+    // these calls only tell whether it worked: the numbers arrive with events
+    const [hasUnreadCount, hasRequestsCount] = await Promise.all([
       CoreUtils.promiseWorks(AddonMessages.refreshUnreadConversationCounts(siteId)),
       !hasGroupMessaging() || CoreUtils.promiseWorks(AddonMessages.refreshContactRequestsCount(siteId)),
     ]);
-    if (!CoreSites.isCurrentSite(siteId)) return; // the user has left it meanwhile
+    if (!CoreSites.isCurrentSite(siteId)) return; // the user has gone to another site meanwhile
 
     if (!hasUnreadCount) Object.assign(this, { unreadCount: 0, orMore: false });
     if (!hasRequestsCount) this.contactRequestsCount = 0;

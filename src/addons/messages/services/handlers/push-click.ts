@@ -29,7 +29,10 @@ export class AddonMessagesPushClickHandlerService implements CorePushNotificatio
     await CoreNavigator.navigateToSitePath(ADDON_MESSAGES_PAGE_NAME, { siteId, preferCurrentTab: false, nextNavigation });
   }
 
-  /** With parameters for the list beside the conversation, which would choose another one. */
+  /**
+   * The path of the conversation. Its parameters tell the list beside it which conversation is open: without them, the
+   * list would choose another one.
+   */
   private async getConversation({ convid, userfromid, site }: CorePushNotificationPayload): Promise<CoreSiteNavigationOptions['nextNavigation']> {
     if (convid && await hasGroupMessagingInSite(site)) {
       const conversationId = Number(convid);

@@ -2,7 +2,10 @@ import { CoreSites } from '@/core/services/sites';
 
 const PREFIX = 'qzaMessages:';
 
-/** The names under which answers about messages are stored, and how they are made old. The ids of users are optional: the user's own. */
+/**
+ * The names under which answers about messages are stored, and how they are made old. The ids of users are optional:
+ * the user's own.
+ */
 export class AddonMessagesCache {
   getCacheKeyForConversations(userId: number, type?: number, favourites?: boolean): string {
     return `${this.getCommonCacheKeyForUserConversations(userId)}:${type}:${favourites}`;

@@ -58,7 +58,7 @@ export class AddonMessagesChanges extends AddonMessagesSending {
     return this.muteConversations([conversationId], mute, siteId, userId);
   }
 
-  /** Only for the user: the others keep theirs. */
+  /** Deletes conversations for the user only: the other members keep them. */
   async deleteConversations(conversationIds: number[], siteId?: string, userId?: number): Promise<void> {
     const site = await CoreSites.getSite(siteId);
     const params = { userid: userId || site.getUserId(), conversationids: conversationIds };

@@ -26,7 +26,8 @@ export class AddonMessagesContactsService extends AddonMessagesCounts {
       cacheKey: this.getCacheKeyForContacts(), updateFrequency: CoreSiteUpdateFrequency.OFTEN,
     });
     const lists = Object.entries({ online: [], offline: [], strangers: [], ...answer })
-      .map(([type, contacts]: [string, AddonMessagesContact[]]) => [type, contacts.filter(({ id }) => id > 0)]); // others are the site itself
+      // ids that are not positive belong to the site itself, and not to people
+      .map(([type, contacts]: [string, AddonMessagesContact[]]) => [type, contacts.filter(({ id }) => id > 0)]);
     return Object.fromEntries(lists) as AddonMessagesContacts;
   }
 
@@ -79,7 +80,7 @@ export class AddonMessagesContactsService extends AddonMessagesCounts {
     return { contacts: items, canLoadMore };
   }
 
-  /** Those that the user has got. */
+  /** The requests of others to become contacts of the user. */
   async getContactRequests(
     limitFrom = 0, limitNum = ADDON_MESSAGES_LIMIT_CONTACTS, siteId?: string, onlyCache?: boolean,
   ): Promise<{ requests: AddonMessagesConversationMember[]; canLoadMore: boolean }> {
@@ -186,7 +187,7 @@ export class AddonMessagesContactsService extends AddonMessagesCounts {
     await CoreUtils.allPromises([
       this.invalidateMemberInfo(userId, id), this.invalidateUserContacts(id), this.invalidateBlockedContactsCache(id),
       this.invalidateContactRequestsCache(id), this.invalidateConversations(id),
-      CoreUtils.ignoreErrors(invalidateConversation()), // they may have none
+      CoreUtils.ignoreErrors(invalidateConversation()), // this fails if the two have no conversation
     ]);
   }
 }

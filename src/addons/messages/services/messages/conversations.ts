@@ -34,7 +34,7 @@ export class AddonMessagesConversations extends AddonMessagesCache {
     const read = (more = {}): Promise<{ conversations: AddonMessagesConversation[] }> =>
       site.read('core_message_get_conversations', { ...params, ...more }, preSets);
 
-    // with it, what the user writes to themselves comes among the individual ones
+    // With `mergeself`, what users write to themselves is listed among the individual conversations.
     const mergesSelf = site.isVersionGreaterEqualThan('3.7') && type !== AddonMessagesConversationType.GROUP;
     const { conversations } = mergesSelf ? await read({ mergeself: true }).catch(() => read()) : await read();
 
@@ -95,7 +95,8 @@ export class AddonMessagesConversations extends AddonMessagesCache {
       { currentuserid: me, convid: conversationId, limitfrom: limitFrom, limitnum: oneMore(limitTo, limitTo), newest: newestFirst, timefrom: timeFrom },
       {
         cacheKey: this.getCacheKeyForConversationMessages(me, conversationId),
-        ...limitFrom > 0 ? FROM_SITE_ONCE : cacheUse(forceCache, ignoreCache), // only the newest page is of use without a connection
+        // only the newest page is of use without a connection
+        ...limitFrom > 0 ? FROM_SITE_ONCE : cacheUse(forceCache, ignoreCache),
         ...onlyCache && ONLY_CACHE,
       },
     );

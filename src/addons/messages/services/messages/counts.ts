@@ -47,7 +47,7 @@ export class AddonMessagesCounts extends AddonMessagesLegacyDiscussions {
     return toCounts(await site.read('core_message_get_conversation_counts', {}, preSets));
   }
 
-  /** Of requests that the user has got. */
+  /** The number of requests of others to become contacts of the user. */
   async getContactRequestsCount(siteId?: string): Promise<number> {
     const site = await CoreSites.getSite(siteId);
     const params = { userid: site.getUserId() };

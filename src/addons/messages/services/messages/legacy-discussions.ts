@@ -49,7 +49,8 @@ export class AddonMessagesLegacyDiscussions extends AddonMessagesChanges {
     if (unread.length >= limitnum) return unread;
 
     const rest = { ...params, limitnum: limitnum - unread.length, read: true, limitfrom: limitFromRead };
-    const read = await CoreUtils.ignoreErrors(this.getMessages(rest, preSets, siteId)); // better than nothing
+    // without these, the unread ones are still of use
+    const read = await CoreUtils.ignoreErrors(this.getMessages(rest, preSets, siteId));
     return [...unread, ...read?.messages ?? []];
   }
 
@@ -117,7 +118,10 @@ export class AddonMessagesLegacyDiscussions extends AddonMessagesChanges {
     return discussions;
   }
 
-  /** Only those with a name: somebody to whom the user has only written offline has none there, but may have one on the device. */
+  /**
+   * Only those with a name: somebody to whom the user has only written offline has none there, but may have one on the
+   * device.
+   */
   storeUsersFromDiscussions(discussions: Discussions, siteId?: string): void {
     const users = Object.entries(discussions).filter(([, { fullname }]) => fullname)
       .map(([id, { fullname, profileimageurl }]) => ({ id: Number(id), fullname, profileimageurl }));

@@ -9,7 +9,10 @@ import { AddonMessagesConversations } from './conversations';
 
 /** The site's number for text in HTML. */
 const HTML_FORMAT = 1;
-/** At once; and without a first message in the answer, nobody knows what became of it. */
+/**
+ * Messages don't wait in the queue of requests. An answer without a first message is an error, as it doesn't tell
+ * whether the message has arrived.
+ */
 const SENT: CoreSiteWSPreSets = { skipQueue: true, membersExpected: { 0: 'object' } };
 
 /** A message, and to whom it goes. */
@@ -67,7 +70,10 @@ export class AddonMessagesSending extends AddonMessagesConversations {
     }, SENT);
   }
 
-  /** As `sendMessageToConversation`, to somebody with whom there is no conversation yet, or on a site without conversations. */
+  /**
+   * As `sendMessageToConversation`, to somebody with whom there is no conversation yet, or on a site without
+   * conversations.
+   */
   async sendMessage(toUserId: number, message: string, siteId = CoreSites.getCurrentSiteId()): Promise<AddonMessagesSendResult> {
     const me = (await CoreSites.getSite(siteId)).getUserId();
     return this.send({
@@ -97,7 +103,10 @@ export class AddonMessagesSending extends AddonMessagesConversations {
     return (await CoreSites.getSite(siteId)).write('core_message_send_instant_messages', { messages }, SENT);
   }
 
-  /** Whether the site has told the app that it has this message. Of the others, it may have got some though the answer was lost. */
+  /**
+   * Whether the site has told the app that it has this message. Of the others, it may have got some though the answer
+   * was lost.
+   */
   isConfirmed(messageId: number, siteId: string): boolean {
     return this.confirmed.has(`${siteId}:${messageId}`);
   }
@@ -106,11 +115,15 @@ export class AddonMessagesSending extends AddonMessagesConversations {
     this.confirmed.add(`${siteId}:${messageId}`);
   }
 
-  /** One message after the other, as a later one may be faster. All are on the device meanwhile: the system may end the app at any time. */
+  /**
+   * Sends one message after the other, as a later one could arrive first. All of them are stored on the device until
+   * then, as the system may end the app at any time.
+   */
   private async send(delivery: Delivery): Promise<AddonMessagesSendResult> {
     const { underWay } = this;
     const target = `${delivery.siteId}:${delivery.target}`;
-    const storing = CoreUtils.ignoreErrors(delivery.store()); // a full device can still send
+    // if the message can't be stored because the device is full, it can still be sent
+    const storing = CoreUtils.ignoreErrors(delivery.store());
     const send = async (): Promise<AddonMessagesSendResult> => this.sendOrKeep(delivery, await storing);
     const sending = underWay.get(target)?.then(send, send) ?? send();
     underWay.set(target, sending);
@@ -125,11 +138,14 @@ export class AddonMessagesSending extends AddonMessagesConversations {
     const { siteId } = delivery;
     const keep = async (wasSent = false): Promise<AddonMessagesSendResult> => {
       const kept = stored ?? await delivery.store();
-      if (wasSent) await CoreUtils.ignoreErrors(AddonMessagesOffline.markAsSent(kept, siteId)); // or it would count as being sent for ever
+      // if this fails, `stopSending` has to follow all the same: otherwise the message would count as being sent for
+      // ever
+      if (wasSent) await CoreUtils.ignoreErrors(AddonMessagesOffline.markAsSent(kept, siteId));
       await AddonMessagesOffline.stopSending(kept, siteId);
       return { sent: false, message: delivery.describe(kept) };
     };
-    // those that wait go first; also when it can't be found out whether there are any
+    // Messages that wait have to go first, so this one is stored behind them. If it can't be found out whether there
+    // are any, this assumes so.
     if (!CoreNetwork.isOnline() || await delivery.hasStored().catch(() => true)) return keep();
 
     const forget = async (): Promise<void> => {

@@ -9,5 +9,6 @@ import { AddonModBBBIndexComponent } from './index/index';
 })
 export class AddonModBBBComponentsModule {}
 
-// The app takes the component from here, so that its template knows its elements.
+// The app imports the component through this file: this also loads the module above, which declares the elements of its
+// template.
 export { AddonModBBBIndexComponent };

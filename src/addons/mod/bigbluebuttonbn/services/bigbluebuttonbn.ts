@@ -45,7 +45,8 @@ export class AddonModBBBService {
     const params = { bigbluebuttonbnid: id, groupid: groupId, ...updateCache && { updatecache: true } };
     const { features, ...info } = await this.read<AddonModBBBMeetingInfoWSResponse>(ADDON_MOD_BBB_MEETING_INFO, params, options, {
       cacheKey: this.getMeetingInfoCacheKey(id, groupId),
-      getCacheUsingCacheKey: true, // either way of asking gets the same
+      // the answer is the same with and without `updatecache`, and is stored once
+      getCacheUsingCacheKey: true,
       uniqueCacheKey: true,
     }, updateCache ? { getFromCache: false } : {});
     return features ? { ...info, features: CoreUtils.objectToKeyValueMap<boolean>(features, 'name', 'isenabled') } : info;

@@ -50,7 +50,7 @@ export function getContentsMap(contents?: Contents): AddonModBookContentsMap {
 const pathInChapter = ({ filepath, filename }: CoreCourseModuleContentFile, chapterId: string): string =>
   filepath.replace(`/${chapterId}/`, '') + filename;
 
-/** The name as the address spells it, which is how texts spell it, too. */
+/** The name of a file as its address spells it, since the texts of chapters spell it in the same way. */
 function nameInUrl({ filepath, filename, fileurl }: CoreCourseModuleContentFile): string {
   const start = AREA + filepath;
   const position = fileurl.indexOf(start);

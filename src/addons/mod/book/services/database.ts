@@ -1,6 +1,8 @@
 import type { CoreSiteSchema } from '@/core/classes/database/schema';
 
-/** Older versions kept the last chapter of each book here. Now that is among what the site remembers of all activities. */
+/**
+ * Older versions kept the last chapter of each book here. Now that is among what the site remembers of all activities.
+ */
 export const ADDON_MOD_BOOK_SCHEMA: CoreSiteSchema = {
   name: 'AddonModBookProvider',
   version: 1,

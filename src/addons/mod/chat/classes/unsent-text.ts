@@ -3,8 +3,8 @@ import { CoreSites } from '@/core/services/sites';
 import { CoreUtils } from '@/core/services/utils';
 
 /**
- * What the user has just sent to a room. It stays on the device until they see what has become of it: the system may end the app meanwhile.
- * Never rejects, as a full device can still send.
+ * What the user has just sent to a room. It stays on the device until they see what has become of it: the system may
+ * end the app meanwhile. Never rejects, as a full device can still send.
  */
 export class AddonModChatUnsentText {
   constructor(private readonly chatId: number, private readonly siteId: string) {}

@@ -23,7 +23,10 @@ export class AddonModChatHelperProvider {
     return Object.assign(message, { showDate, special, showUserData: !special && !goesOn && message.userid !== currentUserId });
   }
 
-  /** Puts messages that have just come behind others. Answers a new list, so that only then the screen has to look at all of them. */
+  /**
+   * Adds new messages at the end. Answers a new list, so that the component only looks at all messages when some have
+   * come.
+   */
   addMessages(
     currentUserId: number, messages: AddonModChatFormattedMessage[], added: AddonModChatFormattedMessage[],
   ): AddonModChatFormattedMessage[] {

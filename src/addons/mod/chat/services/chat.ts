@@ -69,7 +69,8 @@ export class AddonModChatProvider {
 
   /** Adds names and pictures to messages. Changes the messages themselves. */
   async getMessagesUserData(messages: AddonModChatMessage[], courseId: number, siteId?: string): Promise<AddonModChatMessage[]> {
-    const ids = [...new Set(messages.map(({ userid }) => userid))]; // few people say much
+    // each profile is read once, as people write more than one message
+    const ids = [...new Set(messages.map(({ userid }) => userid))];
     const profiles = new Map(await Promise.all(ids.map(async (id) => (
       [id, await CoreUtils.ignoreErrors(CoreUser.getProfile(id, courseId, true, siteId))] as const
     ))));
@@ -115,7 +116,7 @@ export class AddonModChatProvider {
     await CoreCourseLogHelper.log('mod_chat_view_sessions', { cmid: cmId, ...period }, ADDON_MOD_CHAT_COMPONENT, cmId);
   }
 
-  // What the site is to be asked again
+  // What is to be read from the site again
 
   async invalidateChats(courseId: number, siteId?: string): Promise<void> {
     await (await CoreSites.getSite(siteId)).invalidateWsCacheForKey(chatsKey(courseId));

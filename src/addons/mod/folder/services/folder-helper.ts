@@ -3,7 +3,7 @@ import type { CoreCourseModuleContentFile } from '@/core/features/course/types';
 import { makeSingletonProxy } from '@/core/singletons';
 import type { AddonModFolderTreeNode } from '../types';
 
-/** Puts the files of a folder where they belong. */
+/** Sorts the files of an activity into its folders. */
 @Injectable({ providedIn: 'root' })
 export class AddonModFolderHelperProvider {
   /** The folder as a tree. The site sends one long list, in which each file names its place. */

@@ -17,7 +17,10 @@ const TOASTS: Record<AddonModForumDiscussionSwitch, string> = {
   locked: 'addon.mod_forum.lockupdated', pinned: 'addon.mod_forum.pinupdated', starred: 'addon.mod_forum.favouriteupdated',
 };
 
-/** Locks, pins or stars a discussion, or the reverse, and tells everybody. Answers the new state, or nothing when it went wrong. */
+/**
+ * Locks, pins or stars a discussion, or the reverse, and tells everybody. Answers the new state, or nothing when it
+ * went wrong.
+ */
 export async function changeDiscussion(
   name: AddonModForumDiscussionSwitch, isOn: boolean, { discussionId, forumId, cmId }: AddonModForumDiscussionIds,
 ): Promise<boolean | undefined> {

@@ -23,8 +23,9 @@ export interface AddonModForumLoadedPosts {
 type ListedDiscussion = Pick<AddonModForumDiscussionItem, 'numreplies' | 'timemodified'>;
 
 /**
- * What the list said when the posts of a discussion were read anew because of that, by site and discussion. Some never agree: the list also
- * counts private answers, and notes the time of changes.
+ * By site and discussion: what the list of discussions said when the posts were last read again, because the stored
+ * ones differed from it. For some discussions the two always differ, since the list also counts private answers, and
+ * notes the time of changes. Without this, those would be read again at each visit.
  */
 const knownToList = new Map<string, string>();
 
@@ -57,7 +58,8 @@ function showWaiting(replies: AddonModForumStoredReply[], online: AddonModForumP
   const onlineById = new Map(online.map((post) => [post.id, post]));
   return Promise.all(replies.map((reply) => {
     const parent = onlineById.get(reply.postid);
-    if (parent) parent.capabilities.reply = false; // one answer at a time can wait
+    // only one answer to each post can wait on the device
+    if (parent) parent.capabilities.reply = false;
     return AddonModForumHelper.convertOfflineReplyToOnline(reply);
   }));
 }
@@ -84,7 +86,10 @@ export async function findForum(courseId?: number, cmId?: number, forumId?: numb
   throw new CoreError('Cannot get the forum');
 }
 
-/** Applies what the forum as a whole allows. Answers whether the user has to write something before seeing what others have written. */
+/**
+ * Applies what the forum as a whole allows. Answers whether the user has to write something before seeing what others
+ * have written.
+ */
 export function applyForumRules(
   forum: AddonModForumRecord, access: AddonModForumAccessRecord, posts: AddonModForumPostItem[],
 ): boolean {

@@ -13,7 +13,7 @@ export class AddonModForumDiscussionsManager extends CoreListItemsManager<AddonM
     return this.items.some((item) => !this.getSource().isNewDiscussionForm(item));
   }
 
-  /** What to show once a discussion is gone. */
+  /** The discussion that is shown beside the list after another one was deleted. */
   getItemInsteadOf(discussionId: number): AddonModForumListItem | null {
     const source = this.getSource();
     return this.items.find((item) => !source.isNewDiscussionForm(item) && !(source.isOnlineDiscussion(item) && item.discussion === discussionId)) ?? null;

@@ -23,7 +23,10 @@ export type AddonModForumListedDiscussion = AddonModForumDiscussionItem | AddonM
 
 export type AddonModForumListItem = AddonModForumListedDiscussion | AddonModForumNewDiscussionForm;
 
-/** The discussions of a forum: the form of a new one, those that wait on the device, then those of the site, page by page. */
+/**
+ * The discussions of a forum: the form of a new one, those that wait on the device, then those of the site, page by
+ * page.
+ */
 export class AddonModForumDiscussionsSource extends CoreRoutedItemsManagerSource<AddonModForumListItem> {
   static readonly NEW_DISCUSSION: AddonModForumNewDiscussionForm = { newDiscussion: true };
 
@@ -31,7 +34,7 @@ export class AddonModForumDiscussionsSource extends CoreRoutedItemsManagerSource
   /** Whether the site notes what the user has read. */
   trackPosts = false;
   groupInfo?: CoreGroupInfo;
-  /** What the user may do for everybody; nothing when nobody can tell. */
+  /** Whether the user may start discussions for all participants; nothing when the site hasn't told. */
   allPartsPermissions?: AddonModForumAddPermission;
   usesGroups = false;
   supportsChangeGroup = false;
@@ -42,7 +45,10 @@ export class AddonModForumDiscussionsSource extends CoreRoutedItemsManagerSource
   /** Whether the site could not be asked for its discussions, and the device has none of them. */
   errorLoadingDiscussions = false;
 
-  /** @param DISCUSSIONS_PATH_PREFIX What comes before the paths of the items, where the list stands among the contents of a course. */
+  /**
+   * @param DISCUSSIONS_PATH_PREFIX What comes before the paths of the items, where the list stands among the contents
+   * of a course.
+   */
   constructor(readonly COURSE_ID: number, readonly CM_ID: number, readonly DISCUSSIONS_PATH_PREFIX: string) {
     super();
   }
@@ -137,7 +143,8 @@ export class AddonModForumDiscussionsSource extends CoreRoutedItemsManagerSource
       const discussions = usesGroups ? await AddonModForum.formatDiscussionsGroups(forum.cmid, answered) : answered;
       if (forum.type === 'single') {
         const first = discussions.find(({ userfullname, parent }) => userfullname && parent === 0);
-        if (first) first.userfullname = false; // it is the forum itself that speaks
+        // the first post of such a forum is its own description, so no author is shown
+        if (first) first.userfullname = false;
       }
       this.trackPosts ||= forum.istracked === undefined && discussions.some(({ numunread }) => numunread > 0);
       return { discussions, canLoadMore };
@@ -153,7 +160,8 @@ export class AddonModForumDiscussionsSource extends CoreRoutedItemsManagerSource
     if (!forum) throw new CoreError('Can\'t load discussions without a forum');
 
     const stored: AddonModForumOfflineDiscussion[] = (await AddonModForumOffline.getNewDiscussions(forum.id))
-      .map((discussion) => ({ ...discussion, subject: CoreTextUtils.escapeHTML(discussion.subject) })); // as sites answer it
+      // sites send subjects as HTML, so this one has to be HTML as well
+      .map((discussion) => ({ ...discussion, subject: CoreTextUtils.escapeHTML(discussion.subject) }));
     const discussions = usesGroups ? await AddonModForum.formatDiscussionsGroups(forum.cmid, stored) : stored;
     if (forum.type !== 'single') {
       await Promise.all(discussions.map(async (discussion) => {

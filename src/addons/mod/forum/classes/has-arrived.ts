@@ -9,7 +9,7 @@ import { ADDON_MOD_FORUM_COMPONENT } from '../constants';
 import { AddonModForum } from '../services/forum';
 import type { AddonModForumDiscussionItem, AddonModForumPostItem, AddonModForumPostVersion } from '../types';
 
-/** So much of a forum is looked through, and no more where a lot is written. */
+/** How many pages of discussions are searched at most. Busy forums have a lot more. */
 const MAX_PAGES = 5;
 
 /** What the user has written, as the device has it. */
@@ -22,14 +22,17 @@ export interface AddonModForumWrittenItem {
   sent?: Sent<AddonModForumPostVersion>;
 }
 
-/** A post that the site has got, though nobody has heard so: on a bad line, its answer gets lost after the post has arrived. */
+/** A post that the site has got, although its answer was lost on a bad line. */
 export interface AddonModForumArrivedPost {
   post: AddonModForumPostItem;
-  /** False when the user has gone on with it since, and may still change it on the site. */
+  /**
+   * False if the post has to be updated: the user has changed the text after it was sent, and may still change it on
+   * the site.
+   */
   isLatest: boolean;
 }
 
-/** The posts that replies have become, by the ids of those that they answer. */
+/** The posts on the site that replies of the user have become, by the ids of the posts that they answer. */
 export async function findArrivedReplies(
   discussionId: number, replies: (AddonModForumWrittenItem & { postid: number })[], siteId: string,
 ): Promise<Map<number, AddonModForumArrivedPost>> {
@@ -53,7 +56,8 @@ export async function findArrivedDiscussions(
     for (let page = 0; page < MAX_PAGES; page++) {
       const { discussions, canLoadMore } = await AddonModForum.getDiscussions(forumId, { ...fresh(siteId), groupId: Math.max(groupId, 0), page });
       found.push(...discussions);
-      if (!canLoadMore || discussions.some(({ pinned, timemodified }) => !pinned && timemodified < sent.since)) break; // the rest is older
+      // the discussions on the next pages are older than the one that was sent
+      if (!canLoadMore || discussions.some(({ pinned, timemodified }) => !pinned && timemodified < sent.since)) break;
     }
     return found;
   });
@@ -62,14 +66,15 @@ export async function findArrivedDiscussions(
     discussion.userid === userid && discussion.created >= sent.since && subjects.some((subject) => hasSameLine(discussion.subject, subject))
   ));
   const arrived = await Promise.all(own.map(async ({ discussion, groupid }) => {
-    const posts = await readPosts(discussion, siteId); // only there are the names of the files
+    // the list of discussions doesn't name the attached files, but the posts do
+    const posts = await readPosts(discussion, siteId);
     const found = findArrived(written, posts.filter(({ parentid }) => !parentid));
     return found ? [{ ...found, groupId: groupid }] : [];
   }));
   return arrived.flat();
 }
 
-/** Gives a post that has arrived what the user has changed since. */
+/** Changes a post on the site to the latest version of the user. */
 export async function bringUpToDate(
   { post, isLatest }: AddonModForumArrivedPost, forumId: number, { subject, message, files }: AddonModForumWrittenItem, siteId: string,
 ): Promise<void> {
@@ -78,7 +83,8 @@ export async function bringUpToDate(
     ? await CoreFileUploader.uploadOrReuploadFiles(files, ADDON_MOD_FORUM_COMPONENT, forumId, siteId) : undefined;
   const isDone = await AddonModForum.updatePost(post.id, subject, message, { attachmentsid }, siteId);
   if (!isDone) throw new CoreError(Translate.instant('addon.mod_forum.couldnotupdate'));
-  await CoreUtils.ignoreErrors(AddonModForum.invalidateDiscussionPosts(post.discussionid, forumId, siteId)); // what was read is from before
+  // the posts that were read above are from before the change
+  await CoreUtils.ignoreErrors(AddonModForum.invalidateDiscussionPosts(post.discussionid, forumId, siteId));
 }
 
 export const toVersion = ({ subject, message, files }: Pick<AddonModForumWrittenItem, 'subject' | 'message' | 'files'>): AddonModForumPostVersion =>
@@ -89,7 +95,8 @@ const fresh = (siteId: string) => ({ siteId, readingStrategy: CoreSitesReadingSt
 async function readPosts(discussionId: number, siteId: string): Promise<AddonModForumPostItem[]> {
   const posts = await askSite(async () => (await AddonModForum.getDiscussionPosts(discussionId, fresh(siteId))).posts);
   if (AddonModForum.isUpdatePostAvailable(await CoreSites.getSite(siteId))) return posts;
-  return posts.map((post) => ({ ...post, capabilities: { ...post.capabilities, edit: false } })); // only in a browser
+  // on older sites, posts can be changed in a browser only
+  return posts.map((post) => ({ ...post, capabilities: { ...post.capabilities, edit: false } }));
 }
 
 function findArrived(written: AddonModForumWrittenItem, posts: AddonModForumPostItem[]): AddonModForumArrivedPost | undefined {
@@ -99,9 +106,9 @@ function findArrived(written: AddonModForumWrittenItem, posts: AddonModForumPost
   const own = posts.filter(({ author, timecreated }) => author.id === userid && Number(timecreated) >= since);
   const find = (version: AddonModForumPostVersion) => own.find((post) => isSame(version, post));
   const latest = toVersion(written);
-  // the same words may have another link or picture now
+  // posts are recognized by their words, but the user may since have changed a link or a picture only
   const isUnchanged = versions.every((version) => isSameVersion(version, latest));
-  // one picture looks like another
+  // a message without words, such as a picture alone, can't be told from its earlier versions
   const isPicture = !wordsOf(latest.message);
   const same = isPicture && !isUnchanged ? undefined : find(latest);
   if (same && (isUnchanged || !same.capabilities.edit)) return { post: same, isLatest: true };

@@ -30,7 +30,8 @@ export async function getPostingGroups(courseId: number, cmId: number, forumId: 
     groups = [everybody, ...groups];
   } else if (isVisible) {
     const answers = await Promise.all(groups.map(({ id }) => CoreUtils.ignoreErrors(AddonModForum.canAddDiscussion(forumId, id, { cmId }))));
-    groups = groups.filter((_, index) => answers[index]?.status ?? true); // where nobody can tell, the site will
+    // without an answer, the group is offered: the site still refuses a discussion that is not allowed
+    groups = groups.filter((_, index) => answers[index]?.status ?? true);
   }
   if (!groups.length) {
     throw new CoreError(Translate.instant(isVisible ? 'addon.mod_forum.cannotadddiscussion' : 'addon.mod_forum.cannotadddiscussionall'));

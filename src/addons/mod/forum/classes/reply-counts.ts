@@ -1,7 +1,10 @@
 import type { AddonModForumStoredReply } from '../services/database';
 import type { AddonModForumDiscussionItem } from '../types';
 
-/** What the site has counted, however often the app adds to it. The records live longer than the pages that show them. */
+/**
+ * The number of replies that the site has counted in each discussion. The same records are shown again and again, so
+ * the replies that wait must be added to this number, and not to the last sum.
+ */
 const siteCounts = new WeakMap<AddonModForumDiscussionItem, number>();
 
 /** Counts the replies that wait on the device among those of their discussions. */

@@ -34,7 +34,7 @@ export function buildThread(posts: AddonModForumPostItem[], order: AddonModForum
   const known = new Set(replies.map(({ id }) => id));
   const TOP = 0;
   for (const post of replies) {
-    // what answers a post that the user doesn't see stands at the top
+    // answers to a post that the user may not see stand at the top level
     const parent = post.parentid && known.has(post.parentid) ? post.parentid : TOP;
     const siblings = answers.get(parent);
     if (siblings) siblings.push(post);

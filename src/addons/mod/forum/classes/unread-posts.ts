@@ -5,11 +5,15 @@ import { AddonModForum } from '../services/forum';
 
 type Counts = Map<number, number | undefined>;
 
-/** The answers that are on their way, by site and course. */
+/** The calls that have not been answered yet, by site and course. */
 const expected = new Map<string, Promise<Counts>>();
-CoreEvents.on(ADDON_MOD_FORUM_MARK_READ_EVENT, () => expected.clear()); // they may be older
+// answers that are on their way may still count the posts that were just read
+CoreEvents.on(ADDON_MOD_FORUM_MARK_READ_EVENT, () => expected.clear());
 
-/** How many unread posts each forum of a course has, by course module. The rows of a course ask together: one answer is enough for all. */
+/**
+ * How many unread posts each forum of a course has, by course module. The rows of a course ask together: one answer is
+ * enough for all.
+ */
 export function getUnreadPosts(courseId: number, siteId: string): Promise<Counts> {
   const key = `${siteId}#${courseId}`;
   const counts = expected.get(key) ?? readCounts(courseId, siteId).finally(() => expected.delete(key));

@@ -20,5 +20,6 @@ import { AddonModForumSortOrderSelectorComponent } from './sort-order-selector/s
 })
 export class AddonModForumComponentsModule {}
 
-// The app takes the component from here, so that its template knows its elements.
+// The app imports the component through this file: this also loads the module above, which declares the elements of its
+// template.
 export { AddonModForumIndexComponent };

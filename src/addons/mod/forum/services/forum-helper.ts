@@ -25,11 +25,12 @@ import { AddonModForumOffline } from './forum-offline';
 /** What a form of the forum holds, as far as it matters whether that has changed. */
 type PostData = Pick<AddonModForumOriginalData, 'subject' | 'message' | 'isprivatereply'> & { files?: CoreFileEntry[] };
 
-/** What needs the site as well as the device: new discussions, files, and posts that wait. */
+/** Operations that involve both the site and the device: new discussions, files, and posts that wait. */
 @Injectable({ providedIn: 'root' })
 export class AddonModForumHelperProvider {
   /**
-   * Adds a discussion, in each of some groups. Answers the ids of those that the site has taken, or null when it waits on the device.
+   * Adds a discussion, in each of some groups. Answers the ids of those that the site has taken, or null when it waits
+   * on the device.
    *
    * @param timeCreated In milliseconds: that of the stored discussion which is sent again, or now.
    */
@@ -45,7 +46,7 @@ export class AddonModForumHelperProvider {
       if (files.length) stored ??= await this.storeNewDiscussionFiles(forumId, time, files, siteId);
       const storedOptions = { ...options, ...stored && { attachmentsid: stored } };
       const group = groups.length > 1 ? ADDON_MOD_FORUM_ALL_GROUPS : groups[0];
-      // it takes the place of the one that is sent again
+      // with the same time, it replaces the stored discussion that is being sent again
       await AddonModForumOffline.addNewDiscussion(forumId, name, courseId, subject, message, storedOptions, group, time, siteId);
       return null;
     };
@@ -61,7 +62,8 @@ export class AddonModForumHelperProvider {
     }
     if (!CoreNetwork.isOnline()) return storeOffline(); // the connection may go while the files are sent
 
-    const sent = await beginSending({ subject, message, files: '' }, siteId); // what has files is not kept once it was sent
+    // discussions with files are not stored once they were sent, so the files need not be compared later
+    const sent = await beginSending({ subject, message, files: '' }, siteId);
     const results = await Promise.allSettled(groups.map((groupId, index) => AddonModForum.addNewDiscussionOnline(
       forumId, subject, message, { ...options, ...files.length && { attachmentsid: draftIds[index] } }, groupId, siteId,
     )));
@@ -171,12 +173,14 @@ export class AddonModForumHelperProvider {
 
   async deleteNewDiscussionStoredFiles(forumId: number, timeCreated: number, siteId?: string): Promise<void> {
     const folder = await AddonModForumOffline.getNewDiscussionFolder(forumId, timeCreated, siteId);
-    await CoreUtils.ignoreErrors(CoreFile.removeDir(folder)); // most often there is none
+    // this fails if there is no folder, as most posts have no files
+    await CoreUtils.ignoreErrors(CoreFile.removeDir(folder));
   }
 
   async deleteReplyStoredFiles(forumId: number, postId: number, siteId?: string, userId?: number): Promise<void> {
     const folder = await AddonModForumOffline.getReplyFolder(forumId, postId, siteId, userId);
-    await CoreUtils.ignoreErrors(CoreFile.removeDir(folder)); // most often there is none
+    // this fails if there is no folder, as most posts have no files
+    await CoreUtils.ignoreErrors(CoreFile.removeDir(folder));
   }
 
   private uploadFiles(forumId: number, files: CoreFileEntry[], siteId?: string): Promise<number> {

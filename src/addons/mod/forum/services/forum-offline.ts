@@ -56,7 +56,7 @@ export class AddonModForumOfflineProvider {
     return this.getOfUser(ADDON_MOD_FORUM_DISCUSSIONS_TABLE, { forumid: forumId }, siteId, userId);
   }
 
-  /** Those of everybody. */
+  /** Answers those of all users of the site who use this device. */
   async getAllNewDiscussions(siteId?: string): Promise<AddonModForumStoredDiscussion[]> {
     const db = await CoreSites.getSiteDb(siteId);
     return (await db.getAllRecords<AddonModForumDBRecord<AddonModForumStoredDiscussion>>(ADDON_MOD_FORUM_DISCUSSIONS_TABLE)).map(parseOptions);
@@ -66,7 +66,7 @@ export class AddonModForumOfflineProvider {
     return hasAny(this.getNewDiscussions(forumId, siteId, userId));
   }
 
-  /** Leaves its files. */
+  /** The attached files stay on the device. */
   async deleteNewDiscussion(forumId: number, timeCreated: number, siteId?: string, userId?: number): Promise<void> {
     const site = await CoreSites.getSite(siteId);
     await site.getDb().deleteRecords(ADDON_MOD_FORUM_DISCUSSIONS_TABLE, {
@@ -76,7 +76,10 @@ export class AddonModForumOfflineProvider {
 
   // Replies
 
-  /** Takes the place of another reply to the same post, with its time: the site may have got that one, though nobody has heard of it. */
+  /**
+   * Stores a reply. It replaces another one to the same post, and keeps its time: the site may have got the older
+   * version, though its answer was lost.
+   */
   async replyPost(
     postId: number, discussionId: number, forumId: number, name: string, courseId: number, subject: string, message: string,
     options?: AddonModForumPostOptions, siteId?: string, userId?: number,
@@ -105,7 +108,7 @@ export class AddonModForumOfflineProvider {
     return this.getOfUser(ADDON_MOD_FORUM_REPLIES_TABLE, { forumid: forumId }, siteId, userId);
   }
 
-  /** Those of everybody. */
+  /** Answers those of all users of the site who use this device. */
   async getAllReplies(siteId?: string): Promise<AddonModForumStoredReply[]> {
     const db = await CoreSites.getSiteDb(siteId);
     return (await db.getAllRecords<AddonModForumDBRecord<AddonModForumStoredReply>>(ADDON_MOD_FORUM_REPLIES_TABLE)).map(parseOptions);
@@ -119,7 +122,7 @@ export class AddonModForumOfflineProvider {
     return hasAny(this.getForumReplies(forumId, siteId, userId));
   }
 
-  /** Leaves its files. */
+  /** The attached files stay on the device. */
   async deleteReply(postId: number, siteId?: string, userId?: number): Promise<void> {
     const site = await CoreSites.getSite(siteId);
     await site.getDb().deleteRecords(ADDON_MOD_FORUM_REPLIES_TABLE, { postid: postId, userid: userId || site.getUserId() });

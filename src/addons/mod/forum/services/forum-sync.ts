@@ -29,7 +29,7 @@ import { AddonModForum } from './forum';
 import { AddonModForumHelper } from './forum-helper';
 import { AddonModForumOffline } from './forum-offline';
 
-/** The options are text in the table, and no work of the user. */
+/** The user's own work in a stored post, without the options. */
 type WrittenWork<T extends { options: unknown }> = Omit<T, 'options'>;
 
 export interface AddonModForumSyncResult {
@@ -88,10 +88,12 @@ export class AddonModForumSyncProvider extends CoreCourseActivitySyncBaseProvide
       try {
         await this.waitForChanges(syncId, result, discussions.map((discussion) => this.sendDiscussion(discussion, result, siteId)), siteId);
       } finally {
-        // also after a failure: what was sent is no longer on the device, and should be seen
+        // Also after a failure: the discussions that were sent before it are no longer stored as waiting, so the list
+        // has to be read from the site to show them.
         if (result.updated) {
           await CoreUtils.allPromisesIgnoringErrors([
-            AddonModForum.invalidateForumData(discussions[0].courseid, siteId), // it counts the discussions
+            // the record of the forum contains the number of discussions
+            AddonModForum.invalidateForumData(discussions[0].courseid, siteId),
             AddonModForum.invalidateDiscussionsList(forumId, siteId), AddonModForum.invalidateCanAddDiscussion(forumId, siteId),
           ]);
         }
@@ -145,7 +147,7 @@ export class AddonModForumSyncProvider extends CoreCourseActivitySyncBaseProvide
 
   // Ratings
 
-  /** What is not given stands for all. */
+  /** Without a forum or a discussion, this syncs the ratings of all of them. */
   async syncRatings(cmId?: number, discussionId?: number, force?: boolean, siteId?: string): Promise<AddonModForumSyncResult> {
     const results = await CoreRatingSync.syncRatings('mod_forum', 'post', 'module', cmId, discussionId, force, siteId);
     return joinResults(await Promise.all(results.map(async ({ itemSet, updated, warnings }) => {
@@ -190,7 +192,8 @@ export class AddonModForumSyncProvider extends CoreCourseActivitySyncBaseProvide
     ]);
     const tell = async (about: Omit<AddonModForumSyncedData, 'warnings'>, { updated, warnings }: AddonModForumSyncResult): Promise<void> => {
       const { forumId, userId } = about;
-      await this.keepSyncWarnings(this.getForumSyncId(forumId, userId), warnings, siteId); // the forum shows them when it is opened
+      // the forum shows them when it is opened
+      await this.keepSyncWarnings(this.getForumSyncId(forumId, userId), warnings, siteId);
       if (updated) CoreEvents.trigger(ADDON_MOD_FORUM_AUTO_SYNCED, { ...about, warnings }, siteId);
     };
     await CoreUtils.allPromises([
@@ -225,7 +228,8 @@ export class AddonModForumSyncProvider extends CoreCourseActivitySyncBaseProvide
     const unsent = failures.find((error) => !CoreUtils.isWebServiceError(error));
     const hasArrived = failures.length < results.length;
     result.updated ||= hasArrived;
-    if (unsent) throw unsent; // the next sync sends it to the groups that are left
+    // the next sync sends it to the groups that are left
+    if (unsent) throw unsent;
 
     // the site may well refuse some of the groups, as not all of them are open to the user
     const failure = hasArrived ? undefined : failures[0] ?? Translate.instant('addon.mod_forum.cannotadddiscussionall');
@@ -249,7 +253,8 @@ export class AddonModForumSyncProvider extends CoreCourseActivitySyncBaseProvide
   ): Promise<void> {
     const { forumid, discussionid, postid, name, subject, message, userid } = reply;
     const waiting = await AddonModForumOffline.getDiscussionReplies(discussionid, siteId, userid);
-    if (!waiting.some((other) => other.postid === postid)) return; // the user has taken it back while the site was asked
+    // the user has deleted the reply while the site was being asked
+    if (!waiting.some((other) => other.postid === postid)) return;
     await AddonModForumOffline.noteSentReply(postid, await beginSending(toVersion(written), siteId), siteId, userid);
     await this.sendChange(result, name, async () => {
       if (arrived) await bringUpToDate(arrived, forumid, written, siteId);

@@ -61,7 +61,7 @@ export class AddonModForumProvider {
   readonly isUpdatePostAvailable = this.reads.isUpdatePostAvailable.bind(this.reads);
   readonly isSetPinStateAvailableForSite = this.reads.isSetPinStateAvailableForSite.bind(this.reads);
 
-  // What it is told.
+  // What the site is told.
   readonly addNewDiscussionOnline = this.writes.addNewDiscussionOnline.bind(this.writes);
   readonly replyPost = this.writes.replyPost.bind(this.writes);
   readonly replyPostOnline = this.writes.replyPostOnline.bind(this.writes);
@@ -73,7 +73,7 @@ export class AddonModForumProvider {
   readonly logView = this.writes.logView.bind(this.writes);
   readonly logDiscussionView = this.writes.logDiscussionView.bind(this.writes);
 
-  // What it is to be asked again.
+  // What is to be read from the site again.
   readonly invalidateContent = this.invalidation.invalidateContent.bind(this.invalidation);
   readonly invalidateForumData = this.invalidation.invalidateForumData.bind(this.invalidation);
   readonly invalidateDiscussionsList = this.invalidation.invalidateDiscussionsList.bind(this.invalidation);

@@ -34,7 +34,7 @@ const LISTS: [AddonModGlossaryList, ...AddonModGlossaryList[]] = [
   },
 ];
 
-/** The alphabetical one when nobody knows the key. */
+/** The list with this key; the alphabetical one if there is none. */
 export const findList = (key: string): AddonModGlossaryList => LISTS.find((list) => list.key === key) ?? LISTS[0];
 
 /** The lists that a glossary offers, in its own order. */

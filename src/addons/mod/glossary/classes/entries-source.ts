@@ -10,7 +10,10 @@ import { findList } from './browse-modes';
 
 export type AddonModGlossaryEntryItem = AddonModGlossaryEntry | AddonModGlossaryOfflineEntry;
 
-/** The entries of a glossary: first those that wait on the device, then those of the site, page by page in the chosen order. */
+/**
+ * The entries of a glossary: first those that wait on the device, then those of the site, page by page in the chosen
+ * order.
+ */
 export class AddonModGlossaryEntriesSource extends CoreRoutedItemsManagerSource<AddonModGlossaryEntryItem> {
   glossary?: AddonModGlossaryRecord;
   /** Key of the chosen list; nothing until there is one. */
@@ -27,7 +30,10 @@ export class AddonModGlossaryEntriesSource extends CoreRoutedItemsManagerSource<
   private readPage?: (options: AddonModGlossaryListOptions) => Promise<AddonModGlossaryEntries>;
   private invalidateList?: () => Promise<void>;
 
-  /** @param GLOSSARY_PATH_PREFIX What comes before the paths of the items, where the list stands among the contents of a course. */
+  /**
+   * @param GLOSSARY_PATH_PREFIX What comes before the paths of the items, where the list stands among the contents of a
+   * course.
+   */
   constructor(readonly COURSE_ID: number, readonly CM_ID: number, readonly GLOSSARY_PATH_PREFIX: string) {
     super();
   }
@@ -118,7 +124,8 @@ export class AddonModGlossaryEntriesSource extends CoreRoutedItemsManagerSource<
       page ? [] : AddonModGlossaryOffline.getGlossaryOfflineEntries(glossary.id), readPage({ from, cmId: this.CM_ID }),
     ]);
     offline.sort((a, b) => a.concept.localeCompare(b.concept));
-    const waiting = offline.map((entry) => ({ ...entry, concept: CoreTextUtils.escapeHTML(entry.concept) })); // as sites answer it
+    // sites send concepts as HTML, so this one has to be HTML as well
+    const waiting = offline.map((entry) => ({ ...entry, concept: CoreTextUtils.escapeHTML(entry.concept) }));
     return { items: [...waiting, ...entries], hasMoreItems: entries.length > 0 && from + entries.length < count };
   }
 

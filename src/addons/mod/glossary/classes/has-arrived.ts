@@ -4,17 +4,23 @@ import type { AddonModGlossaryOfflineEntry } from '../services/database';
 import { AddonModGlossary } from '../services/glossary';
 import { type AddonModGlossaryVersion, type AddonModGlossaryWrittenEntry, toVersion } from '../services/glossary-offline';
 
-/** So many of the newest entries are looked through. */
+/** How many of the newest entries are searched. */
 const NEWEST = 100;
 
-/** An entry that the site has got, though nobody has heard so. */
+/** An entry that the site has got, although its answer was lost on a bad line. */
 export interface AddonModGlossaryArrivedEntry {
   id: number;
-  /** False when the user has gone on with it since, and may still change it on the site. */
+  /**
+   * False if the entry has to be updated: the user has changed it after it was sent, and may still change it on the
+   * site.
+   */
   isLatest: boolean;
 }
 
-/** What has become of an entry that the site may have got: on a bad line, the answer gets lost after the entry has arrived. */
+/**
+ * Finds an entry on the site that was sent without an answer: on a bad line, the answer may be lost after the entry has
+ * arrived.
+ */
 export async function findArrived(
   written: AddonModGlossaryWrittenEntry & Pick<AddonModGlossaryOfflineEntry, 'glossaryid' | 'userid'>,
   sent: Sent<AddonModGlossaryVersion> | undefined, siteId: string,
@@ -30,7 +36,8 @@ export async function findArrived(
 
   const latest = toVersion(written);
   const same = find(latest);
-  if (same && versions.every((version) => isSameVersion(version, latest))) return { id: same.id, isLatest: true }; // words don't tell all of it
+  // entries are recognized by their words, but the user may since have changed something else, such as a file
+  if (same && versions.every((version) => isSameVersion(version, latest))) return { id: same.id, isLatest: true };
 
   const found = same ?? versions.map(find).find((entry) => entry);
   const [answer] = found ? await askSite(async () => [await AddonModGlossary.getEntry(found.id, fresh)]) : [];

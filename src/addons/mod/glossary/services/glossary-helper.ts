@@ -23,7 +23,8 @@ export class AddonModGlossaryHelperProvider {
 
   async deleteStoredFiles(glossaryId: number, concept: string, timecreated: number, siteId?: string): Promise<void> {
     const folder = await AddonModGlossaryOffline.getEntryFolder(glossaryId, concept, timecreated, siteId);
-    await CoreUtils.ignoreErrors(CoreFile.removeDir(folder)); // most often there is none
+    // this fails if the entry has no folder, as most entries have no files
+    await CoreUtils.ignoreErrors(CoreFile.removeDir(folder));
   }
 }
 

@@ -34,7 +34,8 @@ export interface AddonModGlossaryVersion {
 @Injectable({ providedIn: 'root' })
 export class AddonModGlossaryOfflineProvider {
   /**
-   * Takes the place of an entry with the same glossary, concept and time. Answers false: the entry was not sent.
+   * Stores an entry, in the place of one with the same glossary, concept and time. Answers false, as the entry was not
+   * sent.
    *
    * @param timecreated In milliseconds.
    */
@@ -52,7 +53,10 @@ export class AddonModGlossaryOfflineProvider {
     return false;
   }
 
-  /** Rejects when there is no such entry, so that nobody takes it for changed. Without attachments, those that are stored stay. */
+  /**
+   * Rejects when there is no such entry, so that nobody takes it for changed. Without attachments, those that are
+   * stored stay.
+   */
   async updateOfflineEntry(
     { glossaryid, courseid, concept: oldConcept, timecreated }: AddonModGlossaryOfflineEntryKey, concept: string, definition: string,
     options?: AddonModGlossaryEntryOptions, attachments?: CoreFileUploaderStoreFilesResult,
@@ -63,7 +67,8 @@ export class AddonModGlossaryOfflineProvider {
       concept, definition, definitionformat: 'html', options: JSON.stringify(options ?? {}),
       ...attachments && { attachments: JSON.stringify(attachments) },
     }, key);
-    if (!updated) throw new CoreError(''); // each page has words of its own for that
+    // without a text, so that each page shows its own message
+    if (!updated) throw new CoreError('');
     CoreEvents.trigger(ADDON_MOD_GLOSSARY_ENTRY_UPDATED, { glossaryId: glossaryid, timecreated });
   }
 
@@ -72,7 +77,7 @@ export class AddonModGlossaryOfflineProvider {
     await noteSent({ siteId, table: ADDON_MOD_GLOSSARY_OFFLINE_TABLE, key: { glossaryid, timecreated } }, sent);
   }
 
-  /** Rejects when there is none, without words as above. */
+  /** Rejects when there is none, with an error without a text, so that each page shows its own message. */
   async getOfflineEntry(glossaryId: number, timecreated: number, siteId?: string): Promise<AddonModGlossaryOfflineEntry> {
     const db = await CoreSites.getSiteDb(siteId);
     const key = { glossaryid: glossaryId, timecreated };
@@ -87,13 +92,13 @@ export class AddonModGlossaryOfflineProvider {
     return (await site.getDb().getRecords<AddonModGlossaryOfflineEntryDBRecord>(ADDON_MOD_GLOSSARY_OFFLINE_TABLE, conditions)).map(parseOfflineEntry);
   }
 
-  /** Those of everybody. */
+  /** Answers those of all users of the site who use this device. */
   async getAllOfflineEntries(siteId?: string): Promise<AddonModGlossaryOfflineEntry[]> {
     const db = await CoreSites.getSiteDb(siteId);
     return (await db.getAllRecords<AddonModGlossaryOfflineEntryDBRecord>(ADDON_MOD_GLOSSARY_OFFLINE_TABLE)).map(parseOfflineEntry);
   }
 
-  /** Leaves its files. */
+  /** The attached files stay on the device. */
   async deleteOfflineEntry(glossaryId: number, timecreated: number, siteId?: string): Promise<void> {
     const db = await CoreSites.getSiteDb(siteId);
     await db.deleteRecords(ADDON_MOD_GLOSSARY_OFFLINE_TABLE, { glossaryid: glossaryId, timecreated });
@@ -107,7 +112,8 @@ export class AddonModGlossaryOfflineProvider {
       const entries = await db.getRecords<{ timecreated: number }>(ADDON_MOD_GLOSSARY_OFFLINE_TABLE, { glossaryid: glossaryId, concept });
       return entries.length > 1 || entries.some((entry) => !timecreated || entry.timecreated !== timecreated);
     } catch {
-      return false; // the site looks again
+      // the site checks the concept again when it gets the entry
+      return false;
     }
   }
 
@@ -117,7 +123,8 @@ export class AddonModGlossaryOfflineProvider {
 
   /** Where the files of an entry lie until they are sent. */
   async getEntryFolder(glossaryId: number, concept: string, timecreated: number, siteId?: string): Promise<string> {
-    const name = `newentry_${CoreTextUtils.removeSpecialCharactersForFiles(concept)}_${timecreated}`; // "TCP/IP" is one folder
+    // without the slash of a concept such as "TCP/IP", which would make two folders
+    const name = `newentry_${CoreTextUtils.removeSpecialCharactersForFiles(concept)}_${timecreated}`;
     return CorePath.concatenatePaths(await this.getGlossaryFolder(glossaryId, siteId), name);
   }
 }

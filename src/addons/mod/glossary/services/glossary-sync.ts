@@ -72,7 +72,8 @@ export class AddonModGlossarySyncProvider extends CoreCourseActivitySyncBaseProv
       try {
         await this.waitForChanges(syncId, result, entries.map((entry) => this.sendEntry(entry, result, siteId)), siteId);
       } finally {
-        // also after a failure: what was sent is no longer on the device, and should be seen
+        // Also after a failure: the entries that were sent before it are no longer stored as waiting, so the lists have
+        // to be read from the site to show them.
         if (result.updated) await CoreUtils.ignoreErrors(this.invalidateLists(entries[0].courseid, glossaryId, siteId));
       }
       if (entries.length) await CoreUtils.ignoreErrors(this.setSyncTime(syncId, siteId));
@@ -105,7 +106,8 @@ export class AddonModGlossarySyncProvider extends CoreCourseActivitySyncBaseProv
       const result = await this.syncUnlessDeleted(glossaryId, siteId, () => (
         force ? this.syncGlossaryEntries(glossaryId, userId, siteId) : this.syncGlossaryEntriesIfNeeded(glossaryId, userId, siteId)
       ));
-      if (result) await this.keepSyncWarnings(this.getGlossarySyncId(glossaryId, userId), result.warnings, siteId); // shown when it is opened
+      // the glossary shows them when it is opened
+      if (result) await this.keepSyncWarnings(this.getGlossarySyncId(glossaryId, userId), result.warnings, siteId);
       if (result?.updated) CoreEvents.trigger(ADDON_MOD_GLOSSARY_AUTO_SYNCED, { glossaryId, userId, warnings: result.warnings }, siteId);
     }));
   }

@@ -46,7 +46,7 @@ export class AddonModGlossaryProvider {
   readonly storeEntries = this.lists.storeEntries.bind(this.lists);
   readonly storeEntryId = this.lists.storeEntryId.bind(this.lists);
 
-  // What it is told.
+  // What the site is told.
   readonly addEntry = this.writes.addEntry.bind(this.writes);
   readonly addEntryOnline = this.writes.addEntryOnline.bind(this.writes);
   readonly updateEntry = this.writes.updateEntry.bind(this.writes);
@@ -54,7 +54,7 @@ export class AddonModGlossaryProvider {
   readonly logView = this.writes.logView.bind(this.writes);
   readonly logEntryView = this.writes.logEntryView.bind(this.writes);
 
-  // What it is to be asked again.
+  // What is to be read from the site again.
   readonly invalidateCourseGlossaries = this.invalidation.invalidateCourseGlossaries.bind(this.invalidation);
   readonly invalidateEntriesByAuthor = this.invalidation.invalidateEntriesByAuthor.bind(this.invalidation);
   readonly invalidateEntriesByCategory = this.invalidation.invalidateEntriesByCategory.bind(this.invalidation);

@@ -10,10 +10,15 @@ interface Statement {
   result?: { score?: { raw?: number; max?: number }; duration?: string };
 }
 
-/** Ids of the results that the site has as attempts, though nobody has heard of it: sent again, each would be another attempt. */
+/**
+ * Ids of the results that the site has as attempts, though nobody has heard of it: sent again, each would be another
+ * attempt.
+ */
 export async function findArrivedResults(activityId: number, rows: CoreXAPIStatementsDBRecord[], siteId: string): Promise<number[]> {
-  const sentRows = rows.filter(getSent); // practice makes equal results
-  if (!sentRows.length || !(await CoreSites.getSite(siteId)).wsAvailable('mod_h5pactivity_get_attempts')) return []; // older sites tell nobody
+  // only those that were sent without an answer: people who practise get equal results again and again
+  const sentRows = rows.filter(getSent);
+  // older sites can't list attempts
+  if (!sentRows.length || !(await CoreSites.getSite(siteId)).wsAvailable('mod_h5pactivity_get_attempts')) return [];
   const options = { siteId, readingStrategy: CoreSitesReadingStrategy.ONLY_NETWORK };
   const attempts = await askSite(async () => (await AddonModH5PActivity.getUserAttempts(activityId, options)).attempts);
   return sentRows.flatMap((row) => {
@@ -21,12 +26,16 @@ export async function findArrivedResults(activityId: number, rows: CoreXAPIState
     const since = (getSent(row)?.since ?? Infinity) * 1000;
     const index = attempts.findIndex((attempt) => attempt.timecreated >= since && isSame(attempt, statements));
     if (index < 0) return [];
-    attempts.splice(index, 1); // somebody may have done as well twice
+    // each attempt stands for one result, as the user may have got the same marks twice
+    attempts.splice(index, 1);
     return [id];
   });
 }
 
-/** Only the time that it took tells an attempt from others with the same marks. Not every content says it. */
+/**
+ * Whether an attempt on the site is a stored result. Attempts with the same marks only differ in the time that they
+ * took, which some contents don't tell.
+ */
 function isSame({ rawscore, maxscore, duration = 0 }: AddonModH5PActivityAttempt, json: string): boolean {
   const whole = CoreTextUtils.parseJSON<Statement[]>(json, []).find(({ object }) => !object?.id?.includes('subContentId='));
   const { score, duration: time = '' } = whole?.result ?? {};

@@ -83,7 +83,7 @@ export abstract class AddonModH5PActivityReportPage implements OnInit {
   protected abstract getSubject(): { userId?: number; attemptId?: number };
 
   protected readParams(): void {
-    // a report on everybody has no more
+    // a report about everybody has no further parameters
   }
 
   private async fetchData(refresh = false): Promise<void> {
@@ -117,7 +117,7 @@ export abstract class AddonModH5PActivityUserReportPage extends AddonModH5PActiv
   /** Whose attempts they are, unless nobody knows. */
   user?: CoreUserProfile;
 
-  /** The report does without. */
+  /** Reads the profile of the user. If that fails, the report is shown without it. */
   protected async fetchUser(userId: number): Promise<void> {
     this.user = await CoreUtils.ignoreErrors(CoreUser.getProfile(userId, this.courseId, true)) ?? this.user;
   }

@@ -31,7 +31,10 @@ export function getResultTexts(json: string): string[] {
   });
 }
 
-/** "2[,]0" stands for the choices with these ids, "0[.]1" for a pair of them. Whatever is no id was typed. */
+/**
+ * An answer in words. In the response, "2[,]0" stands for the choices with these ids, and "0[.]1" for a pair. Anything
+ * that is no id is a text that the user has typed.
+ */
 function sayResponse(response: string, choices: Choice[] = [], partners: Choice[] = []): string {
   const say = (id: string, list: Choice[]): string => textOf(list.find((choice) => choice.id === id)?.description) || id;
   return response.split('[,]').map((part) => {

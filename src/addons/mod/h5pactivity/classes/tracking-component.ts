@@ -14,7 +14,7 @@ import type { AddonModH5PActivityAccessInfo, AddonModH5PActivityData } from '../
 import { type AddonModH5PActivityMessage, getContextId, isH5PEventForApp } from './messages';
 
 const TRACKING_ERROR = 'Error sending tracking data.';
-/** A content saves its state while it goes, and that takes a moment to arrive; in milliseconds. */
+/** Time to wait for the last messages of a content, in milliseconds: it saves its state while it is being closed. */
 const LAST_MESSAGES = 2000;
 
 /** Passes on what the user does in a content, and knows how far the user is. */
@@ -31,7 +31,7 @@ export abstract class AddonModH5PActivityTrackingComponent extends CoreCourseMod
 
   readonly site = CoreSites.getRequiredCurrentSite();
 
-  /** All that have played here: the last words of a frame come after it has gone. */
+  /** All frames that have played something here. A frame may send its last messages after it was removed. */
   private readonly frames = new Set<CoreH5PIframeComponent>();
   private readonly listening = new AbortController();
   /** Whether the site may have dropped the state, as the content is done. */
@@ -60,7 +60,8 @@ export abstract class AddonModH5PActivityTrackingComponent extends CoreCourseMod
 
   /** How far the user was the last time. */
   protected async loadContentState(activity: AddonModH5PActivityData): Promise<void> {
-    this.contentState = undefined; // what was loaded before may be over
+    // the state that was loaded before may belong to an attempt that is over
+    this.contentState = undefined;
     this.isStateOld = false;
     this.saveStateEnabled = !!this.accessInfo && AddonModH5PActivity.isSaveStateEnabled(activity, this.accessInfo);
     if (!this.saveStateEnabled) return;
@@ -71,7 +72,10 @@ export abstract class AddonModH5PActivityTrackingComponent extends CoreCourseMod
     if (text !== null) this.contentState = CoreTextUtils.parseJSON<{ h5p?: string } | null>(text, null)?.h5p ?? '{}';
   }
 
-  /** Reads the state once more, so that whoever goes on without a line doesn't start within an attempt that is over. */
+  /**
+   * Stores the latest state on the device, so that a user who goes on without a connection doesn't start within an
+   * attempt that is over.
+   */
   private async keepState(): Promise<void> {
     const options = this.getStateOptions(CoreSitesReadingStrategy.ONLY_NETWORK);
     await CoreXAPI.getStateFromServer(TRACK_COMPONENT, this.h5pActivity!.context, ADDON_MOD_H5PACTIVITY_STATE_ID, options);
@@ -102,10 +106,12 @@ export abstract class AddonModH5PActivityTrackingComponent extends CoreCourseMod
   }
 
   protected async postStatements({ component, statements = [] }: AddonModH5PActivityMessage, activity: AddonModH5PActivityData): Promise<void> {
-    const { hasOffline: offline, courseId, siteId } = this; // what is older has to arrive first
+    // while older results wait on the device, new ones have to wait behind them
+    const { hasOffline: offline, courseId, siteId } = this;
     const options = { offline, courseId, extra: activity.name, siteId };
     const isSent = await CoreXAPI.postStatements(activity.context, component, JSON.stringify(statements), options);
-    this.hasOffline ||= !isSent; // something else may have been stored meanwhile
+    // stays true if other results were stored meanwhile
+    this.hasOffline ||= !isSent;
     void this.deleteOfflineStates();
     if (!isSent) return;
     this.isStateOld = this.saveStateEnabled;
@@ -127,7 +133,9 @@ export abstract class AddonModH5PActivityTrackingComponent extends CoreCourseMod
   protected async deleteState({ component, activityId = '', agent = {}, stateId = '' }: AddonModH5PActivityMessage): Promise<void> {
     const { courseId, siteId, h5pActivity } = this;
     const isSent = await CoreXAPI.deleteState(component, activityId, agent, stateId, { courseId, extra: h5pActivity?.name, siteId });
-    this.hasOffline ||= !isSent; // else the next state would go to the site, and this would hide it
+    // If the deletion waits on the device, the next states have to wait there as well: once they were on the site, this
+    // deletion would hide them.
+    this.hasOffline ||= !isSent;
   }
 
   protected async deleteOfflineStates(): Promise<void> {

@@ -10,5 +10,6 @@ import { AddonModH5PActivityIndexComponent } from './index/index';
 })
 export class AddonModH5PActivityComponentsModule {}
 
-// The app takes the component from here, so that its template knows its elements.
+// The app imports the component through this file: this also loads the module above, which declares the elements of its
+// template.
 export { AddonModH5PActivityIndexComponent };

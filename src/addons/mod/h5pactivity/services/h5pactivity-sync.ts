@@ -34,7 +34,10 @@ const RESULTS: CoreSyncTable<CoreXAPIStatementsDBRecord> = {
   table: CORE_XAPI_STATEMENTS_TABLE, getTexts: ({ statements }) => getResultTexts(statements),
 };
 
-/** Rows of states that the site has something newer for, as they were when that was found out. */
+/**
+ * Stored states for which the site has something newer, each with its version: a state that is saved again meanwhile is
+ * not among them.
+ */
 type Outdated = Set<string>;
 
 /** Sends what people have done without a line. */
@@ -72,21 +75,26 @@ export class AddonModH5PActivitySyncProvider extends CoreCourseActivitySyncBaseP
 
     const courseId = [...statements, ...states].find(({ courseid }) => courseid)?.courseid;
     const activity = courseId ? await this.findActivity(courseId, contextId, siteId) : undefined;
-    if (activity) await CoreUtils.ignoreErrors(CoreCourseLogHelper.syncActivity(ADDON_MOD_H5PACTIVITY_COMPONENT, activity.id, siteId)); // views can wait
-    // asked before anything is sent: the site dates an attempt when it gets it, and no state may look old beside it
+    // if the views of the activity can't be sent, they wait for the next sync
+    if (activity) await CoreUtils.ignoreErrors(CoreCourseLogHelper.syncActivity(ADDON_MOD_H5PACTIVITY_COMPONENT, activity.id, siteId));
+    // Asked before anything is sent: the site dates an attempt by its arrival, so the stored states would look older
+    // than the results that are sent here.
     const [outdated, arrived] = activity ? await Promise.all([
       this.findOutdated(activity, states, siteId), statements.length ? findArrivedResults(activity.id, statements, siteId) : [],
     ]) : [new Set<string>(), []];
-    await this.waitForChanges(contextId, result, [
-      this.syncStatements(activity?.id, statements, siteId, result, arrived), this.syncStates(contextId, states, siteId, result, outdated),
-    ], siteId);
-    if (courseId && !activity) await CoreCourseSync.keepSyncWarnings(courseId, result.warnings, siteId); // the activity can't be opened
+    const sending = this.syncStatements(activity?.id, statements, siteId, result, arrived);
+    // States are sent after the results: if the site refuses both, the user is told of the results, and not of the
+    // state.
+    const sendingStates = sending.catch(() => undefined).then(() => this.syncStates(contextId, states, siteId, result, outdated));
+    await this.waitForChanges(contextId, result, [sending, sendingStates], siteId);
+    // the course shows the warnings, as the activity can't be opened
+    if (courseId && !activity) await CoreCourseSync.keepSyncWarnings(courseId, result.warnings, siteId);
     await this.setSyncTime(contextId, siteId);
     return result;
   }
 
   /**
-   * One after the other, as they were made.
+   * Sends the results one after the other, in the order in which they were made.
    *
    * @param id The activity's own id, if the site lists it.
    * @param arrived Ids of the rows that the site has already.
@@ -137,12 +145,15 @@ export class AddonModH5PActivitySyncProvider extends CoreCourseActivitySyncBaseP
     const contextIds = new Set([...statements.map(({ contextid }) => contextid), ...states.map(({ itemid }) => itemid)]);
     await Promise.all([...contextIds].map(async (contextId) => {
       const result = await (force ? this.syncActivity(contextId, siteId) : this.syncActivityIfNeeded(contextId, siteId));
-      if (result) await this.keepSyncWarnings(contextId, result.warnings, siteId); // the activity shows them when it is opened
+      // the activity shows them when it is opened
+      if (result) await this.keepSyncWarnings(contextId, result.warnings, siteId);
       if (result?.updated) CoreEvents.trigger(ADDON_MOD_H5PACTIVITY_AUTO_SYNCED, { contextId, warnings: result.warnings }, siteId);
     }));
   }
 
-  /** Answers nothing when the site doesn't list it: whether it is gone or only hidden shows when it gets the results. */
+  /**
+   * Answers nothing when the site doesn't list it: whether it is gone or only hidden shows when it gets the results.
+   */
   private async findActivity(courseId: number, contextId: number, siteId: string): Promise<AddonModH5PActivityData | undefined> {
     try {
       return await AddonModH5PActivity.getH5PActivityByContextId(courseId, contextId, { siteId });

@@ -102,7 +102,8 @@ export class AddonModH5PActivityProvider {
       component: COMPONENT,
       ...CoreSites.getReadingStrategyPreSets(readingStrategy),
     });
-    const activity = h5pactivities.find((candidate) => String(candidate[field]) === String(value)); // sites send some numbers as texts
+    // sites send some numbers as texts
+    const activity = h5pactivities.find((candidate) => String(candidate[field]) === String(value));
     if (!activity) throw new CoreError(Translate.instant('core.course.modulenotfound'));
     return { ...activity, ...h5pglobalsettings };
   }
@@ -145,12 +146,13 @@ export class AddonModH5PActivityProvider {
     const { page = 0, perPage = AddonModH5PActivityProvider.USERS_PER_PAGE, sortOrder, firstInitial, lastInitial } = options;
     const { usersattempts, warnings } = await this.read<{ usersattempts: AddonModH5PActivityUserAttempts[]; warnings?: CoreWSExternalWarning[] }>(
       'mod_h5pactivity_get_user_attempts',
-      // one more than a page tells whether there is another one
+      // asks for one user more than a page has, which tells whether there is another page
       { h5pactivityid: id, page, perpage: perPage && perPage + 1, sortorder: sortOrder, firstinitial: firstInitial, lastinitial: lastInitial },
       this.getUsersAttemptsCacheKey(id, { page, perPage, sortOrder, firstInitial, lastInitial }), options,
     );
     if (warnings?.[0]) throw new CoreWSError(warnings[0]);
-    // the site counts its pages by the size that it was asked for, so the last one is on no other page
+    // The additional user is shown, too. The site's next page begins after the number of users that was asked for, so
+    // he is not on it.
     return { canLoadMore: perPage > 0 && usersattempts.length > perPage, users: usersattempts.map(formatUserAttempts) };
   }
 
@@ -231,7 +233,7 @@ export class AddonModH5PActivityProvider {
     await CoreCourseLogHelper.log(ws, params, COMPONENT, id, site.getId());
   }
 
-  // Have the site asked again.
+  // What is to be read from the site again.
 
   invalidateActivityData(courseId: number, siteId?: string): Promise<void> {
     return this.invalidate(this.getH5PActivityDataCacheKey(courseId), siteId);

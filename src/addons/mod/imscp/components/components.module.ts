@@ -11,5 +11,6 @@ import { AddonModImscpTocComponent } from './toc/toc';
 })
 export class AddonModImscpComponentsModule {}
 
-// The app takes the component from here, so that its template knows its elements.
+// The app imports the component through this file: this also loads the module above, which declares the elements of its
+// template.
 export { AddonModImscpIndexComponent };

@@ -42,11 +42,15 @@ export class AddonModImscpProvider {
     return this.records.get(courseId, 'coursemodule', cmId, options);
   }
 
-  /** The address of a page among its neighbours; on the site while the device doesn't have it. */
+  /**
+   * The address of a page in the downloaded package, where it finds the other files; on the site while the device
+   * doesn't have it.
+   */
   async getIframeSrc(module: CoreCourseModuleData, itemHref: string): Promise<string> {
     const packageOnSite = [CoreSites.getCurrentSiteId(), module.url ?? ''] as const;
     const path = CorePath.concatenatePaths(await CoreFilepool.getPackageDirPathByUrl(...packageOnSite), itemHref);
-    if (CoreNetwork.isOnline() && !await CoreUtils.promiseWorks(CoreFile.getFile(path))) { // a download that broke off has left only some
+    // a download that was interrupted has stored only some of the files
+    if (CoreNetwork.isOnline() && !await CoreUtils.promiseWorks(CoreFile.getFile(path))) {
       const url = this.getFileUrlFromContents(await CoreCourse.getModuleContents(module), itemHref);
       if (url) return CoreSites.getRequiredCurrentSite().checkAndFixPluginfileURL(url);
     }

@@ -42,8 +42,8 @@ interface CallOptions {
 export class AddonModLessonRetakeGoneError extends CoreError {}
 
 /**
- * A visit to a lesson: with the site, or without it once the connection is lost. Nobody syncs the lesson from `open` to `leave`.
- * After `leave`, whatever still goes on ends with a `CoreCanceledError`.
+ * A visit to a lesson: with the site, or without it once the connection is lost. Nobody syncs the lesson from `open` to
+ * `leave`. After `leave`, whatever still goes on ends with a `CoreCanceledError`.
  */
 export class AddonModLessonPlayerSession {
   lesson!: AddonModLessonLessonWSData;
@@ -55,9 +55,9 @@ export class AddonModLessonPlayerSession {
   private password?: string;
   private jumps?: AddonModLessonPossibleJumps;
   private hasLeft = false;
-  /** An answer that was sent, while the site has not said what follows. It may have it. */
+  /** An answer that was sent, but to which the site has not replied. It may have arrived. */
   private unheard?: { pageData: AddonModLessonGetPageDataWSResponse; data: string; sentAt: number };
-  /** Whether the same is so of the end. */
+  /** Whether the end of the retake was sent without a reply of the site, too. */
   private isEndUnheard = false;
 
   constructor(private readonly params: AddonModLessonPlayerParams) {
@@ -80,7 +80,8 @@ export class AddonModLessonPlayerSession {
     this.offline = !this.review && (hasOfflineData || (!CoreNetwork.isOnline() && AddonModLesson.isLessonOffline(lesson)));
     this.accessInfo = await this.call((options) => AddonModLesson.getAccessInformation(lesson.id, options), this.readOptions);
     if (AddonModLesson.isPasswordProtected(this.accessInfo)) {
-      this.password ??= await AddonModLesson.getStoredPassword(lesson.id, siteId).catch(() => undefined); // as after a reload of the page
+      // the password is missing after a reload of the page
+      this.password ??= await AddonModLesson.getStoredPassword(lesson.id, siteId).catch(() => undefined);
     }
     const { password } = this;
     const reason = AddonModLesson.getPreventAccessReason(this.accessInfo, !!password, this.review);
@@ -116,12 +117,16 @@ export class AddonModLessonPlayerSession {
 
   /** Goes on after the end. For the site, what follows is another retake, if the user may have one. */
   async launchAgain(pageId: number): Promise<{ pageId: number; messages: AddonModLessonMessage[] }> {
-    if (this.offline) return { pageId, messages: [] }; // the end waits on the device, and what follows is sent before it
+    // nothing to launch: the end waits on the device until all answers are sent, also those that follow now
+    if (this.offline) return { pageId, messages: [] };
     this.accessInfo = await this.unlessLeft(AddonModLesson.getAccessInformation(this.lesson.id, this.readOptions));
     return this.launch(pageId);
   }
 
-  /** When the time is over, in seconds. Only the site knows when it has begun. Nothing for those who have as long as they like. */
+  /**
+   * When the time is over, in seconds. Only the site knows when it has begun. Nothing for those who have as long as
+   * they like.
+   */
   async getEndTime(): Promise<number | undefined> {
     const { lesson, params: { cmId, siteId } } = this;
     if (!lesson.timelimit || this.canManage || this.review) return undefined;
@@ -191,7 +196,10 @@ export class AddonModLessonPlayerSession {
     return { cmId, siteId, readingStrategy: this.offline ? PREFER_CACHE : ONLY_NETWORK };
   }
 
-  /** Calls the site, and answers on the device when it can't be reached. From then on, the visit stays there. */
+  /**
+   * Calls the site. If it can't be reached, the device answers the call, and the rest of the visit goes on without the
+   * site.
+   */
   private async call<T, O extends CallOptions>(run: (options: O) => Promise<T>, options: O): Promise<T> {
     try {
       return await this.unlessLeft(run(options));
@@ -201,7 +209,10 @@ export class AddonModLessonPlayerSession {
     }
   }
 
-  /** Goes on without the site. Rejects with the error when it means something else, or when what is needed is not on the device. */
+  /**
+   * Goes on without the site. Rejects with the error when it means something else, or when what is needed is not on the
+   * device.
+   */
   private async goOffline(error: unknown): Promise<void> {
     const isPossible = !this.offline && !this.review && !this.hasLeft && AddonModLesson.isLessonOffline(this.lesson);
     if (!isPossible || CoreUtils.isWebServiceError(error) || !await CoreUtils.promiseWorks(this.loadJumps())) throw error;
@@ -214,8 +225,8 @@ export class AddonModLessonPlayerSession {
   }
 
   /**
-   * Sends what waits on the device, after which the visit goes on with the site. When that fails, it stays on the device.
-   * Answers what the site has said at the end, when the retake was finished before.
+   * Sends what waits on the device, after which the visit goes on with the site. When that fails, it stays on the
+   * device. Answers what the site has said at the end, when the retake was finished before.
    */
   private async sendStored(outOfTime: boolean): Promise<AddonModLessonFinishRetakeResponse | undefined> {
     const { lesson, accessInfo, params: { courseId, cmId, siteId } } = this;
@@ -229,7 +240,8 @@ export class AddonModLessonPlayerSession {
       tellDataSent({ lessonId: lesson.id, type: 'finish', courseId, outOfTime, review: false });
       return result.finished;
     }
-    this.isEndUnheard ||= result.updated; // the site may know of the end of an earlier visit
+    // the site may have got the end that an earlier visit has sent
+    this.isEndUnheard ||= result.updated;
     if (warning) {
       this.accessInfo = await this.unlessLeft(AddonModLesson.getAccessInformation(lesson.id, { cmId, siteId }));
       if (this.accessInfo.attemptscount !== accessInfo.attemptscount) throw new AddonModLessonRetakeGoneError(warning);
@@ -239,8 +251,8 @@ export class AddonModLessonPlayerSession {
   }
 
   /**
-   * Where the user goes on who sends the same answer once more, if the site has it already: it would count twice.
-   * What there was to say to it is lost.
+   * When the user sends an answer again to which the site has not replied, and the site has it already: answers with
+   * which page to go on, as the answer would count twice. The feedback to it is lost.
    */
   private async findUnheard(
     pageData: AddonModLessonGetPageDataWSResponse, data: AddonModLessonFormData,
@@ -261,7 +273,7 @@ export class AddonModLessonPlayerSession {
     throw new AddonModLessonRetakeGoneError(Translate.instant('addon.mod_lesson.warningretakefinished'));
   }
 
-  /** What was done has to be known when the connection is lost later. */
+  /** Stores what the user has done so far, as it has to be known if the connection is lost later. */
   private async refreshAttempts({ page }: AddonModLessonGetPageDataWSResponse): Promise<void> {
     const { lesson, accessInfo: { attemptscount }, params: { cmId, siteId } } = this;
     const options = { cmId, siteId, readingStrategy: ONLY_NETWORK };

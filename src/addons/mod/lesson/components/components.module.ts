@@ -13,5 +13,6 @@ const COMPONENTS = [AddonModLessonIndexComponent, AddonModLessonMenuModalPage, A
 })
 export class AddonModLessonComponentsModule {}
 
-// The app takes the component from here, so that its template knows its elements.
+// The app imports the component through this file: this also loads the module above, which declares the elements of its
+// template.
 export { AddonModLessonIndexComponent };

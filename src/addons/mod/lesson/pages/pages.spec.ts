@@ -43,7 +43,8 @@ async function see(text: string, within = pageElement): Promise<void> {
   await vi.waitFor(() => expect(within()?.textContent).toContain(text));
 }
 async function confirm(text = 'OK'): Promise<void> {
-  await vi.waitFor(() => { // it takes no taps while it comes in
+  // the dialog takes no taps while it is appearing
+  await vi.waitFor(() => {
     find(text, alertElement())?.click();
     expect(alertElement()).toBeNull();
   });
@@ -126,7 +127,7 @@ test('an answer is given once, though the next page can\'t be read at first', as
 
   await choose('It is pulled');
   await tap('Submit');
-  pageElement()!.querySelector('form')!.requestSubmit(); // as somebody who holds the key down
+  pageElement()!.querySelector('form')!.requestSubmit(); // as when the user holds the key down
   await see('So put the steel there.');
   await tap('Continue');
   await write('steel');

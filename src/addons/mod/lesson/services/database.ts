@@ -26,7 +26,7 @@ export interface AddonModLessonRetakeRecord {
   timemodified?: number | null;
   /** Where the user has answered last. */
   lastquestionpage?: number | null;
-  /** When its end was sent without an answer of the site, which may know of it. In seconds. */
+  /** When the end of the retake was sent, if the site has not answered: it may have got it. In seconds. */
   sentat?: number | null;
 }
 
@@ -46,7 +46,10 @@ export interface AddonModLessonPageAttemptRecord {
   answerid: number | null;
   /** As JSON. */
   useranswer: string | null;
-  /** When it was sent without an answer of the site, which may have it. In seconds; empty when there is no such doubt. */
+  /**
+   * When the answer was sent, if the site has not replied: it may have got it. In seconds; empty when there is no such
+   * doubt.
+   */
   sentat?: number | null;
 }
 

@@ -30,7 +30,10 @@ export interface AddonModLessonBranchButton {
   data: Record<string, string>;
 }
 
-/** Reads the HTML of the site's own pages, so that the app can show them with its own controls. The parts are in `lesson-helper/`. */
+/**
+ * Reads the HTML of the site's own pages, so that the app can show them with its own controls. The parts are in
+ * `lesson-helper/`.
+ */
 @Injectable({ providedIn: 'root' })
 export class AddonModLessonHelperProvider {
   readonly getQuestionFromPageData = forms.getQuestionFromPageData;

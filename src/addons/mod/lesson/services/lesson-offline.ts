@@ -52,7 +52,8 @@ export class AddonModLessonOfflineProvider {
     lessonId: number, courseId: number, retake: number, finished = false, outOfTime = false, siteId?: string, sentAt?: number,
   ): Promise<void> {
     const before = await this.getRetakeWithFallback(lessonId, courseId, retake, siteId);
-    const wasOutOfTime = !!before.finished && !!before.outoftime; // who looks at the end once more has no more time than before
+    // if the time was over when the retake ended, that stays so when the user ends it once more
+    const wasOutOfTime = !!before.finished && !!before.outoftime;
     await this.changeRetake(lessonId, courseId, retake, {
       finished: finished ? 1 : 0, outoftime: outOfTime || wasOutOfTime ? 1 : 0, ...sentAt && { sentat: sentAt },
     }, siteId);
@@ -63,7 +64,7 @@ export class AddonModLessonOfflineProvider {
     return (await CoreSites.getSiteDb(siteId)).getRecord(ADDON_MOD_LESSON_RETAKES_TABLE, { lessonid: lessonId });
   }
 
-  /** The retake with that number; when it isn't stored, a new one that isn't stored either. */
+  /** The stored retake with that number. If there is none, this answers a new record, which is not stored yet. */
   async getRetakeWithFallback(lessonId: number, courseId: number, retake: number, siteId?: string): Promise<AddonModLessonRetakeRecord> {
     const stored = await this.getRetake(lessonId, siteId).catch(() => undefined);
     return stored?.retake === retake ? stored : { lessonid: lessonId, retake, courseid: courseId, finished: 0 };
@@ -123,7 +124,8 @@ export class AddonModLessonOfflineProvider {
         (latest, attempt) => attempt.timemodified >= (latest?.timemodified ?? 0) ? attempt : latest, undefined,
       );
     } catch {
-      return undefined; // then the user begins at another page
+      // without it, the user only goes on from another page
+      return undefined;
     }
   }
 
@@ -192,7 +194,7 @@ export class AddonModLessonOfflineProvider {
 
 export const AddonModLessonOffline = makeSingletonProxy(AddonModLessonOfflineProvider);
 
-/** By the site's clock: its own records are compared with these. */
+/** The time by the site's clock, as it is compared with the times of the site's own records. */
 const getTime = async (siteId?: string): Promise<number> => CoreSiteClock.timestamp(await CoreSites.getSite(siteId));
 
 const toJson = (value: unknown): string | null => value === undefined || value === null || value === '' ? null : JSON.stringify(value);

@@ -80,7 +80,8 @@ describe('what was done offline', () => {
   });
 
   it('is not reported as lost when the end has arrived, but nobody has heard of it', async () => {
-    lesson.retake = false; // it opens for nobody who has taken it
+    // the lesson can't be opened again by those who have taken it
+    lesson.retake = false;
     await readOffline(1);
     await AddonModLessonOffline.finishRetake(lesson.id, PRACTICE, 0, true);
     demoSite.breaksAfter = 'mod_lesson_finish_attempt';
@@ -103,7 +104,8 @@ describe('what was done offline', () => {
   it.each([[false, { retake: 0, pageid: 9120000 }], [true, undefined]])('can be reviewed once it is finished, but not when the player asks (%s)', async (isPlayer, note) => {
     await readOffline(1);
     await AddonModLessonOffline.finishRetake(lesson.id, PRACTICE, 0, true, true);
-    await AddonModLessonOffline.finishRetake(lesson.id, PRACTICE, 0, true); // who looks at the end again has no more time
+    // the user ends the retake again, which gives no more time
+    await AddonModLessonOffline.finishRetake(lesson.id, PRACTICE, 0, true);
     const { finished } = await AddonModLessonSync.syncLesson(lesson.id, false, isPlayer);
     expect(finished?.data['reviewlesson']?.value).toContain('pageid=9120000');
     expect(demoSite.received.find(({ name }) => name === 'mod_lesson_finish_attempt')?.params).toMatchObject({ outoftime: 'true' });

@@ -80,7 +80,8 @@ export class AddonModLessonSyncProvider extends CoreCourseActivitySyncBaseProvid
 
   async deleteRetakeFinishedInSync(lessonId: number, siteId?: string): Promise<void> {
     const db = await CoreSites.getSiteDb(siteId);
-    await CoreUtils.ignoreErrors(db.deleteRecords(ADDON_MOD_LESSON_FINISHED_IN_SYNC_TABLE, { lessonid: lessonId })); // it is asked again
+    // if this fails, the next visit to the lesson tries again
+    await CoreUtils.ignoreErrors(db.deleteRecords(ADDON_MOD_LESSON_FINISHED_IN_SYNC_TABLE, { lessonid: lessonId }));
   }
 
   /** @param force Whether to sync also those that were synced a moment ago. */
@@ -120,7 +121,8 @@ export class AddonModLessonSyncProvider extends CoreCourseActivitySyncBaseProvid
 
   private async performSync(context: SyncContext): Promise<AddonModLessonSyncResult> {
     const { lessonId, siteId, result } = context;
-    await CoreUtils.ignoreErrors(CoreCourseLogHelper.syncActivity(ADDON_MOD_LESSON_COMPONENT, lessonId, siteId)); // they wait for the next time
+    // views that can't be sent wait for the next sync
+    await CoreUtils.ignoreErrors(CoreCourseLogHelper.syncActivity(ADDON_MOD_LESSON_COMPONENT, lessonId, siteId));
 
     try {
       const changes = this.syncAttempts(context).then((opened) => this.syncRetake(context, opened));
@@ -156,7 +158,8 @@ export class AddonModLessonSyncProvider extends CoreCourseActivitySyncBaseProvid
       const isOnSite = await hasArrived(attempt, siteId);
       await this.sendChange(result, lesson.name, async () => {
         if (isOnSite) return;
-        // of two answers to a question at once, nobody could tell which one has arrived
+        // A second answer to the same page gets no time: if the site doesn't reply, nobody could tell which of the two
+        // has arrived.
         await AddonModLessonOffline.markAsSent(attempt, answeredPages.has(pageid) ? null : await getSendingTime(siteId), siteId);
         await AddonModLesson.processPageOnline(lessonId, pageid, data ?? {}, { password, siteId });
       }, () => forget(attempt), { siteId, texts: [getEssay(attempt)] });
@@ -171,11 +174,13 @@ export class AddonModLessonSyncProvider extends CoreCourseActivitySyncBaseProvid
     const forget = (): Promise<void> => AddonModLessonOffline.deleteRetake(lessonId, siteId);
     const retake = await AddonModLessonOffline.getRetake(lessonId, siteId).catch(() => undefined);
     if (!retake) return;
-    if (!retake.finished) return forget(); // the answers have told everything
+    // the user has not finished the retake, so there is nothing to send but the answers
+    if (!retake.finished) return forget();
 
     const { lesson, password, accessInfo } = opened ?? await this.openLesson(context, retake);
     if (retake.retake !== accessInfo.attemptscount) {
-      if (retake.sentat) result.updated = true; // the end has arrived, though its answer got lost
+      // the end has arrived, though its answer got lost
+      if (retake.sentat) result.updated = true;
       else if (!result.warnings.length) await this.refuseRetake(context, lesson);
       return forget();
     }
@@ -184,7 +189,8 @@ export class AddonModLessonSyncProvider extends CoreCourseActivitySyncBaseProvid
       await AddonModLessonOffline.finishRetake(lessonId, courseid, retake.retake, !!finished, !!outoftime, siteId, await getSendingTime(siteId));
       result.finished = await AddonModLesson.finishRetakeOnline(lessonId, { password, outOfTime: !!retake.outoftime, siteId });
     }, forget, { siteId, texts: [] });
-    if (result.finished && !context.isFromPlayer) void CoreUtils.ignoreErrors(this.noteReview(retake, result.finished, siteId)); // a service, no more
+    // the review is only an offer, and the retake was sent without it
+    if (result.finished && !context.isFromPlayer) void CoreUtils.ignoreErrors(this.noteReview(retake, result.finished, siteId));
   }
 
   private async noteReview({ lessonid, retake }: AddonModLessonRetakeRecord, { data }: AddonModLessonFinishRetakeResponse, siteId: string): Promise<void> {
@@ -205,7 +211,8 @@ export class AddonModLessonSyncProvider extends CoreCourseActivitySyncBaseProvid
     } catch (error) {
       const accessInfo = await AddonModLesson.getAccessInformation(lessonId, { siteId }).catch(() => undefined);
       if (!accessInfo || accessInfo.attemptscount <= retake) throw error;
-      return { lesson, accessInfo }; // the retake is over, and the lesson may open for no other
+      // the retake is over, and the lesson may open for no other
+      return { lesson, accessInfo };
     }
   }
 

@@ -120,7 +120,8 @@ it('a retake goes on where something was done last, here or on the site', async 
   await AddonModLesson.processPageOnline(id, first.id, { jumpto: '-1' });
   expect(await lastPage()).toBe(first.id);
 
-  demoSite.clockAhead = 60_000; // the device learns it from the next answer
+  // the device learns the site's time from the next answer
+  demoSite.clockAhead = 60_000;
   await AddonModLesson.getAccessInformation(id, { readingStrategy: 2 });
   await AddonModLessonOffline.processPage(id, PRACTICE, 0, { ...pages[2], id: question.id }, {}, 30);
   const [{ timemodified }] = await AddonModLessonOffline.getLessonAttempts(id);

@@ -19,8 +19,8 @@ import { AddonModLessonReads } from './lesson/reads';
 import { AddonModLessonWrites } from './lesson/writes';
 
 /**
- * Lessons and what people do in them: what the site knows, what it is told, and its rules, by which the device does the same offline.
- * The parts in `lesson/` do the work.
+ * Lessons and what people do in them: what the site knows, what it is told, and its rules, by which the device does the
+ * same offline. The parts in `lesson/` do the work.
  */
 @Injectable({ providedIn: 'root' })
 export class AddonModLessonProvider {
@@ -78,7 +78,7 @@ export class AddonModLessonProvider {
   readonly getTimers = this.reads.getTimers.bind(this.reads);
   readonly getUserRetake = this.reads.getUserRetake.bind(this.reads);
 
-  // What it is told.
+  // What the site is told.
   readonly launchRetake = this.writes.launchRetake.bind(this.writes);
   readonly processPageOnline = this.writes.processPageOnline.bind(this.writes);
   readonly finishRetakeOnline = this.writes.finishRetakeOnline.bind(this.writes);
@@ -137,7 +137,7 @@ export class AddonModLessonProvider {
   readonly answerPageIsContent = access.answerPageIsContent;
   readonly answerPageIsQuestion = access.answerPageIsQuestion;
 
-  // What it is to be asked again.
+  // What is to be read from the site again.
   readonly invalidateAccessInformation = this.invalidation.invalidateAccessInformation.bind(this.invalidation);
   readonly invalidateContentPagesViewed = this.invalidation.invalidateContentPagesViewed.bind(this.invalidation);
   readonly invalidateContentPagesViewedForRetake = this.invalidation.invalidateContentPagesViewedForRetake.bind(this.invalidation);

@@ -1,7 +1,10 @@
 import { CoreTextUtils } from '@/core/services/text-utils';
 import type { AddonModLtiParam } from '../types';
 
-/** By this name a tool says what the button reads with which people can go on themselves. */
+/**
+ * Name of the parameter with the text of a button. With that, people can go on themselves if the form is not sent by
+ * itself.
+ */
 const SUBMIT_NAME = 'ext_submit';
 
 /** A page that sends a form to a tool as soon as it is open. */

@@ -18,7 +18,8 @@ export class AddonModLtiHelperProvider {
 
   constructor() {
     CoreEvents.on(CoreEvents.LOGOUT, () => { this.pendingCheckCompletion = {}; });
-    this.watchPendingCompletions(); // before the first launch there is nothing to watch
+    // before the first launch there is nothing to watch
+    this.watchPendingCompletions();
   }
 
   /** Looks after completion each time the user comes back to the app. */

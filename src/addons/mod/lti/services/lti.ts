@@ -31,7 +31,10 @@ export class AddonModLtiProvider {
     return this.records.get(courseId, 'coursemodule', cmId, options);
   }
 
-  /** What is stored is only good when the site doesn't answer: launches are signed for a short time. */
+  /**
+   * What a tool has to be sent. Launches are signed for a short time, so a stored answer is only used when the site
+   * doesn't answer.
+   */
   async getLtiLaunchData(id: number, siteId?: string): Promise<AddonModLtiLaunchData> {
     return (await CoreSites.getSite(siteId)).read('mod_lti_get_tool_launch_data', { toolid: id }, {
       getFromCache: false, saveToCache: true, emergencyCache: true, cacheKey: this.getLtiLaunchDataCacheKey(id),
@@ -77,7 +80,10 @@ export class AddonModLtiProvider {
     else await CoreUtils.openInBrowser(page, { originalUrl: url });
   }
 
-  /** Writes the page that launches a tool, in place of the last one, and gives its address. Devices without files get the tool's own. */
+  /**
+   * Writes the page that launches a tool, in place of the last one, and gives its address. Devices without files get
+   * the tool's own.
+   */
   async generateLauncher(url: string, params: AddonModLtiParam[]): Promise<string> {
     if (!CoreFile.isAvailable()) return url;
     return (await CoreFile.writeFile(FORM_PAGE, createLauncherPage(url, params))).toURL();

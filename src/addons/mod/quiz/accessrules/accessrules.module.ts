@@ -9,7 +9,10 @@ import { AddonModQuizAccessSafeBrowserModule } from './safebrowser/safebrowser.m
 import { AddonModQuizAccessSecureWindowModule } from './securewindow/securewindow.module';
 import { AddonModQuizAccessTimeLimitModule } from './timelimit/timelimit.module';
 
-/** The access rules that the app knows by itself. Plugins of sites bring others. `AddonModQuizAccessRuleDelegate` creates this. */
+/**
+ * The access rules that the app knows by itself. Plugins of sites bring others. `AddonModQuizAccessRuleDelegate`
+ * creates this.
+ */
 @NgModule({
   imports: [
     AddonModQuizAccessDelayBetweenAttemptsModule,

@@ -5,8 +5,8 @@ import type { AddonModQuizAccessRuleHandler } from '../services/access-rules-del
 export const ADDON_MOD_QUIZ_ACCESS_RULES = new InjectionToken<AddonModQuizAccessRuleHandler[]>('ADDON_MOD_QUIZ_ACCESS_RULES');
 
 /**
- * Base of the access rules. Without more, a rule is the site's business alone: the user need not be asked for anything, and is told by
- * the site what is in the way.
+ * Base of the access rules. Without more, a rule is the site's business alone: the user need not be asked for anything,
+ * and is told by the site what is in the way.
  */
 export abstract class AddonModQuizAccessRuleBaseHandler implements AddonModQuizAccessRuleHandler {
   abstract name: string;
@@ -17,7 +17,8 @@ export abstract class AddonModQuizAccessRuleBaseHandler implements AddonModQuizA
   }
 
   isPreflightCheckRequired(...params: Parameters<AddonModQuizAccessRuleHandler['isPreflightCheckRequired']>): boolean | Promise<boolean> {
-    void params; // for subclasses
+    // for subclasses
+    void params;
     return false;
   }
 }

@@ -10,5 +10,6 @@ const COMPONENTS = [AddonModQuizAccessOfflineAttemptsComponent, AddonModQuizAcce
 @NgModule({ declarations: COMPONENTS, imports: [CoreSharedModule], exports: COMPONENTS })
 export class AddonModQuizAccessRulesComponentsModule {}
 
-// Whoever takes a component from here has its module as well, without which its template would not know its elements.
+// The app imports the components through this file: this also loads the module above, which declares the elements of
+// their templates.
 export { AddonModQuizAccessOfflineAttemptsComponent, AddonModQuizAccessPasswordComponent, AddonModQuizAccessTimeLimitComponent };

@@ -32,7 +32,8 @@ test('answers are saved while somebody is still writing, and again when that has
   };
   autoSave.startCheckChangesProcess(quiz, attempt, {}, false);
   await pass(70, 0);
-  expect(saved()).toEqual([]); // there is nothing new
+  // nothing has changed since the last save
+  expect(saved()).toEqual([]);
 
   demoSite.failNext('dberror', { functionName: 'mod_quiz_save_attempt' });
   write('top');
@@ -43,7 +44,7 @@ test('answers are saved while somebody is still writing, and again when that has
 
   write('both');
   vi.spyOn(document, 'visibilityState', 'get').mockReturnValue('hidden');
-  document.dispatchEvent(new Event('visibilitychange')); // the device may end the app now
+  document.dispatchEvent(new Event('visibilitychange')); // from now on, the system may end the app
   await pass(1, 3);
   expect(saved().at(-1)).toEqual(sent('both'));
 

@@ -26,7 +26,7 @@ export class AddonModQuizAutoSave {
   private baselineTimer?: ReturnType<typeof setTimeout>;
   private checkTimer?: ReturnType<typeof setInterval>;
   private pauses?: Subscription;
-  /** The save that is going on. What comes of one that was cancelled meanwhile matters to nobody. */
+  /** The save that is going on. If it was cancelled meanwhile, its result is ignored. */
   private ongoingSave?: Promise<void>;
   private readonly error = new BehaviorSubject(false);
   private popoverShown = false;
@@ -53,10 +53,11 @@ export class AddonModQuizAutoSave {
     this.previousAnswers = undefined;
     this.baselineTimer = setTimeout(() => this.checkChanges(...subject), AddonModQuizAutoSave.BASELINE_DELAY);
     this.checkTimer = setInterval(() => this.checkChanges(...subject), this.CHECK_CHANGES_INTERVAL);
-    this.pauses = CorePlatform.pause.subscribe(() => this.saveNow(subject)); // many a device ends what is not on the screen
+    // the system may end the app while it is in the background
+    this.pauses = CorePlatform.pause.subscribe(() => this.saveNow(subject));
   }
 
-  /** Leaves a save that is due already. */
+  /** Stops looking for changes. A save that is already due still takes place. */
   stopCheckChangesProcess(): void {
     clearTimeout(this.baselineTimer);
     clearInterval(this.checkTimer);
@@ -111,7 +112,7 @@ export class AddonModQuizAutoSave {
     if (this.popoverShown) void PopoverController.dismiss();
   }
 
-  /** Saves at once what is due, or would be after the next look at the form. */
+  /** Saves at once what would otherwise be saved later. */
   private saveNow(subject: Subject): void {
     this.checkChanges(...subject);
     if (!this.saveTimer) return;

@@ -47,7 +47,8 @@ export class AddonModQuizPlayedAttempt {
   async readPage(page: number, isNew = false): Promise<AddonModQuizGetAttemptDataWSResponse> {
     const { quiz, preflightData, options } = this;
     const isSequential = AddonModQuiz.isNavigationSequential(quiz);
-    if (isSequential) await this.logViewPage(page); // there the site shows a page only to those who have arrived at it
+    // such a quiz only shows a page after the site was told that the user has reached it
+    if (isSequential) await this.logViewPage(page);
 
     const data = await AddonModQuiz.getAttemptData(this.attempt.id, page, preflightData, {
       ...options, ...isNew && { readingStrategy: CoreSitesReadingStrategy.ONLY_NETWORK },
@@ -97,16 +98,18 @@ export class AddonModQuizPlayedAttempt {
     const slots = Object.keys(questions).map(Number);
     const sent = await getSentAttempt(id, siteId);
     const checks = Object.fromEntries(slots.filter((slot) => slot > 0).map((slot) => [slot, Number(questions[slot].answers[':sequencecheck'] ?? 0)]));
-    await setSentAttempt(id, { ...sent, ...checks }, siteId); // until the page is read again: if not, later answers would count as old
+    // Remembered until the page is read again: if that fails, the site's new sequence checks would make the next
+    // answers look outdated.
+    await setSentAttempt(id, { ...sent, ...checks }, siteId);
     try {
       await send();
     } catch (error) {
       if (CoreUtils.isWebServiceError(error)) await setSentAttempt(id, sent, siteId);
       throw error;
     }
-    // the site has them now, and would take the copies on the device for old ones
+    // the site has these answers now, and would refuse the copies on the device as outdated
     await Promise.all(slots.map((slot) => AddonModQuizOffline.removeQuestionAndAnswers(id, slot, siteId)));
-    // and the list of questions on the device is of before
+    // the stored list of questions is from before these answers
     await CoreUtils.ignoreErrors(AddonModQuiz.getAttemptSummary(id, this.preflightData, {
       ...this.options, readingStrategy: CoreSitesReadingStrategy.ONLY_NETWORK,
     }));
@@ -128,7 +131,7 @@ export class AddonModQuizPlayedAttempt {
     await this.logEvent('mod_quiz_view_attempt_summary', 'summary');
   }
 
-  /** The device knows again how these questions stand on the site. */
+  /** Deletes the notes about what was sent for these questions, as their current state on the site is known again. */
   private async forgetSent(questions: CoreQuestionRecord[]): Promise<void> {
     const { attempt: { id }, siteId } = this;
     const sent = Object.entries(await getSentAttempt(id, siteId) ?? {});

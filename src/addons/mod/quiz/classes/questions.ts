@@ -19,12 +19,16 @@ export function prepareQuestions(questions: CoreQuestionRecord[]): AddonModQuizQ
   return questions.map((question) => {
     const prepared: AddonModQuizQuestion = Object.assign(question, { readableMark: AddonModQuizHelper.getQuestionMarkFromHtml(question.html) });
     CoreQuestionHelper.extractQuestionInfoBox(prepared, '.info');
-    if (AddonModQuiz.isQuestionBlocked(prepared)) prepared.type = 'description'; // there is only the reason to be read
+    // a blocked question only shows why it is blocked
+    if (AddonModQuiz.isQuestionBlocked(prepared)) prepared.type = 'description';
     return prepared;
   });
 }
 
-/** Whether a form has fields of a question. Also those count that are silent, as radio buttons of which none is chosen. */
+/**
+ * Whether a form has fields of a question. This includes fields without a value, such as radio buttons of which none is
+ * chosen.
+ */
 export function isInForm({ html, slot }: CoreQuestionRecord, form?: HTMLFormElement): boolean {
   const fields = CoreDomUtils.convertToElement(html).querySelectorAll<HTMLInputElement>('input, select, textarea');
   const names = Array.from(fields, ({ name }) => name)

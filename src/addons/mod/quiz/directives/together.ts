@@ -4,7 +4,7 @@ import { CoreUtils } from '@/core/services/utils';
 import { CoreDirectivesRegistry } from '@/core/singletons/directives-registry';
 import type { AddonModQuizQuestion } from '../classes/questions';
 
-/** More than any screen shows. */
+/** How many questions are drawn at once: more than fit on any screen. */
 const STEP = 10;
 
 /** How long the first questions wait for each other, and the others for those before them, in milliseconds. */
@@ -12,8 +12,8 @@ const PATIENCE = 250;
 const STEP_PATIENCE = 2000;
 
 /**
- * Shows questions once all that fit on a screen have their size, so that nothing moves under a finger. One that takes long comes later, and
- * so do the others, in steps: a page may have hundreds, and the screen has to answer meanwhile.
+ * Shows questions once all that fit on a screen have their size, so that nothing moves under a finger. One that takes
+ * long comes later, and so do the others, in steps: a page may have hundreds, and the screen has to answer meanwhile.
  */
 @Directive({
   selector: '[addonModQuizTogether]', exportAs: 'addonModQuizTogether', standalone: false, host: { class: 'addon-mod-quiz-together' },
@@ -35,11 +35,13 @@ export class AddonModQuizTogetherDirective implements OnChanges, OnDestroy {
   }
 
   ngOnChanges(): void {
-    this.complete.resolve(); // of a page that is gone
+    // nobody has to wait any more for the questions of the page before
+    this.complete.resolve();
     this.complete = new CorePromisedValue();
     this.element.style.visibility = 'hidden';
     this.drawn = this.addonModQuizTogether.slice(0, STEP);
-    void this.zone.runOutsideAngular(() => this.drawAll(this.addonModQuizTogether, this.complete)); // to wait changes nothing
+    // outside of Angular's zone, as waiting changes nothing that would have to be checked
+    void this.zone.runOutsideAngular(() => this.drawAll(this.addonModQuizTogether, this.complete));
   }
 
   ngOnDestroy(): void {
@@ -71,7 +73,8 @@ export class AddonModQuizTogetherDirective implements OnChanges, OnDestroy {
 
   /** Waits for the questions from an index on. */
   private async waitFrom(index: number, patience: number): Promise<void> {
-    await CoreUtils.nextTick(); // they are about to be there
+    // the questions are created in the next tick
+    await CoreUtils.nextTick();
     const elements = Array.from(this.element.querySelectorAll('core-question')).slice(index);
     const ready = Promise.all(elements.map((element) => CoreDirectivesRegistry.waitDirectiveReady(element)));
     await CoreUtils.ignoreErrors(CoreUtils.timeoutPromise(ready, patience));

@@ -120,7 +120,8 @@ test('an attempt is submitted once, however often somebody taps', async () => {
   const submit = button('Submit all and finish')!;
   submit.click();
   submit.click();
-  await tap('OK', () => document.querySelector('ion-alert:has(.alert-button-role-cancel)')); // not an error of the test before
+  // only the question has a button to cancel, and not an error that the test before has left
+  await tap('OK', () => document.querySelector('ion-alert:has(.alert-button-role-cancel)'));
   await see('0 out of 10 (0%)');
   expect(demoSite.received.filter(({ params }) => params['finishattempt'] === 'true')).toHaveLength(1);
 });
@@ -149,7 +150,8 @@ test('an answer without a line is there again, and reaches the site when the use
   await answer('the last stone of an arch', 'keystone');
   await tap('Previous');
   await see('Which side of a loaded beam');
-  await see('Answer saved'); // on the device
+  // the answer is saved on the device
+  await see('Answer saved');
   await vi.waitFor(() => expect(pageElement()!.querySelector<HTMLInputElement>('input[type="text"]')?.value).toBe('bottom'));
 
   const { id } = await AddonModQuiz.getQuiz(PRACTICE, Quizzes.OFFLINE);
@@ -256,7 +258,8 @@ test('what somebody has written when the session ends is there again after the l
   await tap('Attempt quiz');
   await answer('Which side of a loaded beam', 'bottom');
   demoSite.failNext('tokeninvalid', { functionName: 'mod_quiz_process_attempt' });
-  void CoreNavigator.back(); // as the page does that asks for the password
+  // as the page does on which the user logs in again
+  void CoreNavigator.back();
   await tap('Continue your attempt');
   await see('Which side of a loaded beam');
   await vi.waitFor(() => expect(pageElement()!.querySelector<HTMLInputElement>('input[type="text"]')?.value).toBe('bottom'));
@@ -285,7 +288,8 @@ test('an attempt whose clock runs is gone on with, though nobody has heard that 
   await tap('Attempt quiz');
   demoSite.breaksAfter = 'mod_quiz_start_attempt';
   await tap('Start attempt', modal);
-  await closeAlert(); // that there is no connection
+  // closes the message that there is no connection
+  await closeAlert();
   demoSite.offline = false;
   await tap('Start attempt', modal);
   await see('Which side of a loaded beam');
@@ -360,7 +364,8 @@ test('when the time is over, the site gets the page, and the user may still subm
   const calls = demoSite.received.filter(({ name }) => name === 'mod_quiz_process_attempt');
   expect(calls.map(({ params }) => [params['finishattempt'], params['timeup']])).toEqual([['false', 'true']]);
 
-  await tap('Submit all and finish'); // without a question: there is no way back anyway
+  // without a question: there is no way back anyway
+  await tap('Submit all and finish');
   await see('2 out of 10 (20%)');
 });
 

@@ -23,7 +23,8 @@ const ERROR_DELAY = 100;
 @Injectable({ providedIn: 'root' })
 export class AddonModQuizHelperProvider {
   /**
-   * Starts an attempt, or goes on with one. Asks the user for what the access rules want to know, again and again until the site takes it.
+   * Starts an attempt, or goes on with one. Asks the user for what the access rules want to know, again and again until
+   * the site takes it.
    *
    * @param preflightData Is filled.
    * @param attempt The attempt to go on with.
@@ -45,7 +46,8 @@ export class AddonModQuizHelperProvider {
     } catch (failure) {
       if (prefetch) throw failure;
       const begun = attempt ? undefined : await this.findBegunAttempt(quiz, siteId);
-      if (!isWanted()) throw failure; // nobody should be asked somewhere else
+      // the user has gone to another page, where no questions about the quiz should come up
+      if (!isWanted()) throw failure;
       let error = failure;
       if (begun) {
         try {
@@ -60,7 +62,10 @@ export class AddonModQuizHelperProvider {
     }
   }
 
-  /** Asks the user for what the access rules want to know. Rejects when the user cancels, or when the app doesn't know a rule. */
+  /**
+   * Asks the user for what the access rules want to know. Rejects when the user cancels, or when the app doesn't know a
+   * rule.
+   */
   async getPreflightData(
     quiz: AddonModQuizQuizWSData, accessInfo: AddonModQuizGetQuizAccessInformationWSResponse, attempt?: AddonModQuizAttempt,
     prefetch = false, title?: string, siteId?: string,
@@ -79,7 +84,9 @@ export class AddonModQuizHelperProvider {
     return data;
   }
 
-  /** Shows the site what the access rules want to know, by opening the attempt or starting one. Answers that attempt. */
+  /**
+   * Shows the site what the access rules want to know, by opening the attempt or starting one. Answers that attempt.
+   */
   async validatePreflightData(
     quiz: AddonModQuizQuizWSData, accessInfo: AddonModQuizGetQuizAccessInformationWSResponse, preflightData: AddonModQuizPreflightData,
     attempt?: AddonModQuizAttempt, offline = false, prefetch = false, siteId?: string,
@@ -92,7 +99,8 @@ export class AddonModQuizHelperProvider {
       void AddonModQuizAccessRuleDelegate.notifyPreflightCheckPassed(rules, quiz, opened, preflightData, prefetch, siteId);
       return opened;
     } catch (error) {
-      if (CoreUtils.isWebServiceError(error)) { // waited for, as a rule may want to ask the user now
+      // waited for, as a rule may want to ask the user now
+      if (CoreUtils.isWebServiceError(error)) {
         await AddonModQuizAccessRuleDelegate.notifyPreflightCheckFailed(rules, quiz, attempt, preflightData, prefetch, siteId);
       }
       throw error;
@@ -170,7 +178,10 @@ export class AddonModQuizHelperProvider {
     }
   }
 
-  /** An attempt that has begun though no answer came: its clock may be running, and the site would refuse another one. */
+  /**
+   * Finds an attempt that has begun although the site's answer was lost. Its time may be running, and the site would
+   * refuse another one.
+   */
   private async findBegunAttempt({ id, coursemodule: cmId }: AddonModQuizQuizWSData, siteId?: string): Promise<AddonModQuizAttempt | undefined> {
     const options = { cmId, siteId, readingStrategy: CoreSitesReadingStrategy.ONLY_NETWORK };
     const last = (await AddonModQuiz.getUserAttempts(id, options).catch(() => [])).at(-1);

@@ -11,7 +11,10 @@ import { ADDON_MOD_QUIZ_COMPONENT } from '../constants';
 import type { AddonModQuizAnswers, AddonModQuizAttemptWSData, AddonModQuizQuizWSData } from '../types';
 import { ADDON_MOD_QUIZ_ATTEMPTS_TABLE, type AddonModQuizOfflineAttempt } from './database';
 
-/** Tells which files belong to an answer. Only whole pages are saved with it. */
+/**
+ * Name of the value that tells which files belong to an answer. It only comes when a whole page is saved, so a save in
+ * the background must not remove it.
+ */
 const ATTACHMENTS = 'attachments_offline';
 
 /** The answers to one question, by the names of its fields without what all of them begin with. */
@@ -20,7 +23,9 @@ export interface AddonModQuizQuestionAnswers {
   prefix: string;
 }
 
-/** Keeps attempts on the device until the site has them: which they are, the answers, and the states of their questions. */
+/**
+ * Keeps attempts on the device until the site has them: which they are, the answers, and the states of their questions.
+ */
 @Injectable({ providedIn: 'root' })
 export class AddonModQuizOfflineProvider {
   private readonly logger = CoreLogger.getInstance('AddonModQuizOfflineProvider');
@@ -95,7 +100,7 @@ export class AddonModQuizOfflineProvider {
     ));
 
     await Promise.all([CoreQuestionDelegate.whenHandlersUpdated(), CoreQuestionBehaviourDelegate.whenHandlersUpdated()]);
-    // found out first, as the old answers count for it
+    // found out before anything is stored, as the new state also depends on the old answers
     const changed = (await Promise.all(answered.map(async (question) => {
       const state = await CoreQuestionBehaviourDelegate.determineNewState(
         quiz.preferredbehaviour ?? '', ADDON_MOD_QUIZ_COMPONENT, attempt.id, question, quiz.coursemodule, id,
@@ -103,7 +108,7 @@ export class AddonModQuizOfflineProvider {
       return state && state.name !== question.state ? [{ question, state: state.name }] : [];
     }))).flat();
 
-    // whenever the app is ended, there is an answer: the old one goes only once the new one is there
+    // The old answer is deleted only after the new one is stored. So there is an answer whenever the app is ended.
     const old = await this.getAttemptAnswers(attempt.id, id);
     await CoreQuestion.saveAnswers(ADDON_MOD_QUIZ_COMPONENT, quiz.id, attempt.id, userId, answers, timeModified, id);
     const slots = new Set(answered.map(({ slot }) => slot));
@@ -115,7 +120,8 @@ export class AddonModQuizOfflineProvider {
       try {
         await CoreQuestion.saveQuestion(ADDON_MOD_QUIZ_COMPONENT, quiz.id, attempt.id, userId, question, state, id);
       } catch (error) {
-        this.logger.error('Error saving question state', error); // a mark in the list of questions; the answer is safe
+        // the state is only a mark in the list of questions, and the answer is stored
+        this.logger.error('Error saving question state', error);
       }
     }));
   }

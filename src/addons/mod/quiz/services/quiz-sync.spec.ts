@@ -93,7 +93,7 @@ describe('an attempt without a line', () => {
     demoSite.failNext('dberror', { functionName: 'mod_quiz_process_attempt' });
     await expect(AddonModQuizSync.syncQuiz(quiz)).rejects.toMatchObject({ errorcode: 'dberror' });
 
-    const { warnings, attemptFinished } = await AddonModQuizSync.syncQuiz(quiz); // it is still not submitted for good
+    const { warnings, attemptFinished } = await AddonModQuizSync.syncQuiz(quiz); // the attempt is still not submitted
     expect([warnings, attemptFinished, await known()])
       .toEqual([[expect.stringContaining('was not finished')], false, ['elsewhere', 'pulling', '', '', '']]);
   });
@@ -121,7 +121,8 @@ describe('an attempt without a line', () => {
     expect([told.mock.calls.length, await stored()]).toEqual([0, ['top']]);
 
     CoreSync.unblockOperation(ADDON_MOD_QUIZ_COMPONENT, quiz.id);
-    await AddonModQuizSync.syncAllQuizzes(); // also a moment after the download, which had nothing to send
+    // the download has just synced the quiz, but had nothing to send, so this must not wait
+    await AddonModQuizSync.syncAllQuizzes();
     expect(told).toHaveBeenCalledExactlyOnceWith(expect.objectContaining({ quizId: quiz.id, attemptFinished: false, warnings: [] }));
   });
 

@@ -112,7 +112,8 @@ export class AddonModQuizSyncProvider extends CoreCourseActivitySyncBaseProvider
   }
 
   private async performSync(quiz: AddonModQuizQuizWSData, askPreflight: boolean, siteId: string): Promise<AddonModQuizSyncResult> {
-    await CoreUtils.ignoreErrors(CoreCourseLogHelper.syncActivity(ADDON_MOD_QUIZ_COMPONENT, quiz.id, siteId)); // they wait for the next time
+    // views that can't be sent wait for the next sync
+    await CoreUtils.ignoreErrors(CoreCourseLogHelper.syncActivity(ADDON_MOD_QUIZ_COMPONENT, quiz.id, siteId));
 
     const options = { cmId: quiz.coursemodule, readingStrategy: CoreSitesReadingStrategy.ONLY_NETWORK, siteId };
     const context: SyncContext = { quiz, siteId, askPreflight, options, warnings: [] };
@@ -130,7 +131,7 @@ export class AddonModQuizSyncProvider extends CoreCourseActivitySyncBaseProvider
     const onlineAttempt = (await AddonModQuiz.getUserAttempts(quiz.id, options)).find((attempt) => attempt.id === id);
     const answers = await readAnswers(id, siteId);
     if (!onlineAttempt || AddonModQuiz.isAttemptFinished(onlineAttempt.state)) {
-      // it may well be this device that has finished it, without getting to know
+      // this device may have finished the attempt itself, if the site's answer to that was lost
       const isFinishedBefore = !!onlineAttempt && wasEndSent(sent) && isFinishedOffline;
       if (!isFinishedBefore) await this.drop(answers, 'addon.mod_quiz.warningattemptfinished', context);
       return { onlineAttempt, settledAttemptId: id, isSent: isFinishedBefore, isFinishedBefore };
@@ -145,7 +146,8 @@ export class AddonModQuizSyncProvider extends CoreCourseActivitySyncBaseProvider
     const pages = AddonModQuiz.getPagesFromLayoutAndQuestions(onlineAttempt.layout, answers);
     const questions = await AddonModQuiz.getAllQuestionsData(quiz, onlineAttempt, preflightData, { ...options, pages });
 
-    await CoreQuestionDelegate.whenHandlersUpdated(); // nobody may have seen a question since the app has started
+    // the types of questions are loaded with the first question, and there may have been none since the app has started
+    await CoreQuestionDelegate.whenHandlersUpdated();
     const valid = this.takeValidAnswers(answers, questions, sent);
     const slots = Object.keys(valid).map(Number);
     const isComplete = slots.length === Object.keys(answers).length;
@@ -176,11 +178,14 @@ export class AddonModQuizSyncProvider extends CoreCourseActivitySyncBaseProvider
     const warning = Translate.instant(key);
     warnings.push(warning);
     const { texts, folders } = await findEssays(answers, quiz.coursemodule, siteId);
-    if (texts.length) await CoreRefusedWork.keep(warning, [quiz.name, ...texts], siteId, folders); // the warning does not name the quiz
+    // the warning does not name the quiz
+    if (texts.length) await CoreRefusedWork.keep(warning, [quiz.name, ...texts], siteId, folders);
     await CoreUtils.allPromisesIgnoringErrors(folders.map((folder) => CoreFile.removeDir(folder)));
   }
 
-  /** The answers to questions that have not moved on since, ready for the site. What the device holds stays as it is. */
+  /**
+   * The answers to questions that have not moved on since, ready for the site. What the device holds stays as it is.
+   */
   private takeValidAnswers(
     answers: Record<number, AddonModQuizQuestionAnswers>, questions: Record<number, CoreQuestionRecord>, sent?: Record<number, number>,
   ): Record<number, AddonModQuizQuestionAnswers> {
@@ -204,12 +209,14 @@ export class AddonModQuizSyncProvider extends CoreCourseActivitySyncBaseProvider
       ]);
       await forgetSentAttempt(settledAttemptId, siteId);
     }
-    if (isSent) await CoreUtils.ignoreErrors(updateDownload(quiz, siteId)); // what was sent is sent
+    // the answers were sent, so an error of the download is ignored
+    if (isSent) await CoreUtils.ignoreErrors(updateDownload(quiz, siteId));
     await CoreUtils.ignoreErrors(this.setSyncTime(quiz.id, siteId));
 
     let attemptFinished = isFinishedBefore;
     if (onlineAttempt && !AddonModQuiz.isAttemptFinished(onlineAttempt.state)) {
-      const attempts = await AddonModQuiz.getUserAttempts(quiz.id, options).catch(() => []); // the warnings have to arrive all the same
+      // an error here must not keep the warnings from the user
+      const attempts = await AddonModQuiz.getUserAttempts(quiz.id, options).catch(() => []);
       attemptFinished = AddonModQuiz.isAttemptFinished(attempts.find(({ id }) => id === onlineAttempt.id)?.state);
     }
     return { warnings, attemptFinished, updated: isSent || !!settledAttemptId };

@@ -62,7 +62,7 @@ describe('the site and the app', () => {
     const found = await AddonModQuiz.getQuiz(PRACTICE, Quizzes.SEVERAL_PAGES);
     const started = await AddonModQuiz.startAttempt(found.id, {});
     await AddonModQuiz.getAttemptSummary(started.id, {});
-    CoreSites.getRequiredCurrentSite().setLoggedOut(true); // as sites want it of those who put the app away
+    CoreSites.getRequiredCurrentSite().setLoggedOut(true); // as on sites that log users out when they leave the app
     await AddonModQuiz.processAttempt(found, started, { 'q1:1_answer': 'x' }, {}, false, false, true);
     expect(await AddonModQuizOffline.getAttemptAnswers(started.id)).toMatchObject([{ value: 'x' }]);
   });

@@ -56,7 +56,7 @@ export class AddonModQuizProvider {
   readonly getAllQuestionsData = this.reads.getAllQuestionsData.bind(this.reads);
   readonly getGradeFromGradebook = this.reads.getGradeFromGradebook.bind(this.reads);
 
-  // What it is told.
+  // What the site is told.
   readonly startAttempt = this.writes.startAttempt.bind(this.writes);
   readonly saveAttempt = this.writes.saveAttempt.bind(this.writes);
   readonly saveAttemptOnline = this.writes.saveAttemptOnline.bind(this.writes);
@@ -68,7 +68,7 @@ export class AddonModQuizProvider {
   readonly logViewAttemptSummary = this.writes.logViewAttemptSummary.bind(this.writes);
   readonly logViewAttemptReview = this.writes.logViewAttemptReview.bind(this.writes);
 
-  // What it is to be asked again.
+  // What is to be read from the site again.
   readonly invalidateAllQuizData = this.invalidation.invalidateAllQuizData.bind(this.invalidation);
   readonly invalidateContent = this.invalidation.invalidateContent.bind(this.invalidation);
   readonly invalidateQuizData = this.invalidation.invalidateQuizData.bind(this.invalidation);

@@ -17,7 +17,8 @@ type Options = Partial<AddonModResourceDisplayOptions>;
 /** What the site wants to be told of a file, and these details. */
 export async function getModuleOptions(module: CoreCourseModuleData, courseId: number): Promise<Options> {
   if (module.customdata !== undefined) {
-    const data = CoreTextUtils.parseJSON<{ displayoptions?: string } | string | null>(module.customdata, ''); // newer sites say all here
+    // newer sites send all options in this member
+    const data = CoreTextUtils.parseJSON<{ displayoptions?: string } | string | null>(module.customdata, '');
     const text = data && typeof data === 'object' ? data.displayoptions : data;
     return readDisplayOptions(typeof text === 'string' ? text : undefined);
   }

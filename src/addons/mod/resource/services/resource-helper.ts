@@ -29,7 +29,7 @@ export class AddonModResourceHelperProvider {
   readonly getModuleOptions = getModuleOptions;
   readonly getAfterLinkDetails = getAfterLinkDetails;
 
-  /** Whether the main file is a page, which needs its neighbours. */
+  /** Whether the main file is a web page that needs the files beside it. */
   isDisplayedInIframe({ contents, contentsinfo }: CoreCourseModuleData): boolean {
     if (!CoreFile.isAvailable()) return false;
     const mimetype = contentsinfo
@@ -55,14 +55,18 @@ export class AddonModResourceHelperProvider {
     return (contentsinfo ?? contents?.[0])?.repositorytype === 'nextcloud';
   }
 
-  /** The address of the main file among its neighbours; on the site while the device doesn't have it. */
+  /**
+   * The address of the main file in the downloaded folder, where it finds the other files; on the site while the device
+   * doesn't have it.
+   */
   async getIframeSrc({ contents, url }: CoreCourseModuleData): Promise<string> {
     if (!contents?.length || !url) throw new CoreError('No contents available in module');
 
     const [main] = contents;
     try {
       const folder = await CoreFilepool.getPackageDirPathByUrl(CoreSites.getCurrentSiteId(), url);
-      return (await CoreFile.getFile(CorePath.concatenatePaths(folder, getContentPath(main)))).toURL(); // a download that broke off has left only some
+      // a download that was interrupted has stored only some of the files
+      return (await CoreFile.getFile(CorePath.concatenatePaths(folder, getContentPath(main)))).toURL();
     } catch (error) {
       if (!CoreNetwork.isOnline() || !main.fileurl) throw error;
       return CoreSites.getRequiredCurrentSite().checkAndFixPluginfileURL(main.fileurl);
@@ -75,8 +79,9 @@ export class AddonModResourceHelperProvider {
     const { path } = await CoreCourseHelper.downloadModuleWithMainFileIfNeeded(
       module, module.course, ADDON_MOD_RESOURCE_COMPONENT, module.id, files,
     );
-    const [file] = module.contents?.length ? module.contents : files; // a download has read them again
-    // browsers show the picture that they have seen at an address for as long as the app runs: a new version needs a new one
+    const [file] = module.contents?.length ? module.contents : files; // the download may have read the contents again
+    // browsers show the picture that they have seen at an address for as long as the app runs: a new version needs a
+    // new one
     return CoreMimetypeUtils.getEmbeddedHtml(file, CoreUrlUtils.isLocalFileUrl(path) ? `${path}?v=${file.timemodified}` : path);
   }
 
@@ -96,11 +101,13 @@ export class AddonModResourceHelperProvider {
       await CoreCourseHelper.downloadModuleAndOpenFile(
         module, courseId, ADDON_MOD_RESOURCE_COMPONENT, module.id, module.contents, undefined, { ...options, abort, tab },
       );
-      void logModuleView(module, courseId, 'mod_resource_view_resource', async () => { // on a slow line, nobody should wait for it
+      // on a slow line, nobody should wait for it
+      void logModuleView(module, courseId, 'mod_resource_view_resource', async () => {
         if (module.instance) await AddonModResource.logView(module.instance);
       });
     } catch (error) {
-      if (abort.aborted) return; // nobody waits for the file any more
+      // nobody waits for the file any more
+      if (abort.aborted) return;
       void CoreDomUtils.showErrorModalDefault(error, 'addon.mod_resource.errorwhileloadingthecontent', true);
     } finally {
       tab?.close();

@@ -27,8 +27,9 @@ export interface AddonModScormDataModelHost {
 export type AddonModScormDataModelPackage = Pick<AddonModScormRecord, 'id' | 'scormStandard' | 'autocommit' | 'auto'>;
 
 /**
- * What the parts of a SCORM 1.2 package talk to while they play: it answers at once, and checks whatever they say. There is one for all
- * parts of an attempt. It runs in the app as well as in the window around the package, so it imports nothing of the app.
+ * What the parts of a SCORM 1.2 package talk to while they play: it answers at once, and checks whatever they say.
+ * There is one for all parts of an attempt. It runs in the app as well as in the window around the package, so it
+ * imports nothing of the app.
  */
 export class AddonModScormDataModel12 {
   initialized = false;
@@ -55,7 +56,7 @@ export class AddonModScormDataModel12 {
     this.init(userData);
   }
 
-  /** Makes another part the one that talks. */
+  /** From now on, calls of the package are about this part. */
   loadSco(scoId: number): void {
     this.scoId = scoId;
     this.ensureSco(scoId);
@@ -126,7 +127,8 @@ export class AddonModScormDataModel12 {
     if (hasIndex(name) && !this.addToLists(name)) return this.fail('201');
 
     if (this.scorm.autocommit) this.timeout ??= setTimeout(() => this.LMSCommit(''), AUTO_COMMIT_DELAY);
-    if (!range || text === '') { // no number is not the number 0
+    // JavaScript would take an empty text for the number 0
+    if (!range || text === '') {
       this.setEl(name, name === 'cmi.comments' ? `${this.getEl(name)}${text}` : text);
       return 'true';
     }
@@ -190,7 +192,8 @@ export class AddonModScormDataModel12 {
     this.settleStatus();
     const total = this.totalTime();
     const isSaved = this.save([...this.collectData(), total]);
-    if (isSaved) { // the user may open the part once more
+    // if the user opens the part again, its time is added to this total
+    if (isSaved) {
       this.setEl('cmi.core.total_time', total.value);
       this.setEl('cmi.core.session_time', '00:00:00');
     }
@@ -224,7 +227,8 @@ export class AddonModScormDataModel12 {
 
   private settleStatus(): void {
     if (this.getEl('cmi.core.lesson_status') === 'not attempted') this.setEl('cmi.core.lesson_status', 'completed');
-    if (this.getEl('cmi.core.lesson_status') === 'incomplete' && this.getEl('cmi.core.exit') === 'suspend') return; // there is more to come
+    // the user has interrupted the part, and will go on with it
+    if (this.getEl('cmi.core.lesson_status') === 'incomplete' && this.getEl('cmi.core.exit') === 'suspend') return;
 
     const mastery = this.getEl('cmi.student_data.mastery_score');
     const score = this.getEl('cmi.core.score.raw');
@@ -257,7 +261,8 @@ export class AddonModScormDataModel12 {
   /** Says what an element may be, by the name that a package uses. */
   private findFor(name: string): AddonModScormDataModelElement | undefined {
     const definition = this.find(toGenericName(name));
-    return definition?.pattern && !hasIndex(name) ? undefined : definition; // "n" stands for an index, and is none
+    // only the table has names with "n": packages have to use a number
+    return definition?.pattern && !hasIndex(name) ? undefined : definition;
   }
 
   private find(name: string): AddonModScormDataModelElement | undefined {

@@ -7,8 +7,9 @@ import type { AddonModScormPlayResults, AddonModScormPlayStart } from './frame-m
 type FrameWindow = typeof globalThis & { API?: AddonModScormDataModel12; contentRuntime?: ContentRuntime };
 
 /**
- * Gives a package the object `API`, in the window around it. Everything is answered from memory; what was saved, and what the player has
- * to do then, goes to the app in one piece. The build puts this into the page that holds stored pages of others.
+ * Gives a package the object `API`, in the window around it. Everything is answered from memory; what was saved, and
+ * what the player has to do then, goes to the app in one piece. The build puts this into the page that holds stored
+ * pages of others.
  */
 class AddonModScormFrameRuntime implements ContentRuntime {
   /** Names the player for which there is an `API`. */
@@ -17,7 +18,10 @@ class AddonModScormFrameRuntime implements ContentRuntime {
   /** Ids of the parts that have been shown. */
   private readonly seen = new Set<number>();
   private save?: (results: AddonModScormPlayResults) => void;
-  /** Whether the page is about to go: where to go then was decided by somebody else. */
+  /**
+   * Whether the page of the part is being left. Then it has been decided already what comes next, and wishes of the
+   * package are ignored.
+   */
   private isLeaving = false;
   private tracks: AddonModScormTrack[] = [];
   private events: AddonModScormPlayEvent[] = [];
@@ -28,8 +32,10 @@ class AddonModScormFrameRuntime implements ContentRuntime {
     this.keep();
     if (this.player === player && this.api) {
       this.api.loadSco(scoId);
-      this.api.initialized = false; // the part before may have gone without a word, and this one begins all the same
-      this.api.setEl('nav.event', ''); // where it went the last time
+      // the part before may not have finished its session, but this one begins a new one
+      this.api.initialized = false;
+      // forgets where the part wanted to go the last time
+      this.api.setEl('nav.event', '');
       if (this.seen.has(scoId)) this.api.setEl('cmi.core.entry', this.api.getEl('cmi.core.exit') === 'suspend' ? 'resume' : '');
     } else {
       this.player = player;
@@ -37,7 +43,8 @@ class AddonModScormFrameRuntime implements ContentRuntime {
       this.api = new AddonModScormDataModel12(siteId, scorm, scoId, attempt, userData, mode, false, canSaveTracks, {
         saveTracks: (_scoId, _attempt, tracks) => {
           this.tracks.push(...tracks);
-          return true; // the app keeps them, whatever the site says
+          // always successful, as the app stores the values on the device if the site doesn't take them
+          return true;
         },
         triggerEvent: (name) => this.addEvent(name),
       });
@@ -52,14 +59,15 @@ class AddonModScormFrameRuntime implements ContentRuntime {
     this.keep();
   }
 
-  /** Saves what a part has said so far: many packages leave that to the goodbye of their page, and some never do it. */
+  /** Saves what a part has said so far. Many packages only save when their page is closed, and some never do. */
   keep(): void {
     if (this.api?.initialized) this.api.LMSCommit('');
   }
 
   private addEvent(name: AddonModScormPlayEvent): void {
     if (!this.isLeaving || name === AddonModScormPlayEvent.UPDATE_TOC) this.events.push(name);
-    if (name === AddonModScormPlayEvent.UPDATE_TOC) this.send(); // with it, each call ends
+    // each call of a package ends with this event, so its results are complete now
+    if (name === AddonModScormPlayEvent.UPDATE_TOC) this.send();
   }
 
   private send(): void {

@@ -128,7 +128,8 @@ it('a new attempt leaves alone what waits on the device', async () => {
   await openPackage(Packages.QUESTIONS, '/player', { mode: 'normal' });
   await vi.waitFor(async () => expect((await AddonModScormOffline.getAttempts(scorm.id)).map(({ attempt }) => attempt)).toEqual([2, 3]), { timeout: 10_000 });
   await CoreNavigator.back();
-  await vi.waitFor(() => expect(CoreSync.isBlocked(ADDON_MOD_SCORM_COMPONENT, scorm.id)).toBe(false), { timeout: 10_000 }); // after its last words
+  // released after the last results of the package were stored
+  await vi.waitFor(() => expect(CoreSync.isBlocked(ADDON_MOD_SCORM_COMPONENT, scorm.id)).toBe(false), { timeout: 10_000 });
 }, 40_000);
 
 it('who has used all attempts finds the door closed', async () => {

@@ -36,7 +36,10 @@ export interface AddonModScormTrackRow {
 export type AddonModScormOfflineAttempt = Omit<AddonModScormAttemptRow, 'snapshot'> & { snapshot: AddonModScormUserDataMap | null };
 export type AddonModScormOfflineTrack = Omit<AddonModScormTrackRow, 'value'> & { value: AddonModScormDataValue | null };
 
-/** A package that is being played. It stays when the app ends meanwhile, and the package may then hold results that have not arrived. */
+/**
+ * A package that is being played. It stays when the app ends meanwhile, and the package may then hold results that have
+ * not arrived.
+ */
 export interface AddonModScormPlayingRow {
   scormid: number;
   courseid: number;

@@ -81,7 +81,7 @@ export class AddonModScormHelperProvider {
     const untitled = toc.filter(({ title }) => !title?.trim());
     const parts = untitled.filter(({ launch }) => launch);
     parts.forEach((part, index) => part.title = [options?.name, parts.length > 1 && index + 1].filter(Boolean).join(' '));
-    return toc.filter((entry) => entry.launch || !untitled.includes(entry)); // such a heading says nothing
+    return toc.filter((entry) => entry.launch || !untitled.includes(entry)); // headings without a title are left out
   }
 
   /** What is to be opened first. */

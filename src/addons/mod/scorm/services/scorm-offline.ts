@@ -211,7 +211,7 @@ export class AddonModScormOfflineProvider {
     return { db: site.getDb(), key: { scormid, userid: userId || site.getUserId(), attempt } };
   }
 
-  /** Nothing syncs the package meanwhile. */
+  /** Runs something while syncs of the package are blocked. */
   private async whileBlocked(
     scormId: number, operation: string, siteId: string = CoreSites.getCurrentSiteId(), work: () => Promise<unknown>,
   ): Promise<void> {
@@ -226,7 +226,10 @@ export class AddonModScormOfflineProvider {
 
 export const AddonModScormOffline = makeSingletonProxy(AddonModScormOfflineProvider);
 
-/** What is to be done with a value, given what the part has: some packages count a part with a score as completed, and a start stays. */
+/**
+ * What is to be done with a value, given what the part has: some packages count a part with a score as completed, and a
+ * start stays.
+ */
 function treatTrack(element: string, value: AddonModScormDataValue | undefined, forceCompleted: boolean, data: AddonModScormDataMap = {}) {
   const isForced = forceCompleted && element === STATUS && value === 'incomplete' && !!data[SCORE];
   return {

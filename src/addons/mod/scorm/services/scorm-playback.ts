@@ -27,8 +27,9 @@ interface Playing {
 }
 
 /**
- * Stores what packages say while they play, and after it: a package often says the most important things when its page goes. What it
- * has said is kept beside it until it is stored here, so that nothing is lost when the app ends in between.
+ * Stores what packages say while they play, and after it: a package often says the most important things when its page
+ * goes. What it has said is kept beside it until it is stored here, so that nothing is lost when the app ends in
+ * between.
  */
 @Injectable({ providedIn: 'root' })
 export class AddonModScormPlaybackProvider {
@@ -53,7 +54,8 @@ export class AddonModScormPlaybackProvider {
     if (!playing) return;
     await CoreUtils.wait(LAST_WORDS);
     await Promise.allSettled(playing.saving);
-    if (--playing.players) return; // it was opened again
+    // another player has opened the same package
+    if (--playing.players) return;
 
     this.playing.delete(key);
     CoreSync.unblockOperation(ADDON_MOD_SCORM_COMPONENT, id, OPERATION, siteId);
@@ -133,7 +135,8 @@ export class AddonModScormPlaybackProvider {
   private async save(scorm: AddonModScormRecord, results: unknown, siteId: string, isPlaying: boolean): Promise<void> {
     const { scoId, attempt, tracks, values, events } = readResults(results);
     if (!await this.isPossible(scorm, scoId, attempt, siteId)) {
-      this.logger.error(`Package ${scorm.id} has no part ${scoId} in attempt ${attempt}`); // it says what it likes
+      // only logged, as packages can send anything
+      this.logger.error(`Package ${scorm.id} has no part ${scoId} in attempt ${attempt}`);
       return;
     }
 

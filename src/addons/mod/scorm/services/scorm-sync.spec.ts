@@ -134,7 +134,7 @@ it('sends the rest of an attempt later', async () => {
 
 it('sends no attempt twice', async () => {
   await playOffline(1, 'a');
-  demoSite.breaksAfter = 'mod_scorm_insert_scorm_tracks'; // it arrives, and the answer doesn't
+  demoSite.breaksAfter = 'mod_scorm_insert_scorm_tracks'; // the results arrive, but the answer is lost
   await expect(AddonModScormSync.syncScorm(scorm)).rejects.toThrow();
   demoSite.offline = false;
   await AddonModScormSync.syncScorm(scorm);

@@ -16,7 +16,10 @@ import { AddonModScormPlayback } from './scorm-playback';
 import { AddonModScormCollisions } from './scorm-sync/collisions';
 import { syncAttempt } from './scorm-sync/send';
 
-/** Of what packages note, nobody could read a word. */
+/**
+ * The tables whose rows are deleted with the activity. No texts are kept for the user, as what packages store is not
+ * made to be read.
+ */
 const TABLES = [ADDON_MOD_SCORM_ATTEMPTS_TABLE, ADDON_MOD_SCORM_TRACKS_TABLE, ADDON_MOD_SCORM_PLAYING_TABLE]
   .map((table): CoreCourseActivityTable => ({ table, idColumn: 'scormid' }));
 
@@ -73,7 +76,8 @@ export class AddonModScormSyncProvider extends CoreCourseActivitySyncBaseProvide
         return force ? this.syncScorm(scorm, siteId) : this.syncScormIfNeeded(scorm, siteId);
       });
       if (!result) return;
-      if (result.updated) await this.keepSyncWarnings(scormid, result.warnings, siteId); // else the page's own sync says the same
+      // if nothing has changed, the sync that starts when the package is opened gives the same warnings
+      if (result.updated) await this.keepSyncWarnings(scormid, result.warnings, siteId);
       const data: AddonModScormAutoSyncData = { scormId: scormid, ...result };
       CoreEvents.trigger(ADDON_MOD_SCORM_AUTO_SYNCED, data, siteId);
     }));
@@ -81,7 +85,8 @@ export class AddonModScormSyncProvider extends CoreCourseActivitySyncBaseProvide
 
   protected async performSyncScorm(scorm: AddonModScormRecord, siteId: string): Promise<AddonModScormSyncResult> {
     const { id, coursemodule: cmId, maxattempt } = scorm;
-    await CoreUtils.ignoreErrors(CoreCourseLogHelper.syncActivity(ADDON_MOD_SCORM_COMPONENT, id, siteId)); // they wait for the next time
+    // views that can't be sent wait for the next sync
+    await CoreUtils.ignoreErrors(CoreCourseLogHelper.syncActivity(ADDON_MOD_SCORM_COMPONENT, id, siteId));
     await AddonModScormPlayback.recover(scorm, siteId);
 
     const options = { cmId, siteId, readingStrategy: CoreSitesReadingStrategy.ONLY_NETWORK };
@@ -102,7 +107,8 @@ export class AddonModScormSyncProvider extends CoreCourseActivitySyncBaseProvide
     if (collisions.length) {
       state.warnings = await new AddonModScormCollisions(id, cmId, lastOnline, offline, siteId).treat(collisions);
       offline = (await AddonModScormOffline.getAttempts(id, siteId)).map(({ attempt }) => attempt);
-      canGoOn ||= offline.includes(lastOnline); // it goes on with what the device has
+      // the last attempt goes on with the results from the device
+      canGoOn ||= offline.includes(lastOnline);
     }
     const sendable = offline.filter((attempt) => canGoOn || attempt <= lastOnline);
     const changes = sendable.filter((attempt) => !maxattempt || attempt <= maxattempt).map((attempt) => syncAttempt(id, attempt, cmId, siteId));
@@ -123,7 +129,7 @@ export class AddonModScormSyncProvider extends CoreCourseActivitySyncBaseProvide
     const result: AddonModScormSyncResult = { warnings, attemptFinished: false, updated };
     if (!initialCount) return result;
     const { online } = await AddonModScorm.getAttemptCount(id, { cmId, siteId });
-    // who knows of an attempt needs its data, or the package won't open offline
+    // The stored list of attempts includes the new ones. Without their data, the package would not open offline.
     const added = online.slice(initialCount.online.length);
     await CoreUtils.ignoreErrors(Promise.all(added.map((attempt) => AddonModScorm.getScormUserData(id, attempt, { cmId, siteId }))));
     if (online.length > initialCount.online.length) {

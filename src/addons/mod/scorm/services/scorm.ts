@@ -16,8 +16,8 @@ import { AddonModScormToc, formatTocToArray, getScoStatusIcon } from './scorm/to
 import { AddonModScormTracks } from './scorm/tracks';
 
 /**
- * Learning packages and the attempts at them: what the site knows, what it is told, and the rules about attempts and grades.
- * The parts in `scorm/` do the work.
+ * Learning packages and the attempts at them: what the site knows, what it is told, and the rules about attempts and
+ * grades. The parts in `scorm/` do the work.
  */
 @Injectable({ providedIn: 'root' })
 export class AddonModScormProvider {
@@ -62,7 +62,7 @@ export class AddonModScormProvider {
   readonly getAttemptCount = this.reads.getAttemptCount.bind(this.reads);
   readonly getAttemptCountOnline = this.reads.getAttemptCountOnline.bind(this.reads);
 
-  // What it is to be asked again.
+  // What is to be read from the site again.
   readonly invalidateScormData = this.reads.invalidateScormData.bind(this.reads);
   readonly invalidateScos = this.reads.invalidateScos.bind(this.reads);
   readonly invalidateScormUserData = this.reads.invalidateScormUserData.bind(this.reads);
@@ -81,7 +81,7 @@ export class AddonModScormProvider {
   readonly formatTocToArray = formatTocToArray;
   readonly getScoStatusIcon = getScoStatusIcon;
 
-  // What is told.
+  // What the site or the device is told.
   readonly saveTracks = this.tracks.saveTracks.bind(this.tracks);
   readonly saveTracksOnline = this.tracks.saveTracksOnline.bind(this.tracks);
   readonly saveTracksSync = this.tracks.saveTracksSync.bind(this.tracks);

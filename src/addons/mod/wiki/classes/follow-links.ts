@@ -12,7 +12,10 @@ const preferCache = (siteId: string) => ({ siteId, readingStrategy: CoreSitesRea
 
 type Module = Pick<CoreCourseModuleBasicInfo, 'id' | 'course'> & Partial<CoreCourseModuleBasicInfo>;
 
-/** Most links lead to other pages of the wiki on the screen, and work without a connection. */
+/**
+ * Finds the module of a wiki. Most links lead to another page of the wiki on the screen, whose module is known without
+ * asking the site.
+ */
 async function findModule(wikiId: number, siteId: string): Promise<Module> {
   const shown = siteId === CoreSites.getCurrentSiteId() ? AddonModWiki.getWikiAt(CoreNavigator.getCurrentPath()) : undefined;
   if (shown?.id === wikiId) return { id: shown.coursemodule, course: shown.course };

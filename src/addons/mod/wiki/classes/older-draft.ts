@@ -3,8 +3,8 @@ import { CoreEditorOffline, type CoreEditorDraftParams } from '@/core/features/e
 import { CoreUtils } from '@/core/services/utils';
 
 /**
- * Keeps what the user has written before somebody else has changed the page, as without a connection: the editor gives up drafts of other
- * texts. Answers whether there is such a draft.
+ * Keeps the draft of a user when somebody else has changed the page since, for instance while the user had no
+ * connection: the editor would drop a draft of an older text. Answers whether there is such a draft.
  *
  * @param elementId Id of the editor.
  * @param content What the page has now.
@@ -12,7 +12,7 @@ import { CoreUtils } from '@/core/services/utils';
 export async function keepOlderDraft(cmId: number, elementId: string, params: CoreEditorDraftParams, content: string): Promise<boolean> {
   const key = ['module', cmId, elementId, params] as const;
   const draft = await CoreUtils.ignoreErrors(CoreEditorOffline.getDraft(...key));
-  if (!draft?.drafttext || (draft.originalcontent ?? '') === content) return false; // no text is stored as null
+  if (!draft?.drafttext || (draft.originalcontent ?? '') === content) return false; // an empty text is stored as null
   const { drafttext, originalcontent, pageinstance } = draft;
   if (isSameText(originalcontent, drafttext) || isSameText(content, drafttext)) return false;
   return CoreUtils.promiseWorks(CoreEditorOffline.saveDraft(...key, pageinstance, drafttext, content));

@@ -23,7 +23,8 @@ export async function saveNewPage(
   }
   const stored = title === storedTitle ? await CoreUtils.ignoreErrors(AddonModWikiOffline.getNewPage(title, ...place)) : undefined;
   const pageId = await AddonModWiki.newPage(title, content, options).catch(async (error: unknown) => {
-    // what has waited may be there since a time when only the site's answer got lost: then this is a change of it
+    // The page that has waited may have arrived before, if only the site's answer was lost. Then the site refuses its
+    // title, and this has to change the page that is there.
     const taken = stored && CoreUtils.isWebServiceError(error) ? await CoreUtils.ignoreErrors(findTakenTitle(stored, siteId)) : undefined;
     if (!taken?.samePageId) throw error;
     await AddonModWiki.editPage(taken.samePageId, content, undefined, siteId);

@@ -51,7 +51,7 @@ export class AddonModWikiSubwikiList implements AddonModWikiSubwikiListState {
         continue;
       }
       const groupLabel = groupid && groups.length ? groups.find((group) => group.id === groupid)?.name ?? '' : text('addon.mod_wiki.notingroup');
-      if (userid) ofUsers.push({ ...entry, name: '', groupLabel }); // see `loadNames`
+      if (userid) ofUsers.push({ ...entry, name: '', groupLabel }); // the name is added by `loadNames`
       else ofGroups.push({ ...entry, name: groupLabel, groupLabel });
     }
     this.fillSubwikiData([...common, ...ofGroups, ...ofUsers], ofGroups.length > 0, ofUsers.some(({ groupid }) => groupid !== 0), currentUserId);
@@ -68,7 +68,10 @@ export class AddonModWikiSubwikiList implements AddonModWikiSubwikiListState {
     else this.subwikis = isGroupWiki ? groupByRight(entries) : [{ label: '', subwikis: entries }];
   }
 
-  /** Asks for the names of people. It takes a while where many have a wiki of their own, and only who wants to choose needs them. */
+  /**
+   * Asks for the names of people. It takes a while where many have a wiki of their own, and only who wants to choose
+   * needs them.
+   */
   async loadNames(courseId: number): Promise<void> {
     await Promise.all(this.subwikis.flatMap(({ subwikis }) => subwikis).map(async (entry) => {
       if (entry.userid) entry.name ||= await CoreUser.getUserFullNameWithDefault(entry.userid, courseId);

@@ -5,15 +5,21 @@ import type { AddonModWikiStoredPage } from '../services/database';
 import { AddonModWiki } from '../services/wiki';
 
 export interface AddonModWikiTakenTitle {
-  /** Id of the page with that title, if it holds a text that was sent from here: it has arrived before, without an answer. */
+  /**
+   * Id of the page with that title, if it holds a text that was sent from here: it has arrived before, without an
+   * answer.
+   */
   samePageId?: number;
-  /** Whether that is the text as it is now. */
+  /** Whether that page has the latest version of the text. */
   isLatest: boolean;
   /** A title that nobody has taken yet. */
   freeTitle: string;
 }
 
-/** Finds out whether the site has got a page with the title of one that was written offline. Answers nothing when it hasn't. */
+/**
+ * Finds out whether the site has got a page with the title of one that was written offline. Answers nothing when it
+ * hasn't.
+ */
 export async function findTakenTitle(stored: AddonModWikiStoredPage, siteId: string): Promise<AddonModWikiTakenTitle | undefined> {
   const { title, wikiid, groupid: groupId, userid: userId, cachedcontent } = stored;
   if (!wikiid) return undefined;
@@ -29,7 +35,8 @@ export async function findTakenTitle(stored: AddonModWikiStoredPage, siteId: str
   const onSite = textOf((await AddonModWiki.getPageContents(taken.id, options)).cachedcontent);
   const versions = getSent<string>(stored)?.versions ?? [];
   const isSame = onSite === textOf(cachedcontent);
-  const isLatest = isSame && versions.every((text) => text === cachedcontent || textOf(text) !== onSite); // the same words may have another picture now
+  // pages are compared by their words, but the user may since have changed a picture only
+  const isLatest = isSame && versions.every((text) => text === cachedcontent || textOf(text) !== onSite);
   const isOwn = isSame || versions.some((text) => textOf(text) === onSite);
   return { freeTitle: titleOf(number), isLatest, ...isOwn && { samePageId: taken.id } };
 }

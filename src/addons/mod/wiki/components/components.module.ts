@@ -12,5 +12,6 @@ import { AddonModWikiSubwikiPickerComponent } from './subwiki-picker/subwiki-pic
 })
 export class AddonModWikiComponentsModule {}
 
-// The app takes the component from here, so that its template knows its elements.
+// The app imports the component through this file: this also loads the module above, which declares the elements of its
+// template.
 export { AddonModWikiIndexComponent };

@@ -150,11 +150,13 @@ test('a form that is left while it loads lets go of its page', async () => {
     return answer(request);
   };
   await open('/edit', { pageId: pageOf('Welcome').id });
-  expect(form()!.querySelector('ion-button[disabled], ion-button.button-disabled')).toBeTruthy(); // there is no text yet
+  // there is no text yet
+  expect(form()!.querySelector('ion-button[disabled], ion-button.button-disabled')).toBeTruthy();
   await CoreNavigator.back();
   await vi.waitFor(() => expect(form()).toBeNull());
   goOn();
-  await vi.waitFor(() => expect(sent('mod_wiki_get_subwiki_files')).toHaveLength(1)); // the last thing to know
+  // the last call before the page is locked
+  await vi.waitFor(() => expect(sent('mod_wiki_get_subwiki_files')).toHaveLength(1));
   await see('written by all of us');
   expect([sent(TAKE), sent(EDIT), intervals.mock.calls.filter(([, time]) => time === 30000)]).toEqual([[], [], []]);
   expect(CoreSync.isBlocked(ADDON_MOD_WIKI_COMPONENT, 21)).toBe(false);

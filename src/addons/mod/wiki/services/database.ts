@@ -3,7 +3,9 @@ import type { CoreSiteSchema } from '@/core/classes/database/schema';
 
 export const ADDON_MOD_WIKI_NEW_PAGES_TABLE = 'addon_mod_wiki_new_pages_store';
 
-/** A page that the site doesn't have yet. It has the members of a page of the site, as far as there is something to say. */
+/**
+ * A page that the site doesn't have yet. It has the members of a page of the site, as far as there is something to say.
+ */
 export interface AddonModWikiStoredPage extends RowWithSent {
   wikiid: number;
   /** 0 when the site doesn't have the subwiki either. */
@@ -34,7 +36,7 @@ export const ADDON_MOD_WIKI_SCHEMA: CoreSiteSchema = {
       { name: 'title', type: 'TEXT' },
       { name: 'cachedcontent', type: 'TEXT' },
       { name: 'contentformat', type: 'TEXT' },
-      { name: 'courseid', type: 'INTEGER' }, // nobody writes it
+      { name: 'courseid', type: 'INTEGER' }, // unused
       { name: 'timecreated', type: 'INTEGER' },
       { name: 'timemodified', type: 'INTEGER' },
       { name: 'caneditpage', type: 'INTEGER' },

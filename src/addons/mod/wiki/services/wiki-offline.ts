@@ -47,7 +47,9 @@ export class AddonModWikiOfflineProvider {
     return db.getRecords(ADDON_MOD_WIKI_NEW_PAGES_TABLE, { ...this.getIds(subwikiId, wikiId, userId, groupId) });
   }
 
-  /** Those of some subwikis. Few pages wait, but a wiki may have one subwiki for each person: so all are read at once. */
+  /**
+   * Those of some subwikis. Few pages wait, but a wiki may have one subwiki for each person: so all are read at once.
+   */
   async getSubwikisNewPages(
     subwikis: Pick<AddonModWikiSubwiki, 'id' | 'wikiid' | 'userid' | 'groupid'>[], siteId?: string,
   ): Promise<AddonModWikiStoredPage[]> {

@@ -78,7 +78,8 @@ export class AddonModWikiSyncProvider extends CoreCourseActivitySyncBaseProvider
       try {
         await this.waitForChanges(syncId, result, pages.map((page) => this.sendPage(page, result, siteId)), siteId);
       } finally {
-        // also after a failure: what was sent is no longer on the device, and should be seen
+        // Also after a failure: the pages that were sent before it are no longer stored as waiting, so the lists have
+        // to be read from the site to show them.
         if (result.updated) await CoreUtils.ignoreErrors(this.invalidateWiki(wikiId, result, siteId));
       }
       if (pages.length) await CoreUtils.ignoreErrors(this.setSyncTime(syncId, siteId));
@@ -90,11 +91,12 @@ export class AddonModWikiSyncProvider extends CoreCourseActivitySyncBaseProvider
     const result: AddonModWikiSyncWikiResult = { warnings: [], updated: false, subwikis: {}, siteId };
     await CoreUtils.ignoreErrors(CoreCourseLogHelper.syncActivity(ADDON_MOD_WIKI_COMPONENT, wikiId, siteId));
 
-    // a wiki may have a subwiki for each person, and hardly ever does something wait in one of them
+    // Only subwikis with waiting pages are synced. There may be one subwiki for each person, and most have none.
     const waiting = await AddonModWikiOffline.getAllNewPages(siteId);
     const ids = new Set(waiting.map((page) => this.getBlockIdOf(page)));
     const subwikis = (await AddonModWiki.getSubwikis(wikiId, { cmId, siteId }))
-      .flatMap((subwiki) => subwiki.id > 0 ? [subwiki, { ...subwiki, id: 0 }] : [subwiki]) // the site may have got it only after they were written
+      // pages from before the site had the subwiki are stored with the id 0
+      .flatMap((subwiki) => subwiki.id > 0 ? [subwiki, { ...subwiki, id: 0 }] : [subwiki])
       .filter(({ id, wikiid, userid, groupid }) => ids.has(this.getSubwikiBlockId(id, wikiid, userid, groupid)));
     try {
       await CoreUtils.allPromises(subwikis.map(async ({ id, wikiid, userid, groupid }) => {
@@ -122,7 +124,8 @@ export class AddonModWikiSyncProvider extends CoreCourseActivitySyncBaseProvider
       const result = await this.syncUnlessDeleted(wikiId, siteId, () => force ? this.syncSubwiki(...ids) : this.syncSubwikiIfNeeded(...ids));
       if (!result?.updated) return;
       const { created, discarded, warnings } = result;
-      await this.keepSyncWarnings(this.getSubwikiBlockId(subwikiId, wikiId, userId, groupId), warnings, siteId); // shown with the subwiki
+      // the subwiki shows them when it is opened
+      await this.keepSyncWarnings(this.getSubwikiBlockId(subwikiId, wikiId, userId, groupId), warnings, siteId);
       CoreEvents.trigger(ADDON_MOD_WIKI_AUTO_SYNCED, { siteId, subwikiId, wikiId, userId, groupId, created, discarded, warnings });
     }));
   }
@@ -140,7 +143,7 @@ export class AddonModWikiSyncProvider extends CoreCourseActivitySyncBaseProvider
     await AddonModWikiOffline.noteSent(title, await beginSending(page.cachedcontent, siteId), siteId, subwikiid, wikiid, userid, groupid);
     try {
       await this.sendStoredChange(sent, title, change, async (record) => {
-        // the user may have gone on while it was sent
+        // This runs again if the user has changed the page while it was being sent. By then, the page exists.
         pageId = pageId ? await AddonModWiki.editPage(pageId, record.cachedcontent, undefined, siteId) : await this.createPage(record, notices, siteId);
       });
     } finally {
@@ -151,7 +154,9 @@ export class AddonModWikiSyncProvider extends CoreCourseActivitySyncBaseProvider
     }
   }
 
-  /** Creates a page. When somebody else was faster with its title, it gets another one, so that neither text is lost. */
+  /**
+   * Creates a page. When somebody else was faster with its title, it gets another one, so that neither text is lost.
+   */
   private async createPage(page: AddonModWikiStoredPage, notices: string[], siteId: string): Promise<number> {
     const { title, cachedcontent, subwikiid: subwikiId, wikiid: wikiId, userid: userId, groupid: groupId } = page;
     const options = { subwikiId, wikiId, userId, groupId, siteId };
@@ -160,7 +165,8 @@ export class AddonModWikiSyncProvider extends CoreCourseActivitySyncBaseProvider
     } catch (error) {
       if (!CoreUtils.isWebServiceError(error)) throw error;
       const taken = await findTakenTitle(page, siteId).catch((failure: unknown) => {
-        if (!CoreUtils.isWebServiceError(failure)) throw failure; // it is not known yet whether the page has to go
+        // the site could not be asked, so the page stays on the device
+        if (!CoreUtils.isWebServiceError(failure)) throw failure;
       });
       if (!taken) throw error;
       const samePageId = await this.bringUpToDate(taken, cachedcontent, siteId);
@@ -172,19 +178,23 @@ export class AddonModWikiSyncProvider extends CoreCourseActivitySyncBaseProvider
     }
   }
 
-  /** Gives a page that has arrived before the text that it has by now. Answers nothing when there is none, or when nobody may change it. */
+  /**
+   * Gives a page that has arrived before the text that it has by now. Answers nothing when there is none, or when
+   * nobody may change it.
+   */
   private async bringUpToDate({ samePageId, isLatest }: AddonModWikiTakenTitle, text: string, siteId: string): Promise<number | undefined> {
     if (!samePageId || isLatest) return samePageId;
     try {
       return await AddonModWiki.editPage(samePageId, text, undefined, siteId);
     } catch (error) {
       if (!CoreUtils.isWebServiceError(error)) throw error;
-      return undefined; // somebody else may be at it
+      // the site refuses the change, as when somebody else is editing the page
+      return undefined;
     }
   }
 
   private async invalidateWiki(wikiId: number, { created }: AddonModWikiSyncedPages, siteId: string): Promise<void> {
-    // a page that came from a link may not know its wiki
+    // a page that was written from a link may be stored without the id of its wiki
     const id = wikiId || (created.length ? (await AddonModWiki.getPageContents(created[0].pageId, { siteId })).wikiid : 0);
     if (id) await AddonModWiki.invalidateLists(id, siteId);
   }

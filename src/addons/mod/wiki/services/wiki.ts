@@ -34,7 +34,7 @@ export class AddonModWikiProvider {
   readonly isTitleUsed = this.reads.isTitleUsed.bind(this.reads);
   readonly wikiHasSubwiki = this.reads.wikiHasSubwiki.bind(this.reads);
 
-  // What it is told.
+  // What the site is told.
   readonly getPageForEditing = this.writes.getPageForEditing.bind(this.writes);
   readonly editPage = this.writes.editPage.bind(this.writes);
   readonly newPage = this.writes.newPage.bind(this.writes);
@@ -42,7 +42,7 @@ export class AddonModWikiProvider {
   readonly logView = this.writes.logView.bind(this.writes);
   readonly logPageView = this.writes.logPageView.bind(this.writes);
 
-  // What it is to be asked again.
+  // What is to be read from the site again.
   readonly invalidateContent = this.invalidation.invalidateContent.bind(this.invalidation);
   readonly invalidateWikiData = this.invalidation.invalidateWikiData.bind(this.invalidation);
   readonly invalidateLists = this.invalidation.invalidateLists.bind(this.invalidation);

@@ -4,7 +4,10 @@ import { AddonModWorkshopAssessmentStrategyCommentsModule } from './comments/com
 import { AddonModWorkshopAssessmentStrategyNumErrorsModule } from './numerrors/numerrors.module';
 import { AddonModWorkshopAssessmentStrategyRubricModule } from './rubric/rubric.module';
 
-/** The ways of grading that the app knows by itself. Plugins of sites bring others. `AddonWorkshopAssessmentStrategyDelegate` creates this. */
+/**
+ * The ways of grading that the app knows by itself. Plugins of sites bring others.
+ * `AddonWorkshopAssessmentStrategyDelegate` creates this.
+ */
 @NgModule({
   imports: [
     AddonModWorkshopAssessmentStrategyAccumulativeModule,

@@ -17,7 +17,8 @@ const COMPONENTS = [
 @NgModule({ imports: [CoreSharedModule], declarations: COMPONENTS, exports: COMPONENTS })
 export class AddonModWorkshopAssessmentComponentsModule {}
 
-// Handlers take the forms from here, so that their templates know their elements.
+// Handlers import the forms through this file: this also loads the module above, which declares the elements of their
+// templates.
 export {
   AddonModWorkshopAssessmentStrategyAccumulativeComponent, AddonModWorkshopAssessmentStrategyCommentsComponent,
   AddonModWorkshopAssessmentStrategyNumErrorsComponent, AddonModWorkshopAssessmentStrategyRubricComponent,

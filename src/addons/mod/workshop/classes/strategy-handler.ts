@@ -28,7 +28,8 @@ export abstract class AddonModWorkshopAssessmentStrategyHandlerBase implements A
   abstract getComponent(): Promise<Type<unknown>>;
 
   async getOriginalValues(form: AddonModWorkshopAssessmentForm): Promise<AddonModWorkshopSelectedValue[]> {
-    const values: AddonModWorkshopSelectedValue[] = []; // as the criteria, some may be missing
+    // filled by position, so that it has the same gaps as the list of criteria
+    const values: AddonModWorkshopSelectedValue[] = [];
     await Promise.all(form.fields.map(async (dimension, index) => {
       const { number } = dimension;
       const saved = form.current[index] ??= { number };
@@ -55,7 +56,7 @@ export abstract class AddonModWorkshopAssessmentStrategyHandlerBase implements A
       data[`dimensionid__idx_${index}`] = toId(dimension.dimensionid);
     });
 
-    // the form shows them beside its fields
+    // not an `Error` but a record: the form shows each message beside its field
     if (Object.keys(errors).length) throw errors;
     return data;
   }

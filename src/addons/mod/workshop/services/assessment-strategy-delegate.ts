@@ -13,7 +13,10 @@ export interface AddonWorkshopAssessmentStrategyHandler extends CoreDelegateHand
   /** As the site calls it in the workshop's `strategy`, such as "rubric". */
   strategyName: string;
 
-  /** What shows the criteria, and lets the user fill them in. See `AddonModWorkshopAssessmentStrategyBaseComponent` for its inputs. */
+  /**
+   * What shows the criteria, and lets the user fill them in. See `AddonModWorkshopAssessmentStrategyBaseComponent` for
+   * its inputs.
+   */
   getComponent?(): MaybePromise<Type<unknown> | undefined>;
   /** What is saved for each criterion. It may add to the form what its component needs. */
   getOriginalValues?(form: AddonModWorkshopAssessmentForm, workshopId: number): MaybePromise<AddonModWorkshopSelectedValue[]>;

@@ -49,7 +49,7 @@ export class AddonModWorkshopHelperProvider {
     return (await AddonModWorkshop.getSubmissions(workshopId, options)).find(({ authorid }) => authorid === userId);
   }
 
-  /** Sites may list a submission that they don't show by itself. */
+  /** Reads a submission. If the site doesn't show it by itself, it may still be in a list. */
   async getSubmissionById(workshopId: number, submissionId: number, options?: AddonModWorkshopReadOptions): Promise<AddonModWorkshopSubmission> {
     try {
       return await AddonModWorkshop.getSubmission(workshopId, submissionId, options);
@@ -69,12 +69,13 @@ export class AddonModWorkshopHelperProvider {
     return assessment;
   }
 
-  /** Sites may list an assessment that they don't show by itself. */
+  /** Reads an assessment. If the site doesn't show it by itself, it may still be in a list. */
   async findAssessment(workshopId: number, assessmentId: number, options: AddonModWorkshopUserOptions = {}): Promise<AddonModWorkshopAssessment> {
     try {
       return await AddonModWorkshop.getAssessment(workshopId, assessmentId, options);
     } catch (error) {
-      const isOwn = options.userId === (await CoreSites.getSite(options.siteId)).getUserId(); // that list is the one that was stored
+      // the list of the user's own assessments is stored without `userId`
+      const isOwn = options.userId === (await CoreSites.getSite(options.siteId)).getUserId();
       const assessments = await AddonModWorkshop.getReviewerAssessments(workshopId, { ...options, ...isOwn && { userId: undefined } });
       const assessment = assessments.find(({ id }) => id === assessmentId);
       if (!assessment) throw error;
@@ -94,7 +95,8 @@ export class AddonModWorkshopHelperProvider {
   }
 
   /**
-   * Makes what a reviewer has filled in what the site takes. Rejects with `AddonModWorkshopFieldErrors` when something is missing.
+   * Makes what a reviewer has filled in what the site takes. Rejects with `AddonModWorkshopFieldErrors` when something
+   * is missing.
    *
    * @param attachmentsId Draft item of the files, or what is stored of them.
    */

@@ -28,7 +28,10 @@ export type AddonModWorkshopOfflineEvaluateSubmission = Omit<AddonModWorkshopEva
 export type AddonModWorkshopOfflineEvaluateAssessment = Omit<AddonModWorkshopEvaluateAssessmentRecord, 'gradinggradeover'>
   & { gradinggradeover?: string };
 
-/** Keeps what people do in workshops on the device until the site has it. Saving something again replaces what was stored of it. */
+/**
+ * Keeps what people do in workshops on the device until the site has it. Saving something again replaces what was
+ * stored of it.
+ */
 @Injectable({ providedIn: 'root' })
 export class AddonModWorkshopOfflineProvider {
   /** Ids of the workshops for which something waits. */

@@ -72,7 +72,8 @@ export class AddonModWorkshopSyncProvider extends CoreCourseActivitySyncBaseProv
         const result = await this.syncUnlessDeleted(workshopId, id, () => (
           force ? this.syncWorkshop(workshopId, id) : this.syncWorkshopIfNeeded(workshopId, id)
         ));
-        if (result) await this.keepSyncWarnings(workshopId, result.warnings, id); // the workshop shows them when it is opened
+        // the workshop shows them when it is opened
+        if (result) await this.keepSyncWarnings(workshopId, result.warnings, id);
         if (result?.updated) CoreEvents.trigger(ADDON_MOD_WORKSHOP_AUTO_SYNCED, { workshopId, warnings: result.warnings }, id);
       }));
     }, siteId);
@@ -87,7 +88,8 @@ export class AddonModWorkshopSyncProvider extends CoreCourseActivitySyncBaseProv
   }
 
   private async performSync(workshopId: number, siteId: string): Promise<AddonModWorkshopSyncResult> {
-    await CoreUtils.ignoreErrors(CoreCourseLogHelper.syncActivity(ADDON_MOD_WORKSHOP_COMPONENT, workshopId, siteId)); // they wait for the next time
+    // views that can't be sent wait for the next sync
+    await CoreUtils.ignoreErrors(CoreCourseLogHelper.syncActivity(ADDON_MOD_WORKSHOP_COMPONENT, workshopId, siteId));
 
     const result: AddonModWorkshopSyncResult = { warnings: [], updated: false };
     const [actions, assessments, submissionEvaluations, assessmentEvaluations] = await Promise.all([
@@ -131,7 +133,8 @@ export class AddonModWorkshopSyncProvider extends CoreCourseActivitySyncBaseProv
     for (const { action } of sorted) {
       const key = { workshopid: workshop.id, action, submissionid };
       const [record] = await db.getRecords<tables.AddonModWorkshopSubmissionRecord>(tables.ADDON_MOD_WORKSHOP_SUBMISSIONS_TABLE, key);
-      if (!record) continue; // the user has taken it back
+      // the user has taken it back
+      if (!record) continue;
 
       const offline = AddonModWorkshopOffline.parseSubmissionRecord(record);
       const files = offline.attachmentsid
@@ -145,7 +148,9 @@ export class AddonModWorkshopSyncProvider extends CoreCourseActivitySyncBaseProv
       }
 
       result.updated = true;
-      const { title, content, attachmentsid, timemodified: time } = record; // what was noted of it meanwhile is no change
+      // Only these members tell whether the user has changed the submission while it was being sent. Notes about the
+      // sending don't count.
+      const { title, content, attachmentsid, timemodified: time } = record;
       const written = { ...key, title, content, attachmentsid, timemodified: time };
       const isForgotten = await db.deleteRecords(tables.ADDON_MOD_WORKSHOP_SUBMISSIONS_TABLE, written) > 0;
       if (isForgotten && action !== Action.DELETE) await AddonModWorkshopHelper.deleteSubmissionStoredFiles(workshop.id, siteId);
@@ -171,7 +176,7 @@ export class AddonModWorkshopSyncProvider extends CoreCourseActivitySyncBaseProv
       await AddonModWorkshop.addSubmissionOnline(workshop.id, title, content, attachmentsId, siteId);
     } catch (error) {
       if (!CoreUtils.isWebServiceError(error)) throw error;
-      // it may be there since a time when only the site's answer got lost, also as it was then
+      // The submission may have arrived before, perhaps in an earlier version, if only the site's answer was lost.
       const versions = getSent<AddonModWorkshopWork>(offline)?.versions ?? [];
       const handedIn = await arrived.findHandedIn(workshop, [work, ...versions], siteId);
       if (!handedIn) throw error;
@@ -264,8 +269,8 @@ const getComments = ({ inputdata }: AddonModWorkshopOfflineAssessment): unknown[
 const refusal = (reason: string): CoreWSError => new CoreWSError({ errorcode: 'changedonsite', message: Translate.instant(reason) });
 
 /**
- * What the site has now; nothing when the user can't see it any more. A site may list what it doesn't show by itself. Rejects when the site
- * could not be asked, which says nothing about the user's work.
+ * What the site has now; nothing when the user can't see it any more. A site may list what it doesn't show by itself.
+ * Rejects when the site could not be asked, which says nothing about the user's work.
  */
 async function findOnSite<T extends { id: number }>(wanted: number, readOne: () => Promise<T>, readAll: () => Promise<T[]>): Promise<T | undefined> {
   const unlessRefused = <Result>(otherwise: Result) => (error: unknown): Result => {

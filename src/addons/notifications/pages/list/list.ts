@@ -100,7 +100,7 @@ export class AddonNotificationsListPage implements AfterViewInit, OnDestroy {
   }
 
   async refreshNotifications(refresher?: HTMLIonRefresherElement): Promise<void> {
-    // the list that is there stays when one of them fails
+    // if one of these calls fails, the old list stays on the screen
     await CoreUtils.ignoreErrors(AddonNotifications.invalidateNotificationsList(this.siteId));
     await CoreUtils.ignoreErrors(this.fetchNotifications(true));
     void refresher?.complete();
@@ -118,7 +118,8 @@ export class AddonNotificationsListPage implements AfterViewInit, OnDestroy {
 
   async markAllNotificationsAsRead(): Promise<void> {
     this.loadingMarkAllNotificationsAsRead = true;
-    await CoreUtils.ignoreErrors(AddonNotifications.markAllNotificationsAsRead(this.siteId)); // the refresh shows what the site has
+    // if this fails, the refresh shows them as unread again
+    await CoreUtils.ignoreErrors(AddonNotifications.markAllNotificationsAsRead(this.siteId));
     CoreEvents.trigger(ADDON_NOTIFICATIONS_READ_CHANGED_EVENT, { time: CoreSiteClock.timestamp() }, this.siteId);
     this.notificationsByDate = [];
     await this.refreshNotifications();
@@ -175,7 +176,7 @@ export class AddonNotificationsListPage implements AfterViewInit, OnDestroy {
     const showsRead = this.notifications?.getSource() instanceof AddonLegacyNotificationsNotificationsSource;
     const days = new Map<string, AddonNotificationsFormattedNotification[]>();
     for (const notification of items) {
-      if (notification.read && !showsRead) continue; // it has left the list since the site sent it
+      if (notification.read && !showsRead) continue; // the user has read it since the list was stored
       const date = format.format(notification.timecreated * 1000);
       const title = date === today ? 'core.today' : date;
       days.set(title, [...days.get(title) ?? [], notification]);
@@ -189,13 +190,15 @@ export class AddonNotificationsListPage implements AfterViewInit, OnDestroy {
     Object.assign(notification, { read: true, timeread: time });
 
     const row = this.element.querySelector(`[data-notification="${id}"]`);
-    // behind another page nobody sees it go, and the browser may put the animation off
+    // behind another page, the animation would not be seen, and the browser might put it off
     const fades = this.isVisible && !CorePlatform.prefersReducedMotion();
-    if (fades) await row?.animate({ opacity: [1, 0.1] }, FADE_TIME).finished.catch(() => undefined); // the row has left already
+    // this fails if the row was removed meanwhile
+    if (fades) await row?.animate({ opacity: [1, 0.1] }, FADE_TIME).finished.catch(() => undefined);
     this.notificationsByDate = this.notificationsByDate
       .map(({ title, notifications }) => ({ title, notifications: notifications.filter((candidate) => candidate !== notification) }))
       .filter(({ notifications }) => notifications.length);
     if (this.notificationsByDate.length || this.notifications?.completed) await this.loadMarkAllAsReadButton();
-    else await CoreUtils.ignoreErrors(this.fetchNotifications(false)); // there is a button to load more
+    // the page is empty, but the site has more notifications
+    else await CoreUtils.ignoreErrors(this.fetchNotifications(false));
   }
 }

@@ -41,7 +41,8 @@ export class AddonNotificationsNotificationPage implements OnInit, OnDestroy {
     }
 
     this.notification = 'subject' in found ? found : await AddonNotifications.convertPushToMessage(found);
-    this.loaded = true; // on a bad line, it takes a while to find out what can be done with it
+    // shown before the actions are known, as finding them can take long on a bad line
+    this.loaded = true;
     void AddonNotificationsHelper.markNotificationAsRead(found);
     await this.loadActions(this.notification);
     if (found.id) await this.logView(Number(found.id));

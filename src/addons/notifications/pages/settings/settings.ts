@@ -82,7 +82,8 @@ export class AddonNotificationsSettingsPage implements OnInit, OnDestroy {
   }
 
   async refreshPreferences(refresher?: CoreRefresher): Promise<void> {
-    await CoreUtils.ignoreErrors(AddonNotifications.invalidateNotificationPreferences()); // then they are as old as what is stored
+    // if this fails, the stored preferences are shown again
+    await CoreUtils.ignoreErrors(AddonNotifications.invalidateNotificationPreferences());
     await this.fetchPreferences();
     refresher?.complete();
   }
@@ -135,7 +136,8 @@ export class AddonNotificationsSettingsPage implements OnInit, OnDestroy {
   }
 
   async changeNotificationSound(enabled: boolean): Promise<void> {
-    await CoreUtils.ignoreErrors(CoreConfig.set(CoreConstants.SETTINGS_NOTIFICATION_SOUND, enabled ? 1 : 0)); // until the next start it holds
+    // if this fails, the choice only applies until the app is closed
+    await CoreUtils.ignoreErrors(CoreConfig.set(CoreConstants.SETTINGS_NOTIFICATION_SOUND, enabled ? 1 : 0));
     CoreEvents.trigger(CoreEvents.NOTIFICATION_SOUND_CHANGED, { enabled }, CoreSites.getCurrentSiteId());
     void CoreLocalNotifications.rescheduleAll();
   }
@@ -149,7 +151,8 @@ export class AddonNotificationsSettingsPage implements OnInit, OnDestroy {
   async updatePreferences(): Promise<void> {
     this.updateTimer = undefined;
     await CoreUtils.ignoreErrors(AddonNotifications.invalidateNotificationPreferences());
-    await CoreUtils.ignoreErrors(AddonNotifications.getNotificationPreferences()); // the next opening asks again
+    // if this fails, the page asks again when it is opened the next time
+    await CoreUtils.ignoreErrors(AddonNotifications.getNotificationPreferences());
   }
 
   private findEntry({ processorsByName }: AddonNotificationsPreferencesNotification) {

@@ -25,7 +25,8 @@ export class AddonNotificationsPushClickHandlerService implements CorePushNotifi
 
   async markAsRead(notification: CorePushNotificationPayload): Promise<void> {
     const { AddonNotificationsHelper } = await import('../notifications-helper');
-    await CoreUtils.ignoreErrors(AddonNotificationsHelper.markNotificationAsRead(notification)); // it is opened all the same
+    // the notification is opened even if this fails
+    await CoreUtils.ignoreErrors(AddonNotificationsHelper.markNotificationAsRead(notification));
   }
 
   async handleClick(notification: CorePushNotificationPayload): Promise<void> {
@@ -35,7 +36,8 @@ export class AddonNotificationsPushClickHandlerService implements CorePushNotifi
       return;
     }
 
-    const username = siteId && (await CoreUtils.ignoreErrors(CoreSites.getSite(siteId)))?.getInfo()?.username; // no other account is meant
+    // links are opened with the account that has got the notification
+    const username = siteId && (await CoreUtils.ignoreErrors(CoreSites.getSite(siteId)))?.getInfo()?.username;
     if (appurl) {
       if (appurlopenin === 'inapp') return void CoreUtils.openInApp(appurl);
       if (appurlopenin === 'browser') return CoreUtils.openInBrowser(appurl);
@@ -44,7 +46,8 @@ export class AddonNotificationsPushClickHandlerService implements CorePushNotifi
     if (contexturl && await CoreContentLinksHelper.handleLink(contexturl, username)) return;
 
     const { AddonNotifications } = await import('../notifications');
-    await CoreUtils.ignoreErrors(AddonNotifications.invalidateNotificationsList(siteId)); // then the list is as old as what is stored
+    // if this fails, the stored list is shown
+    await CoreUtils.ignoreErrors(AddonNotifications.invalidateNotificationsList(siteId));
     await CoreNavigator.navigateToSitePath(`${ADDON_NOTIFICATIONS_PAGE_NAME}/list`, {
       siteId, preferCurrentTab: false, nextNavigation: { path: '../notification', options: { params: { notification } } },
     });

@@ -31,7 +31,7 @@ function parseCustomData(customdata?: string): CorePushNotificationCustomData {
   return (customdata && CoreTextUtils.parseJSON<CorePushNotificationCustomData | null>(customdata, null)) || {};
 }
 
-/** Activities have one of their own, whether the site names it or not. */
+/** The icon of a notification. Those of activities have the icon of the activity, whether the site sends one or not. */
 async function findIcon({ iconurl, component }: AddonNotificationsRecord): Promise<string | undefined> {
   if (iconurl || !component?.startsWith(MODULE_PREFIX)) return iconurl;
   return CoreCourseModuleDelegate.getModuleIconSrc(component.slice(MODULE_PREFIX.length));
@@ -45,7 +45,8 @@ async function findSender(
     const { profileimageurl, fullname } = await CoreUser.getProfile(useridfrom, undefined, true, siteId);
     return { profileimageurlfrom: profileimageurl, userfromfullname: fullname };
   } catch {
-    return undefined; // the notification has a name, too
+    // without the profile, the name in the notification is shown
+    return undefined;
   }
 }
 

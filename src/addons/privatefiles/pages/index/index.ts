@@ -61,7 +61,8 @@ export class AddonPrivateFilesIndexPage implements OnInit, OnDestroy {
 
     const root = this.findRoot();
     if (root) void this.rootChanged(root);
-    else this.filesLoaded = true; // there may be something to do, if nothing to see
+    // the user may be able to upload files without seeing any
+    else this.filesLoaded = true;
   }
 
   ngOnDestroy(): void {
@@ -71,14 +72,16 @@ export class AddonPrivateFilesIndexPage implements OnInit, OnDestroy {
   async rootChanged(root: AddonPrivateFilesRoot): Promise<void> {
     this.root = root;
     this.component = root === 'my' ? PRIVATE_FILES_COMPONENT : SITE_FILES_COMPONENT;
-    this.files = undefined; // those of the other one
+    // the files of the root that was shown before
+    this.files = undefined;
     this.filesLoaded = false;
     await this.loadFiles();
     if (this.root === root) this.filesLoaded = true;
   }
 
   async refreshData(refresher?: CoreRefresher): Promise<void> {
-    await CoreUtils.allPromisesIgnoringErrors([ // what stays valid is shown again
+    // if one of these calls fails, the stored answer is shown again
+    await CoreUtils.allPromisesIgnoringErrors([
       AddonPrivateFiles.invalidateDirectory(this.root, this.path),
       AddonPrivateFiles.invalidatePrivateFilesInfoForUser(),
     ]);
@@ -93,7 +96,8 @@ export class AddonPrivateFilesIndexPage implements OnInit, OnDestroy {
       filearea: filearea ?? '',
       itemid: itemid ?? 0,
       filepath: filepath ?? '',
-      filename: component ? '' : filename ?? '', // what belongs to a component is found by its path
+      // what belongs to a component is found by its path
+      filename: component ? '' : filename ?? '',
     };
     void CoreNavigator.navigate(`../${Md5.hashStr(JSON.stringify(folder))}`, { params: { ...folder, root: this.root } });
   }
@@ -131,7 +135,8 @@ export class AddonPrivateFilesIndexPage implements OnInit, OnDestroy {
     const { root } = this;
     try {
       const files = await this.fetchFiles();
-      if (this.root !== root) return; // the user has gone on to the other one
+      // the user has gone on to the other one
+      if (this.root !== root) return;
       this.files = files;
       if (root !== 'my' || this.path) return;
       await this.loadQuota();

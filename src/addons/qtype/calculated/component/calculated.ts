@@ -8,7 +8,7 @@ export class AddonQtypeCalculatedComponent extends CoreQuestionBaseComponent {
     super('AddonQtypeCalculatedComponent');
   }
 
-  /** Whether there are units to choose outside the text. Where the field stands in the text, they do as well. */
+  /** Whether to show a choice of units beside the field. If the field stands within the text, the units do, too. */
   get hasUnitsBeside(): boolean {
     return !!this.question?.options?.length && !this.question.input?.isInline;
   }

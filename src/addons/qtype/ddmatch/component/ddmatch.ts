@@ -21,7 +21,7 @@ export class AddonQtypeDdmatchComponent extends AddonQtypeDragComponent<AddonQty
     this.read((question, element) => {
       CoreQuestionHelper.replaceCorrectnessClasses(element);
       CoreQuestionHelper.replaceFeedbackClasses(element);
-      // a review may hide what was right
+      // told by the fields, as the marks for right and wrong may be missing in a review
       question.readOnly = !element.querySelector('.divanswer select:not(:disabled)');
       CoreQuestionHelper.treatCorrectnessIcons(element);
       question.answers = required(element.querySelector('.matchorigin'), PARSE_ERROR).outerHTML;
@@ -29,7 +29,8 @@ export class AddonQtypeDdmatchComponent extends AddonQtypeDragComponent<AddonQty
       const rows = Array.from(element.querySelectorAll('div.divanswer table.answer tr'), (row) => `<div class="question-container">${row.innerHTML}</div>`);
       question.text = required(element.querySelector('.qtext'), PARSE_ERROR).innerHTML + rows.join('');
       question.loaded = false;
-      this.answersAreRendered = question.readOnly; // they are not shown then
+      // the items to choose from are not shown then, so nothing has to wait for them
+      this.answersAreRendered = question.readOnly;
     }, this.parseHtml());
   }
 

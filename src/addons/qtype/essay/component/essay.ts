@@ -44,7 +44,8 @@ export class AddonQtypeEssayComponent extends CoreQuestionBaseComponent {
     const stored = question.localAnswers?.[ATTACHMENTS_OFFLINE];
     if (offlineEnabled && stored) {
       const { online, offline } = parseStoredFiles(stored);
-      const local = offline ? await CoreQuestionHelper.getStoredQuestionFiles(question, component, componentId).catch(() => []) : []; // nothing can bring them back
+      // if the files are gone from the device, the others are still shown
+      const local = offline ? await CoreQuestionHelper.getStoredQuestionFiles(question, component, componentId).catch(() => []) : [];
       this.attachments = [...online, ...local];
     } else {
       this.attachments = [...CoreQuestionHelper.getResponseFileAreaFiles(question, 'attachments')];

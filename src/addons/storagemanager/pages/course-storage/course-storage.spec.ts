@@ -14,7 +14,8 @@ import { AddonStorageManagerCourseStoragePage } from './course-storage';
 
 test('downloads a section, shows what it takes, and deletes it again', async () => {
   const demoSite = await useDemoSite({ schemas: COURSE_SCHEMAS });
-  demoSite.courses.find(({ id }) => id === BRIDGES)?.sections.push({ id: 999, name: 'To come', modules: [] }); // nothing to measure
+  // nothing to measure
+  demoSite.courses.find(({ id }) => id === BRIDGES)?.sections.push({ id: 999, name: 'To come', modules: [] });
   const app = usePages([{ path: '', loadChildren: async () => (await import('../../storagemanager-lazy.module')).AddonStorageManagerLazyModule }]);
   await initializeDatabases();
   const site = await logIn(demoSite, 'student');
@@ -47,11 +48,11 @@ test('downloads a section, shows what it takes, and deletes it again', async () 
 
   const showAlert = vi.spyOn(dom, 'showAlertTranslated').mockResolvedValue(undefined as never);
   const [module] = section.modules.filter(({ totalSize }) => totalSize);
-  module.downloadStatus = CoreConstants.DOWNLOADING; // it is being renewed
+  module.downloadStatus = CoreConstants.DOWNLOADING; // the activity is being downloaded again
   await page.deleteForSection(new Event('click'), section);
   expect([showAlert.mock.calls.length, section.totalSize > 0]).toEqual([1, true]);
   module.downloadStatus = CoreConstants.DOWNLOADED;
-  await page.deleteForSection(new Event('click'), section); // declined
+  await page.deleteForSection(new Event('click'), section); // the user declines
   expect(section.totalSize).toBeGreaterThan(0);
   await page.deleteForSection(new Event('click'), section);
   expect([section.totalSize, page.totalSize, page.calculatingSize]).toEqual([0, 0, false]);

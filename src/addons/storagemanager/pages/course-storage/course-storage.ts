@@ -83,7 +83,8 @@ export class AddonStorageManagerCourseStoragePage extends AddonStorageManagerCou
       await this.updateModulesSizes(sections.flatMap(({ modules }) => modules));
     } catch (error) {
       this.showError(error, 'core.course.errordownloadingcourse');
-      await this.updateModulesSizes(this.sections.flatMap(({ modules }) => modules)); // a part may have arrived
+      // a part of the course may have been downloaded
+      await this.updateModulesSizes(this.sections.flatMap(({ modules }) => modules));
     }
   }
 
@@ -156,7 +157,8 @@ export class AddonStorageManagerCourseStoragePage extends AddonStorageManagerCou
 
     const download = CoreCourseHelper.getCourseDownloadPromise(this.courseId);
     if (download) download.catch((error) => this.showError(error, 'core.course.errordownloadingcourse'));
-    else await CoreCourse.setCoursePreviousStatus(this.courseId); // the app was closed before it ended
+    // the app was closed during the download, which is not going on any more
+    else await CoreCourse.setCoursePreviousStatus(this.courseId);
   }
 
   private updateCourseStatus(status: string): void {
@@ -186,7 +188,7 @@ export class AddonStorageManagerCourseStoragePage extends AddonStorageManagerCou
     const section = this.sections.find(({ id }) => id === sectionId);
     if (!this.downloadEnabled || !section || this.isBeingDownloaded(section)) return;
     await CoreCourseHelper.calculateSectionStatus(section, this.courseId, false);
-    // the app was closed before its download ended
+    // the app was closed during the section's download, which is started again
     if (section.isDownloading && !section.isCalculating && !this.isBeingDownloaded(section)) await this.prefecthSection(section);
   }
 

@@ -55,7 +55,7 @@ test('shows the courses on the device, the largest first, and deletes them', asy
   expect(page.totalSize).toBeGreaterThan(page.downloadedCourses[0].totalSize);
 
   const [mountains] = page.downloadedCourses;
-  await page.deleteCourse(new Event('click'), mountains); // declined
+  await page.deleteCourse(new Event('click'), mountains); // the user declines
   CoreEvents.trigger(CoreEvents.COURSE_STATUS_CHANGED, { courseId: ALL_COURSES_CLEARED, status: CoreConstants.NOT_DOWNLOADED }, 'another account');
   expect(idsOf(page)).toEqual([MOUNTAINS, BRIDGES]);
   await page.deleteCourse(new Event('click'), mountains);
@@ -63,7 +63,7 @@ test('shows the courses on the device, the largest first, and deletes them', asy
 
   page.downloadedCourses[0].isDownloading = true;
   await page.deleteCompletelyDownloadedCourses();
-  expect(idsOf(page)).toEqual([BRIDGES]); // it is on its way
+  expect(idsOf(page)).toEqual([BRIDGES]); // the course is being downloaded
   expect(confirm).toHaveBeenCalledTimes(3);
 });
 

@@ -50,7 +50,8 @@ export class AddonStorageManagerCoursesStoragePage implements OnInit, OnDestroy 
     } catch (error) {
       if (!this.isDestroyed) void CoreDomUtils.showErrorModalDefault(error, 'core.errorloadingcontent', true);
     }
-    this.loaded = true; // the site's data can be deleted in any case
+    // the site's data can be deleted in any case
+    this.loaded = true;
     await Promise.all([...this.downloadedCourses.map((course) => this.measure(course)), this.addSiteHome()]);
   }
 
@@ -68,7 +69,7 @@ export class AddonStorageManagerCoursesStoragePage implements OnInit, OnDestroy 
       const siteName = await CoreSites.getRequiredCurrentSite().getSiteName();
       this.spaceUsage = await CoreSettingsHelper.deleteSiteStorage(siteName, this.siteId);
     } catch {
-      // the user keeps it; what can't be deleted was told already
+      // the user has decided not to delete, or has seen the error
     }
   }
 
@@ -88,7 +89,7 @@ export class AddonStorageManagerCoursesStoragePage implements OnInit, OnDestroy 
     })));
   }
 
-  /** It is no course that one downloads, but may have left something. */
+  /** Adds the site's front page if it takes any space. It can't be downloaded as a course, but its activities can. */
   private async addSiteHome(): Promise<void> {
     if (!await CoreSiteHome.isAvailable(this.siteId)) return;
     const id = CoreSites.getCurrentSiteHomeId();
@@ -105,7 +106,7 @@ export class AddonStorageManagerCoursesStoragePage implements OnInit, OnDestroy 
     try {
       course.totalSize = await calculateDownloadedCourseSize(course.id);
     } catch {
-      // the site's list of what the course holds is needed for it: the last known size stays
+      // Without the list of the course's contents, nothing can be measured. The last known size stays.
     }
     course.calculatingSize = false;
     this.sort();
@@ -116,7 +117,8 @@ export class AddonStorageManagerCoursesStoragePage implements OnInit, OnDestroy 
   }
 
   private async measureSite(): Promise<void> {
-    const usage = await CoreUtils.ignoreErrors(CoreSettingsHelper.getSiteSpaceUsage(this.siteId)); // it may still be deleted
+    // if this fails, the last known size is shown, and the data can still be deleted
+    const usage = await CoreUtils.ignoreErrors(CoreSettingsHelper.getSiteSpaceUsage(this.siteId));
     this.spaceUsage = usage ?? this.spaceUsage;
   }
 
@@ -135,7 +137,8 @@ export class AddonStorageManagerCoursesStoragePage implements OnInit, OnDestroy 
     try {
       await CoreDomUtils.showDeleteConfirm(question, params);
     } catch {
-      return; // the user has changed their mind
+      // the user has changed their mind
+      return;
     }
 
     await CoreDomUtils.showOperationModals('core.deleting', true, async () => {

@@ -9,8 +9,8 @@ import { CoreLogger } from '@/core/singletons/logger';
 export const TEMPLATE_ERROR = 'Template has some errors and cannot be displayed.';
 
 /**
- * Brings to life what sites deliver: templates become components of the running app, and scripts run with its services in reach. All
- * that this takes is loaded with the first template or script.
+ * Brings to life what sites deliver: templates become components of the running app, and scripts run with its services
+ * in reach. All that this takes is loaded with the first template or script.
  */
 @Injectable({ providedIn: 'root' })
 export class CoreCompileProvider {
@@ -89,19 +89,26 @@ export class CoreCompileProvider {
     }
   }
 
-  /** Runs a script whose `this` is the receiver of the call. It finds the app's services there, and none of our variables. */
+  /**
+   * Runs a script whose `this` is the receiver of the call. It finds the app's services there, and none of our
+   * variables.
+   */
   protected evalInContext(this: object, javascript: string): unknown {
     return (new Function('return eval(arguments[0])') as (script: string) => unknown).call(this, javascript);
   }
 
-  /** After a template that failed, the framework would fail the next good one with the old error. */
+  /**
+   * Angular 21 puts each module into a queue before it compiles it. A module that fails stays there, and its error
+   * comes again with the next template, though that has no fault. Compiling an empty module takes the failed one out of
+   * the queue.
+   */
   private dropFailedModule(): void {
     const component = Component({ template: '', standalone: false })(class {});
     const module = NgModule({ declarations: [component] })(class {});
     try {
       this.compiler.compileModuleAndAllComponentsSync(module);
     } catch {
-      // the old error, which is reported already
+      // the error of the failed template, which has been reported already
     }
   }
 }

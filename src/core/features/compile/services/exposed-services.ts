@@ -133,8 +133,8 @@ import { CoreUrl } from '@/core/singletons/url';
 import { CoreWindow } from '@/core/singletons/window';
 import { CoreCompileProvider } from './compile';
 
-// What the scripts of site plugins reach by name. Sites rely on these names and on their order: of two equal ones the later counts.
-// Load this file with `import()`, as it needs the features' modules to be complete.
+// What the scripts of site plugins reach by name. Sites rely on these names and on their order: of two equal ones the
+// later counts. Load this file with `import()`, as it needs the features' modules to be complete.
 
 /** The services of the core itself. */
 export const CORE_SERVICES: Type<unknown>[] = [
@@ -199,7 +199,7 @@ const FEATURE_SERVICES: Type<unknown>[] = [
   ...CORE_XAPI_SERVICES,
 ];
 
-/** The services of the framework and the UI kit. */
+/** The services of Angular and Ionic. */
 const OTHER_SERVICES: Record<string, ProviderToken<unknown>> = {
   TranslateService, HttpClient, DomSanitizer,
   ActionSheetController, AlertController, LoadingController, ModalController, PopoverController, ToastController,

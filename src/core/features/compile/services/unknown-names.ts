@@ -1,7 +1,7 @@
 import { type BindingPipe, CombinedRecursiveAstVisitor, parseTemplate, type TmplAstElement, tmplAstVisitAll } from '@angular/compiler';
 import type { Type } from '@angular/core';
 
-/** What the framework (Angular 21) has noted of the elements and pipes that a compiled template may use. */
+/** What Angular 21 has noted of the elements and pipes that a compiled template may use. */
 interface TemplateScope {
   directiveDefs?: (() => { selectors: (string | number)[][] }[]) | null;
   pipeDefs?: (() => { name: string }[]) | null;
@@ -23,8 +23,8 @@ class NameVisitor extends CombinedRecursiveAstVisitor {
 }
 
 /**
- * The elements and pipes of a template that nobody brings. Without a word, the framework shows nothing in the place of
- * such an element, and in a built app it doesn't name the pipe for which it fails.
+ * The elements and pipes of a template that no module brings. Angular 21 silently shows nothing in the place of such an
+ * element, and in a built app its error doesn't name the missing pipe.
  *
  * @param component The class that was compiled with the template.
  */

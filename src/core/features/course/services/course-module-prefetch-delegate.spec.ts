@@ -55,6 +55,16 @@ test('knows the state of a large course after a handful of queries', async () =>
   expect(execute).not.toHaveBeenCalled();
 });
 
+test('a list needs the code of those activities only that are on the device', async () => {
+  const isDownloadable = vi.fn(async () => true);
+  await addPrefetchHandlers(site, prefetchHandler('page', { isDownloadable }));
+  const [first, second] = await modulesOf(MOUNTAINS, 'page');
+  await download([first], 1000);
+  const getStatus = (module: CoreCourseModuleData): Promise<string> => CoreCourseModulePrefetchDelegate.getStatusOnDevice(module, MOUNTAINS);
+  expect([await getStatus(second), isDownloadable.mock.calls.length]).toEqual([NOT_DOWNLOADED, 0]);
+  expect(await getStatus(first)).toBe(DOWNLOADED);
+});
+
 test('asks the site at once what has changed in all that is on the device', async () => {
   const choices = prefetchHandler('choice', { canUseCheckUpdates: async () => false });
   await addPrefetchHandlers(site, prefetchHandler('page'), prefetchHandler('url'), choices);

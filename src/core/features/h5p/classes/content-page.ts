@@ -12,7 +12,9 @@ interface ContentPage {
 
 const escape = (text: string): string => text.replaceAll('&', '&amp;').replaceAll('<', '&lt;').replaceAll('"', '&quot;');
 
-/** The page that plays a content. The order counts: settings, what the address says about them, `embed.js`, the player. */
+/**
+ * The page that plays a content. The order counts: settings, what the address says about them, `embed.js`, the player.
+ */
 export function contentPage({ id, title, settings, styles, scripts, integration }: ContentPage): string {
   const script = (url: string): string => `<script src="${escape(url)}"></script>`;
   return `<!doctype html><html><head>

@@ -84,7 +84,8 @@ export class CoreH5PCore {
 
   /** @param prefix The account's H5P folder. */
   getDependenciesFiles(dependencies: Record<string, CoreH5PContentDependency>, folderName: string, prefix: string, siteId?: string): CoreH5PAssets {
-    void [folderName, siteId]; // of use where assets are put together
+    // of use where assets are put together
+    void [folderName, siteId];
     const assets = (files: string | null, library: CoreH5PContentDependency): CoreH5PAsset[] =>
       (files ?? '').split(',').map((file) => file.trim()).filter(Boolean).map((file) => ({
         path: `${prefix}/libraries/${libraryToFolderName(library)}/${file}`,

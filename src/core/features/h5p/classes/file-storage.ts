@@ -62,7 +62,7 @@ export class CoreH5PFileStorage {
     await removeFolder(this.getContentFolderPath(folderName, siteId));
   }
 
-  /** The pages name the files of the library. */
+  /** Deletes the pages of all contents that use a library, as they contain the names of its files. */
   async deleteContentIndexesForLibrary(libraryId: number, siteId?: string): Promise<void> {
     const contents = await this.h5pFramework.getContentsOfLibrary(libraryId, siteId);
     await Promise.all(contents.map(({ foldername }) => CoreUtils.ignoreErrors(this.deleteContentIndex(foldername, siteId))));
@@ -74,11 +74,11 @@ export class CoreH5PFileStorage {
   }
 }
 
-/** Copies a folder to a place where there may be another one, which is lost only when the new one is whole. */
+/** Copies a folder over another one. The old one is deleted only after the new one is complete. */
 async function replaceFolder(source: string, target: string): Promise<void> {
   const incoming = `${target}.new`;
   const outgoing = `${target}.old`;
-  await Promise.all([incoming, outgoing].map(removeFolder)); // left by an app that was closed meanwhile
+  await Promise.all([incoming, outgoing].map(removeFolder)); // left behind if the app was closed during an earlier copy
   try {
     await CoreFile.copyFile(source, incoming);
     const hasOld = await CoreFile.getDir(target).then(() => true, () => false);
@@ -90,7 +90,7 @@ async function replaceFolder(source: string, target: string): Promise<void> {
       throw error;
     }
   } catch (error) {
-    await CoreUtils.ignoreErrors(removeFolder(incoming)); // the first failure is what counts
+    await CoreUtils.ignoreErrors(removeFolder(incoming)); // an error here must not replace the first one
     throw error;
   }
   await CoreUtils.ignoreErrors(removeFolder(outgoing));

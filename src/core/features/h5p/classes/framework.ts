@@ -34,7 +34,8 @@ export class CoreH5PFramework extends CoreH5PLibraryRecords {
 
   async getContentDataByUrl(fileUrl: string, siteId?: string): Promise<CoreH5PContentDBRecord> {
     const db = await this.getDb(siteId);
-    const foldername = await getContentFolderNameByUrl(fileUrl, siteId).catch(() => undefined); // the address alone may do
+    // without the folder, the content may still be found by its address
+    const foldername = await getContentFolderNameByUrl(fileUrl, siteId).catch(() => undefined);
     const [content] = foldername ? await db.getRecords<CoreH5PContentDBRecord>(CONTENTS, { foldername }) : [];
     return content ?? db.getRecord(CONTENTS, { fileurl: fileUrl });
   }
@@ -66,7 +67,8 @@ export class CoreH5PFramework extends CoreH5PLibraryRecords {
     if (library) library.libraryId ??= (await this.getLatestLibraryVersion(library.machineName, siteId)).id;
     if (typeof title === 'string') {
       const params = CoreTextUtils.parseJSON<StoredParams | null>(content.params, null);
-      content.params = JSON.stringify({ ...params, metadata: { title, ...params?.metadata } }); // many contents have a title of their own
+      // the title of the package is only used for contents without one of their own
+      content.params = JSON.stringify({ ...params, metadata: { title, ...params?.metadata } });
     }
     const [earlier] = await db.getRecords<CoreH5PContentDBRecord>(CONTENTS, content.id ? { id: content.id } : { foldername: folderName });
     const now = Date.now();
@@ -136,7 +138,7 @@ export class CoreH5PFramework extends CoreH5PLibraryRecords {
     return rows;
   }
 
-  /** The device keeps no such data. */
+  /** Does nothing, as the device keeps no data of users. */
   async resetContentUserData(id: number): Promise<void> {
     void id;
   }

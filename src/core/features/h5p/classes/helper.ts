@@ -12,7 +12,7 @@ import { CoreH5PDamagedError } from './damaged-error';
 import { getUnpackedFolderPath } from './folders';
 
 const RESIZER_ID = 'core-h5p-resizer-script';
-/** In milliseconds. */
+/** Pause before the app looks again whether the service worker is ready, in milliseconds. */
 const WAIT = 5000;
 const MAX_WAITS = 24;
 
@@ -69,7 +69,8 @@ export class CoreH5PHelper {
   /** Installs a downloaded package. Who asks for one that is on its way gets the same outcome. */
   static async saveH5P(fileUrl: string, file: FileEntry, siteId = CoreSites.getCurrentSiteId(), onProgress?: CoreH5POnProgress): Promise<void> {
     const site = await CoreSites.getSite(siteId);
-    const url = CoreUrlUtils.unfixPluginfileURL(fileUrl, site.getURL()); // libraries can read the page, in which it will stand
+    // the address will stand in the content's page, which libraries can read: so it must not contain the user's token
+    const url = CoreUrlUtils.unfixPluginfileURL(fileUrl, site.getURL());
     onProgress?.({ message: 'core.unzipping' });
     await CoreH5P.queueRunner.run(`${site.getId()}:saveH5P:${url}`, () => CoreH5PHelper.performSave(url, file, site.getId(), onProgress));
   }
@@ -86,9 +87,11 @@ export class CoreH5PHelper {
       const { id } = await CoreH5P.h5pStorage.savePackage(data, folderName, fileUrl, false, siteId);
       await CoreH5PHelper.writeContentPage(id!, fileUrl, siteId);
     } finally {
-      await CoreUtils.ignoreErrors(CoreFile.removeDir(folder)); // the next start removes it, too
+      // if this fails, the next start of the app removes the folder
+      await CoreUtils.ignoreErrors(CoreFile.removeDir(folder));
     }
-    if ('caches' in globalThis) Zone.runOutsideAngular(() => void CoreH5PHelper.keepPlayer().catch(() => undefined)); // else the first play does it
+    // if this fails, the player is stored when a content is first played
+    if ('caches' in globalThis) Zone.runOutsideAngular(() => void CoreH5PHelper.keepPlayer().catch(() => undefined));
   }
 
   static async writeContentPage(id: number | undefined, fileUrl: string, siteId?: string): Promise<void> {

@@ -15,8 +15,9 @@ const MORE_TAGS: Record<string, string[]> = {
 };
 
 /**
- * Goes through the parameters of a content as its libraries describe them: leaves out what they don't know, makes texts harmless, and
- * finds all libraries that are needed. Sizes and patterns were checked by the site when the content was made.
+ * Goes through the parameters of a content as its libraries describe them: leaves out what they don't know, makes texts
+ * harmless, and finds all libraries that are needed. Sizes and patterns were checked by the site when the content was
+ * made.
  */
 export class CoreH5PParameters {
   /** What was found, in the order in which it has to be loaded. */
@@ -78,14 +79,16 @@ export class CoreH5PParameters {
       case 'list': return this.cleanList(value, semantics);
       case 'group': return this.cleanGroup(value, semantics);
       case 'library': return this.cleanLibrary(value, semantics);
-      default: return escapeAll(value); // files, with who made them
+      // files, which also contain texts about their authors
+      default: return escapeAll(value);
     }
   }
 
   private async cleanList(value: unknown, { field }: CoreH5PSemantics): Promise<unknown> {
     if (!value || typeof value !== 'object' || !field) return undefined;
     const items: unknown[] = [];
-    for (const item of Object.values(value)) items.push(await this.clean(item, field)); // one by one: the order of the libraries follows
+    // one after the other, as the order decides in which order the libraries are loaded
+    for (const item of Object.values(value)) items.push(await this.clean(item, field));
     return items.filter((item) => item !== undefined);
   }
 
@@ -153,7 +156,8 @@ function cleanText(value: unknown, tags?: string[]): string {
 }
 
 function cleanSelection(value: unknown, { options = [], multiple }: CoreH5PSemantics): unknown {
-  if (!options.length) return escapeAll(value); // the editor has offered what the content itself holds, such as its drop zones
+  // the library names no options: the editor has offered parts of the content itself, such as its drop zones
+  if (!options.length) return escapeAll(value);
   const values = options.map((option) => String(typeof option === 'string' ? option : option.value));
   const isOption = (candidate: unknown): boolean => values.includes(String(candidate));
   if (multiple) return (Array.isArray(value) ? value : [value]).filter(isOption).map(escapeAll);
@@ -166,7 +170,8 @@ function toRegExp(text?: string): RegExp | undefined {
   try {
     return pattern ? new RegExp(pattern, flags.replace(/[^imsu]/g, '')) : undefined;
   } catch {
-    return undefined; // written for another language
+    // the expression is not valid in JavaScript
+    return undefined;
   }
 }
 

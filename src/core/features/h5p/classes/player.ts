@@ -32,7 +32,8 @@ export class CoreH5PPlayer {
       embedCode: this.getEmbedCode(site.getURL(), url, true),
       resizeCode: this.getResizeCode(),
       title: content.slug,
-      displayOptions: {}, // they come with the page's address
+      // they come with the page's address
+      displayOptions: {},
       url: '',
       contentUrl: toDeviceUrl(h5pFS.getContentFolderPath(content.folderName, site.getId())),
       metadata: content.metadata,
@@ -86,9 +87,11 @@ export class CoreH5PPlayer {
 
   /** The settings of a content's page, as far as they follow from its libraries, and the player's own files. */
   async getAssets(id: number, content: CoreH5PContentData, embedType?: string, siteId?: string) {
-    void embedType; // contents always play in a frame
+    // contents always play in a frame
+    void embedType;
     const { cssRequires, jsRequires, ...common } = await CoreH5PHelper.getCoreAssets(siteId);
-    const jsonContent = await this.h5pCore.filterParameters(content, siteId); // this finds the libraries
+    // called first, as it also finds the libraries that the content needs
+    const jsonContent = await this.h5pCore.filterParameters(content, siteId);
     const { scripts, styles } = await this.getDependencyFiles(id, content.folderName, siteId);
     const contents: Record<string, Record<string, unknown>> = { [this.getContentId(id)]: { jsonContent, scripts, styles } };
     const kestroLibraryPaths = await this.h5pCore.getDependencyRoots(id, siteId);
@@ -125,7 +128,7 @@ export class CoreH5PPlayer {
     ]);
   }
 
-  /** The pages are written again when they are needed. */
+  /** Deletes the pages of all contents. They are written again when they are needed. */
   async deleteAllContentIndexesForSite(siteId?: string): Promise<void> {
     const id = siteId || CoreSites.getCurrentSiteId();
     if (!id) return;

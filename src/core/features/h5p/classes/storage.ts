@@ -25,7 +25,8 @@ export class CoreH5PStorage {
     try {
       await this.h5pCore.h5pFS.saveContent(`${getUnpackedFolderPath(folderName)}/content`, folderName, siteId);
     } catch (error) {
-      await CoreUtils.ignoreErrors(this.h5pFramework.deleteContentData(content.id!, siteId)); // the first failure is what counts
+      // an error here must not replace the first one
+      await CoreUtils.ignoreErrors(this.h5pFramework.deleteContentData(content.id!, siteId));
       throw error;
     }
     return content;
@@ -54,7 +55,9 @@ export class CoreH5PStorage {
     await this.h5pCore.h5pFS.saveLibrary(library, siteId);
     await this.h5pFramework.saveLibraryData(library, siteId);
     await this.h5pCore.h5pFS.deleteContentIndexesForLibrary(library.libraryId!, siteId);
-    const contents = await this.h5pFramework.getContentsOfLibrary(library.libraryId!, siteId); // it may need other libraries now
+    // The new version may need other libraries. They are found when the parameters of its contents are worked out
+    // again.
+    const contents = await this.h5pFramework.getContentsOfLibrary(library.libraryId!, siteId);
     await Promise.all(contents.map(({ id }) => this.h5pFramework.updateContentFields(id, { filtered: null }, siteId)));
     if (this.h5pCore.aggregateAssets) {
       await this.h5pCore.h5pFS.deleteCachedAssets(await this.h5pFramework.deleteCachedAssets(library.libraryId!, siteId), siteId);

@@ -24,7 +24,7 @@ export class CoreH5PValidator {
     const [mainJsonData, contentJsonData, librariesJsonData] = await Promise.all([
       this.readH5PJsonFile(packagePath), this.readH5PContentJsonFile(packagePath), this.getPackageLibrariesData(packagePath, entries),
     ]).catch((error: unknown) => {
-      this.logger.error('Error reading a package', error); // what it says is for developers
+      this.logger.error('Error reading a package', error); // only logged, as the details are for developers
       throw new CoreH5PDamagedError();
     });
     const [missing] = Object.entries(await this.getMissingLibraries(librariesJsonData, siteId));
@@ -65,7 +65,8 @@ export class CoreH5PValidator {
 
   async readLibraryJsonFile(libraryPath: string): Promise<CoreH5PLibraryData> {
     const library = await CoreFile.readFile<CoreH5PLibraryData>(`${libraryPath}/library.json`, CoreFileFormat.JSON);
-    const versions = [library.majorVersion, library.minorVersion, library.patchVersion].map(Number); // some are written as texts
+    // some are written as texts
+    const versions = [library.majorVersion, library.minorVersion, library.patchVersion].map(Number);
     if (!NAME.test(library.machineName ?? '') || !versions.every((version) => Number.isInteger(version) && version >= 0)) {
       throw new CoreError(`"${library.machineName}" is no name of an H5P library, or its version is none.`);
     }

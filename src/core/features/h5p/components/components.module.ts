@@ -10,5 +10,6 @@ import { CoreH5PPlayerComponent } from './h5p-player/h5p-player';
 })
 export class CoreH5PComponentsModule {}
 
-// Who creates one in code takes it from here, so that its template knows its elements.
+// Code that creates the component imports it through this file: this also loads the module above, which declares the
+// elements of its template.
 export { CoreH5PPlayerComponent };

@@ -3,7 +3,7 @@ import { CoreCourse } from '@/core/features/course/services/course';
 import { CoreCourseHelper } from '@/core/features/course/services/course-helper';
 import { type CoreNavigationOptions, CoreNavigator } from '@/core/services/navigator';
 
-interface PendingLink {
+export interface CoreDeepLink {
   urlToOpen?: string;
   redirectPath?: string;
   redirectOptions?: CoreNavigationOptions;
@@ -14,13 +14,11 @@ interface PendingLink {
  * ready to be left.
  */
 export class CoreMainMenuDeepLinkManager {
-  private pending?: PendingLink;
+  private pending?: CoreDeepLink;
 
-  constructor() {
-    const urlToOpen = CoreNavigator.getRouteParam('urlToOpen');
-    const redirectPath = CoreNavigator.getRouteParam('redirectPath');
-    if (!urlToOpen && !redirectPath) return;
-    this.pending = { urlToOpen, redirectPath, redirectOptions: CoreNavigator.getRouteParam<CoreNavigationOptions>('redirectOptions') };
+  /** @param link Where he was going. By default, the page that is open knows it. */
+  constructor(link: CoreDeepLink = readDeepLink()) {
+    if (link.urlToOpen || link.redirectPath) this.pending = link;
   }
 
   hasDeepLinkToTreat(): boolean {
@@ -51,4 +49,13 @@ export class CoreMainMenuDeepLinkManager {
     const action = await CoreContentLinksHelper.getFirstValidActionFor(url).catch(() => undefined); // as if nobody knew the link
     if (action?.sites?.length) void action.action(action.sites[0]);
   }
+}
+
+/** Where the page that is open was told to go on. */
+export function readDeepLink(): CoreDeepLink {
+  return {
+    urlToOpen: CoreNavigator.getRouteParam('urlToOpen'),
+    redirectPath: CoreNavigator.getRouteParam('redirectPath'),
+    redirectOptions: CoreNavigator.getRouteParam<CoreNavigationOptions>('redirectOptions'),
+  };
 }

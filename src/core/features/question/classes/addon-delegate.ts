@@ -4,7 +4,10 @@ import { createHandlers } from '@/core/classes/module-handlers';
 import { CoreCurrentSite } from '@/core/singletons/current-site';
 import type { CoreQuestionHandlersLoader } from './loaders';
 
-/** Handlers that are loaded when somebody first waits for them. Await `whenHandlersUpdated()` before the questions without a promise. */
+/**
+ * Handlers that are loaded when somebody first waits for them. Await `whenHandlersUpdated()` before the questions
+ * without a promise.
+ */
 export class CoreQuestionAddonDelegate<HandlerType extends CoreDelegateHandler & { type: string }> extends CoreDelegate<HandlerType> {
   protected override handlerNameProperty = 'type';
   private readonly load: CoreQuestionHandlersLoader | null;
@@ -28,7 +31,8 @@ export class CoreQuestionAddonDelegate<HandlerType extends CoreDelegateHandler &
   private async loadHandlers(): Promise<void> {
     if (!this.load) return;
     const own = createHandlers(this.injector, await this.load(), this.token);
-    this.handlers = { ...this.handlers, ...Object.fromEntries(own.map((handler) => [handler.type, handler])) }; // plugins don't replace them
+    // the app's own handlers come last, so that plugins can't replace them
+    this.handlers = { ...this.handlers, ...Object.fromEntries(own.map((handler) => [handler.type, handler])) };
     const site = CoreCurrentSite.get();
     if (site) void this.startUpdate(site);
   }

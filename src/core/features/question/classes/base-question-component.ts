@@ -73,7 +73,7 @@ export class CoreQuestionBaseComponent<Question extends CoreQuestionShownRecord 
     return element;
   }
 
-  /** Answers whether nobody needs to look for units elsewhere. */
+  /** Reads a list of units. Answers whether it was found, so that no other form of units has to be looked for. */
   treatCalculatedSelectUnits(element: HTMLElement): boolean {
     return this.readUnits(readUnitSelect, element);
   }
@@ -127,7 +127,8 @@ export class CoreQuestionBaseComponent<Question extends CoreQuestionShownRecord 
   }
 
   private readUnits(reader: (question: CoreQuestionRecord, element: HTMLElement) => boolean, element: HTMLElement): boolean {
-    let found = true; // also when they can't be read
+    // also true if the units can't be read, so that nobody looks for them elsewhere
+    let found = true;
     if (this.question) this.read((question) => { found = reader(question, element); }, element);
     return !!this.question && found;
   }

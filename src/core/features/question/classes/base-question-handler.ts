@@ -38,7 +38,7 @@ export class CoreQuestionBaseHandler implements CoreQuestionHandler {
   }
 
   prepareAnswers(): void | Promise<void> {
-    // sent as they are
+    // by default the answers are sent as they are
   }
 
   validateSequenceCheck({ sequencecheck }: CoreQuestionRecord, offlineSequenceCheck: string): boolean {
@@ -50,15 +50,15 @@ export class CoreQuestionBaseHandler implements CoreQuestionHandler {
   }
 
   clearTmpData(): void | Promise<void> {
-    // there is none
+    // by default there is nothing to delete
   }
 
   deleteOfflineData(): void | Promise<void> {
-    // there is none
+    // by default there is nothing to delete
   }
 
   prepareSyncData(): void | Promise<void> {
-    // sent as they are
+    // by default the answers are sent as they are
   }
 
   getValidationError(_question: CoreQuestionRecord, _answers: CoreQuestionAnswerMap, onlineError?: string): string | undefined {

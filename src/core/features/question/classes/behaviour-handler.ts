@@ -16,6 +16,8 @@ export interface CoreQuestionBehaviourHandler extends CoreDelegateHandler {
   determineNewState?(
     component: string, attemptId: number, question: CoreQuestionRecord, componentId: string | number, siteId?: string,
   ): MaybePromise<CoreQuestionStateInfo | undefined>;
-  /** Takes what belongs to the behaviour out of the question's HTML. Answers the components to show below the question. */
+  /**
+   * Takes what belongs to the behaviour out of the question's HTML. Answers the components to show below the question.
+   */
   handleQuestion?(question: CoreQuestionRecord): MaybePromise<Type<unknown>[] | undefined>;
 }

@@ -33,7 +33,9 @@ export class CoreQuestionBehaviourDelegateService extends CoreQuestionAddonDeleg
     );
   }
 
-  /** Takes what belongs to the behaviour out of the question's HTML. Answers the components to show below the question. */
+  /**
+   * Takes what belongs to the behaviour out of the question's HTML. Answers the components to show below the question.
+   */
   async handleQuestion(behaviour: string, question: CoreQuestionRecord): Promise<Type<unknown>[] | undefined> {
     return this.ask<Type<unknown>[]>('handleQuestion', behaviour, question, [question]);
   }

@@ -145,7 +145,8 @@ export class CoreQuestionHelperProvider {
       const rows = await CoreQuestion.getQuestionAnswers(component, attemptId, question.slot);
       question.localAnswers = CoreQuestion.convertAnswersArrayToObject(rows, true);
     } catch {
-      question.localAnswers = {}; // the question can still be answered
+      // the question can still be answered
+      question.localAnswers = {};
     }
   }
 

@@ -140,7 +140,10 @@ export class CoreQuestionProvider {
     return name ? QUESTION_STATES.get(name) : UNKNOWN_STATE;
   }
 
-  /** What tells the files of one question from those of the others of an activity. Teachers choose the numbers, and may give one twice. */
+  /**
+   * What tells the files of one question from those of the others of an activity. Teachers choose the numbers, and may
+   * give one twice.
+   */
   getQuestionComponentId({ questionnumber, slot }: CoreQuestionRecord, componentId: string | number): string {
     return `${componentId}_${questionnumber}_${slot}`;
   }
@@ -151,7 +154,8 @@ export class CoreQuestionProvider {
    * @param componentId What `getQuestionComponentId` has answered.
    */
   getQuestionFolder(type: string, component: string, componentId: string | number, siteId = CoreSites.getCurrentSiteId()): string {
-    const name = String(componentId).replaceAll(/[/\\]/g, '_'); // the number of a question is free text: it must not lead elsewhere
+    // the number of a question is free text: it must not lead elsewhere
+    const name = String(componentId).replaceAll(/[/\\]/g, '_');
     return CorePath.concatenatePaths(CoreFile.getSiteFolder(siteId), `${OFFLINE_FOLDER}${type}/${component}/${name}`);
   }
 

@@ -9,8 +9,8 @@ export const COMPILE_INIT_TEMPLATE =
   '<core-compile-html [text]="content" [jsData]="jsData" [source]="source" (created)="componentCreated($event)"></core-compile-html>';
 
 /**
- * Base of what shows a template that a plugin has answered when the user logged in. A component puts its inputs into `jsData`, and calls
- * `getHandlerData` with the name of its handler.
+ * Base of what shows a template that a plugin has answered when the user logged in. A component puts its inputs into
+ * `jsData`, and calls `getHandlerData` with the name of its handler.
  */
 @Directive()
 export abstract class CoreSitePluginsCompileInitComponent {

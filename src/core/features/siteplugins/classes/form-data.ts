@@ -1,7 +1,10 @@
 import { CoreForms } from '@/core/singletons/forms';
 import type { CoreSitePluginsArgs } from '../types';
 
-/** Arguments together with the fields of a form, which count more. Pages below may have one of the same name: that of the element's page is meant. */
+/**
+ * Adds the fields of a form to arguments; fields replace arguments of the same name. Pages in the background may have a
+ * form with the same name, so this looks in the page of the element only.
+ */
 export function addFormData(args: CoreSitePluginsArgs, formName: string | undefined, element: HTMLElement): CoreSitePluginsArgs {
   if (!formName) return args;
   const forms = Array.from(document.forms).filter((form) => form.getAttribute('name') === formName);

@@ -7,8 +7,8 @@ interface ContentHost {
 }
 
 /**
- * Base of the pages of plugins. The component of the template is told what happens to the page, by the names that the UI kit has for that,
- * and can refuse to be left.
+ * Base of the pages of plugins. The component of the template is told what happens to the page, by functions with
+ * Ionic's names, such as `ionViewDidEnter`, and can refuse to be left.
  */
 @Directive()
 export abstract class CoreSitePluginsPageBase {

@@ -22,7 +22,9 @@ export function getContentPath(component: string, method: string, args?: CoreSit
   return `${SITE_PLUGINS_PAGE}/content/${component}/${method}/${args ? Md5.hashStr(JSON.stringify(args)) : '0'}`;
 }
 
-/** Arguments for the address of that page. As text they outlive a reload; without them it would ask for something else. */
+/**
+ * Arguments for the address of that page. As text they outlive a reload; without them it would ask for something else.
+ */
 export function toPageArgs(args: CoreSitePluginsArgs): { args: CoreSitePluginsArgs; argsText: string } {
   return { args, argsText: JSON.stringify(args) };
 }

@@ -117,7 +117,8 @@ export class CoreSitePluginsRegistrations {
 
   private registerBlockHandler(declaration: CoreSitePluginsDeclaration): boolean {
     const { uniqueName, plugin, handlerSchema, initResult } = declaration;
-    const title = this.helper.getPrefixedString(plugin.addon, handlerSchema.displaydata?.title ?? 'pluginname'); // an empty one is meant
+    // an empty title is intended, so only a missing one is replaced
+    const title = this.helper.getPrefixedString(plugin.addon, handlerSchema.displaydata?.title ?? 'pluginname');
     CoreBlockDelegate.registerHandler(new CoreSitePluginsBlockHandler(uniqueName, title, getTypeName(declaration, 'block_'), handlerSchema, initResult));
     return true;
   }

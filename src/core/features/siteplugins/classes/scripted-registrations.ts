@@ -123,7 +123,8 @@ export class CoreSitePluginsScriptedRegistrations {
       delegate.registerHandler(handler);
       return true;
     } catch (error) {
-      this.logger.error('Error executing main method', plugin.component, method, error); // the plugin's other handlers go on
+      // only logged, so that the plugin's other handlers are still registered
+      this.logger.error('Error executing main method', plugin.component, method, error);
       return false;
     }
   }

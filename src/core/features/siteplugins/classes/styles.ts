@@ -33,13 +33,14 @@ export class CoreSitePluginsStyles {
   loadStyles(uniqueName: string, { url = '', version }: NonNullable<CoreSitePluginsHandlerData['styles']>, css: string, siteId: string): void {
     const element = document.createElement('style');
     element.id = ID_PREFIX + uniqueName;
-    document.getElementById(element.id)?.remove(); // of an earlier login
+    document.getElementById(element.id)?.remove(); // the style sheet of an earlier log-in
     element.textContent = css;
     const following = [...document.head.querySelectorAll(`style[id^="${ID_PREFIX}"]`)].filter(({ id }) => id > element.id);
     document.head.insertBefore(element, following.sort((a, b) => a.id < b.id ? -1 : 1)[0] ?? null);
 
     CoreFilepool.treatCSSCode(siteId, url, css, SITE_PLUGINS_COMPONENT, uniqueName, version)
-      .catch((error) => this.logger.error('Error storing the files of a style sheet', error)); // it works without them
+      // the style sheet works without its files
+      .catch((error) => this.logger.error('Error storing the files of a style sheet', error));
   }
 
   /** Removes the copies of what the handler had before. */
@@ -47,11 +48,12 @@ export class CoreSitePluginsStyles {
     const siteId = site.getId();
     try {
       const files = await CoreFilepool.getFilesByComponent(siteId, SITE_PLUGINS_COMPONENT, componentId);
-      const id = url && CoreFilepool.getFileIdByUrl(await site.checkAndFixPluginfileURL(url)); // as the pool knows it
+      // the pool of files knows the file by this address
+      const id = url && CoreFilepool.getFileIdByUrl(await site.checkAndFixPluginfileURL(url));
       const others = files.filter((file) => CoreFilepool.getFileIdByUrl(file.url) !== id);
       await Promise.all(others.map((file) => CoreFilepool.removeFileByUrl(siteId, file.url)));
     } catch (error) {
-      this.logger.error('Error removing an old style sheet', error); // it only takes space
+      this.logger.error('Error removing an old style sheet', error); // the old style sheet only takes up space
     }
   }
 }

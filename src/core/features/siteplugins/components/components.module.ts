@@ -38,7 +38,8 @@ const COMPONENTS = [
 })
 export class CoreSitePluginsComponentsModule {}
 
-// The app takes these components from here, so that their templates know their elements.
+// The app imports these components through this file: this also loads the module above, which declares the elements of
+// their templates.
 export {
   CoreSitePluginsAssignFeedbackComponent, CoreSitePluginsAssignSubmissionComponent, CoreSitePluginsBlockComponent,
   CoreSitePluginsCourseFormatComponent, CoreSitePluginsModuleIndexComponent, CoreSitePluginsOnlyTitleBlockComponent,

@@ -32,7 +32,8 @@ loadCompiler();
 
 beforeEach(async () => {
   ({ demoSite } = await useCourses());
-  await Promise.all(DELEGATES.map((delegate) => delegate.whenHandlersUpdated())); // they have to hear of the plugins
+  // the delegates only take handlers after this
+  await Promise.all(DELEGATES.map((delegate) => delegate.whenHandlersUpdated()));
 });
 
 async function load(): Promise<void> {

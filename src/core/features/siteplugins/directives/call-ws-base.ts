@@ -61,7 +61,7 @@ export abstract class CoreSitePluginsCallWSBaseDirective implements OnInit {
     try {
       await CoreSitePlugins.invalidateCallWS(this.name, this.getParamsForWS(), this.preSets);
     } catch (error) {
-      this.logger.error('Error invalidating an answer', error); // then what is stored has to do
+      this.logger.error('Error invalidating an answer', error); // the next call then gets the stored answer
     }
   }
 }

@@ -16,7 +16,7 @@ export abstract class CoreSitePluginsCallWSOnClickBaseDirective extends CoreSite
 
   private isBusy = false;
 
-  /** A second tap while the first one is answered counts for nothing: whatever the function does, it was meant once. */
+  /** Calls the function. A second tap is ignored until the first one is answered, as the call was only meant once. */
   async onClick(event: Event): Promise<void> {
     event.preventDefault();
     event.stopPropagation();

@@ -16,6 +16,6 @@ export class CoreSitePluginsCallWSOnLoadDirective extends CoreSitePluginsCallWSB
   }
 
   protected override wsCallSuccess(): void {
-    // the template gets the answer
+    // nothing to do: the template gets the answer from `onSuccess`
   }
 }

@@ -21,7 +21,8 @@ export class CoreSitePluginsCallWSDirective extends CoreSitePluginsCallWSOnClick
 
   protected override async wsCallSuccess(): Promise<void> {
     if (CoreUtils.isTrueOrOne(this.goBackOnSuccess)) await CoreNavigator.back();
-    else if (CoreUtils.isTrueOrOne(this.refreshOnSuccess)) void CoreUtils.ignoreErrors(this.parentContent?.refreshContent(true)); // it shows what goes wrong
+    // the content shows its errors itself
+    else if (CoreUtils.isTrueOrOne(this.refreshOnSuccess)) void CoreUtils.ignoreErrors(this.parentContent?.refreshContent(true));
 
     if (this.successMessage !== undefined) void CoreDomUtils.showToast(this.successMessage || 'core.success', !this.successMessage);
   }

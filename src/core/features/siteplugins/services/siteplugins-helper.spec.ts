@@ -43,7 +43,8 @@ async function load(): Promise<void> {
 }
 
 it('brings what plugins declare to all parts of the app', async () => {
-  [CoreMainMenuDelegate, CoreCourseOptionsDelegate].forEach((delegate) => void delegate.whenHandlersUpdated()); // they have to hear of the plugins
+  // the delegates only take handlers after this
+  [CoreMainMenuDelegate, CoreCourseOptionsDelegate].forEach((delegate) => void delegate.whenHandlersUpdated());
   installPlugins(demoSite);
   await load();
   const handlers = demoSite.state(installedPlugins).flatMap((plugin) => Object.keys(plugin.handlers));

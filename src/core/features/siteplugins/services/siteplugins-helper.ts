@@ -88,7 +88,8 @@ export class CoreSitePluginsHelperProvider {
       const [initResult, css] = await Promise.all([
         this.executeHandlerInit(plugin, handlerSchema, true),
         this.styles.downloadStyles(uniqueName, handlerSchema, siteId).catch((error: unknown) => {
-          this.logger.error('Error getting styles for plugin', handlerName, handlerSchema, error); // the plugin works without them
+          // the plugin works without them
+          this.logger.error('Error getting styles for plugin', handlerName, handlerSchema, error);
           return '';
         }),
       ]);
@@ -107,14 +108,20 @@ export class CoreSitePluginsHelperProvider {
     }
   }
 
-  /** @param isStart Whether others wait for the plugin. Then its last answer will do until the new one comes, should that take long. */
+  /**
+   * @param isStart Whether others wait for the plugin. Then its last answer will do until the new one comes, should
+   * that take long.
+   */
   async executeHandlerInit(
     plugin: CoreSitePluginsPlugin, { init }: CoreSitePluginsHandlerData, isStart = false,
   ): Promise<CoreSitePluginsContent | null> {
     return init ? this.executeMethodAndJS(plugin, init, true, isStart) : null;
   }
 
-  /** Asks a method of a plugin, and runs the script that it answers. The site is asked each time, as long as it can be reached. */
+  /**
+   * Asks a method of a plugin, and runs the script that it answers. The site is asked each time, as long as it can be
+   * reached.
+   */
   async executeMethodAndJS(
     plugin: CoreSitePluginsPlugin, method: string, isInit = false, isStart = false,
   ): Promise<CoreSitePluginsContent> {
@@ -126,7 +133,8 @@ export class CoreSitePluginsHelperProvider {
     const late = new CorePromisedValue<CoreSitePluginsContent>();
     const content = await this.runScript(plugin, method, await readInTime(read, late.resolve), siteId);
     void late.then(async (newest) => {
-      if (!isSameContent(content, newest)) Object.assign(content, await this.runScript(plugin, method, newest, siteId)); // handlers have it
+      // changes the old content in place, as the handlers hold it
+      if (!isSameContent(content, newest)) Object.assign(content, await this.runScript(plugin, method, newest, siteId));
     }).catch((error: unknown) => this.logger.error(`Error in the late answer of ${plugin.component}/${method}`, error));
     return content;
   }
@@ -138,7 +146,8 @@ export class CoreSitePluginsHelperProvider {
     if (!content.javascript) return content;
 
     const libraries = await CoreCompile.getLazyLibraries();
-    if (!CoreSites.isCurrentSite(siteId)) return content; // a script of one site has no business in another
+    // the user has gone to another site, where this script must not run
+    if (!CoreSites.isCurrentSite(siteId)) return content;
     const context = { HANDLER_DISABLED };
     CoreCompile.injectLibraries(context, libraries);
     Object.assign(context, CoreSitePlugins.createDataForJS(content));
@@ -150,7 +159,7 @@ export class CoreSitePluginsHelperProvider {
 
   // Courses
 
-  /** Has a handler asked again for which courses it is whenever the user gets more. */
+  /** Whenever the user gets more courses, the handler's plugin is asked again for which courses the handler is. */
   addCourseRestrictHandler(uniqueName: string, restricted: CourseRestrictHandler): void {
     this.courseRestrictHandlers[uniqueName] = restricted;
   }
@@ -165,7 +174,7 @@ export class CoreSitePluginsHelperProvider {
         handler.setInitResult(await this.executeHandlerInit(plugin, handlerSchema));
       } catch (error) {
         this.logger.error('Error reloading course restrict handler', error, plugin);
-        handler.setInitResult(); // as it was
+        handler.setInitResult(); // the old result stays
       }
     }));
     CoreEvents.trigger(CoreEvents.SITE_PLUGINS_COURSE_RESTRICT_UPDATED);

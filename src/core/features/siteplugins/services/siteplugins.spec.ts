@@ -97,7 +97,7 @@ it('brings to the device what an activity needs there, and its page can have it 
   expect(await escapers()).toBe(1);
   playConnection('none');
   const appProvider = TestBed.inject(CoreAppProvider);
-  vi.spyOn(appProvider, 'isWide').mockReturnValue(!appProvider.isWide()); // the plugin is told of it
+  vi.spyOn(appProvider, 'isWide').mockReturnValue(!appProvider.isWide()); // plugins are told whether the screen is wide
   expect(await escapers()).toBe(1);
 });
 
@@ -117,11 +117,12 @@ it('does not hold up the app when a plugin is slow', async () => {
   expect(await read).toBe('last answer');
 
   const plugins = TestBed.runInInjectionContext(() => new CoreSitePluginsProvider());
-  expect(await plugins.giveTimeToFetchPlugins()).toBe(true); // nobody looks for any
+  expect(await plugins.giveTimeToFetchPlugins()).toBe(true); // no plugins are expected
   plugins.expectPlugins();
   expect(await plugins.giveTimeToFetchPlugins()).toBe(false);
   const start = Date.now();
-  expect([await plugins.giveTimeToFetchPlugins(), Date.now() - start < 1000]).toEqual([false, true]); // that was once
+  // the time is only given once
+  expect([await plugins.giveTimeToFetchPlugins(), Date.now() - start < 1000]).toEqual([false, true]);
   plugins.setPluginsFetched();
   expect(await plugins.giveTimeToFetchPlugins()).toBe(true);
 });

@@ -47,14 +47,16 @@ export function readInTime<T>(read: (preSets: CoreSiteWSPreSets) => Promise<T>, 
   const answer = read({ getFromCache: false });
   const readStored = async (): Promise<T> => {
     const stored = await read(STORED);
-    if (onLate) answer.then(onLate, () => undefined); // without a line there is none
+    if (onLate) answer.then(onLate, () => undefined); // without a connection, no late answer comes
     return stored;
   };
   const lastAnswer = CoreUtils.timeoutPromise(answer, ANSWER_PATIENCE).catch(readStored).catch(() => answer);
   return Promise.race([answer, lastAnswer]);
 }
 
-/** The plugins that a site brings to the app: what they are, what they answer, and which of their handlers are at work. */
+/**
+ * The plugins that a site brings to the app: what they are, what they answer, and which of their handlers are at work.
+ */
 @Injectable({ providedIn: 'root' })
 export class CoreSitePluginsProvider {
   static readonly COMPONENT = SITE_PLUGINS_COMPONENT;
@@ -71,14 +73,15 @@ export class CoreSitePluginsProvider {
   private readonly moduleHandlerInstances = new Map<string, CoreCourseModuleHandler>();
   /** Resolved once the plugins of the current site are there. Absent while nobody looks for them. */
   private fetchPluginsDeferred?: CorePromisedValue<void>;
-  /** Plugins that were waited for long enough. */
+  /** The plugins for which the app has already waited as long as it should. */
   private latePlugins?: CorePromisedValue<void>;
 
   constructor() {
     CoreEvents.once(CoreEvents.SITE_PLUGINS_LOADED, () => { this.sitePluginsFinishedLoading = true; });
     CoreEvents.on(CoreEvents.LOGOUT, () => {
       if (!this.fetchPluginsDeferred) return;
-      this.fetchPluginsDeferred.resolve(); // whoever waits would do so for ever
+      // otherwise, those who wait for the plugins would do so for ever
+      this.fetchPluginsDeferred.resolve();
       this.fetchPluginsDeferred = new CorePromisedValue();
     });
   }
@@ -127,7 +130,8 @@ export class CoreSitePluginsProvider {
       component, method, args: pairs.filter(({ value }) => value !== undefined && value !== null).map(({ name, value }) => ({ name, value: encode(value) })),
     }, {
       updateFrequency: CoreSiteUpdateFrequency.OFTEN, ...preSets, cacheKey: this.getContentCacheKey(component, method, args),
-      // a device that was turned, or an update of the app, must not cost the user what was downloaded
+      // The arguments contain the version of the app, and whether the screen is wide. After an update, or when the
+      // device was turned, downloaded answers still have to be found offline.
       getEmergencyCacheUsingCacheKey: true,
     });
     const otherdata = (content.otherdata ?? []).map(({ name, value }) => [name, decode(value)]);
@@ -167,7 +171,10 @@ export class CoreSitePluginsProvider {
     return true;
   }
 
-  /** Calls a web service that a template names. The options get the key of the answer, to have it read again by. */
+  /**
+   * Calls a web service that a template names. The key of the stored answer is written into `preSets`, so that it can
+   * be read again later.
+   */
   async callWS<T = unknown>(method: string, data: object = {}, preSets: CoreSiteWSPreSets = {}, siteId?: string): Promise<T> {
     preSets.cacheKey ||= this.getCallWSCacheKey(method, data);
     return (await CoreSites.getSite(siteId)).read<T>(method, data, preSets);
@@ -181,7 +188,10 @@ export class CoreSitePluginsProvider {
     return `${CACHE_PREFIX}ws:${method}`;
   }
 
-  /** Reaches all calls of the function: a download has the same answers under keys of its own. */
+  /**
+   * Makes the answers to all calls of the function old, and not only this one: a download stores the same answers under
+   * keys of its own.
+   */
   async invalidateCallWS(method: string, _data?: object, { cacheKey }: CoreSiteWSPreSets = {}, siteId?: string): Promise<void> {
     const site = await CoreSites.getSite(siteId);
     if (cacheKey) await site.invalidateWsCacheForKey(cacheKey);
@@ -239,7 +249,9 @@ export class CoreSitePluginsProvider {
     return this.sitePlugins.get(name);
   }
 
-  /** What the init method behind a page has answered; of a page that no handler names, that of the plugin's first one. */
+  /**
+   * What the init method behind a page has answered; of a page that no handler names, that of the plugin's first one.
+   */
   findInitResult(component: string, method: string): CoreSitePluginsContent | undefined {
     const handlers = [...this.sitePlugins.values()].filter(({ plugin, initResult }) => plugin.component === component && initResult);
     return (handlers.find(({ handlerSchema }) => handlerSchema.method === method) ?? handlers[0])?.initResult ?? undefined;
@@ -250,7 +262,10 @@ export class CoreSitePluginsProvider {
     return [...this.sitePlugins.values()].map(({ plugin }) => plugin);
   }
 
-  /** What a plugin brings for a type of activities, such as "bigbluebuttonbn". The app's own handler may leave the type to it. */
+  /**
+   * What a plugin brings for a type of activities, such as "bigbluebuttonbn". The app's own handler may leave the type
+   * to it.
+   */
   getModuleHandlerInstance(modName: string): CoreCourseModuleHandler | undefined {
     return this.moduleHandlerInstances.get(modName);
   }
@@ -360,7 +375,10 @@ export class CoreSitePluginsProvider {
 
 export const CoreSitePlugins = makeSingletonProxy(CoreSitePluginsProvider);
 
-/** Every method gets the user anyway. Without it, a download and the page that shows the same content share what is stored. */
+/**
+ * Arguments for the key of a stored answer. The current user is left out, as every method gets it anyway: so a download
+ * and the page with the same content share what is stored.
+ */
 function getMethodArgs({ userid, ...others }: CoreSitePluginsArgs, site: CoreSite): CoreSitePluginsArgs {
   return userid === undefined || userid === site.getUserId() ? others : { ...others, userid };
 }

@@ -53,7 +53,8 @@ export const CORE_XAPI_SCHEMA: CoreSiteSchema = {
       ],
     },
     {
-      // a key would take each missing registration for another one: the service keeps one row for each state
+      // There is no primary key, as SQLite takes each missing registration for another one. So the service makes sure
+      // that there is one row for each state.
       name: CORE_XAPI_STATES_TABLE,
       columns: [
         { name: 'component', type: 'TEXT' },

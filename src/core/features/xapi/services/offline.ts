@@ -39,7 +39,8 @@ export class CoreXAPIOfflineProvider {
 
   /** To be called right before they are sent: if nobody answers, the site may have them all the same. */
   async noteSentStatements(id: number, siteId: string): Promise<void> {
-    await noteSent({ siteId, table: STATEMENTS, key: { id } }, await beginSending(null, siteId)); // what they say never changes
+    // results never change, so there are no versions to tell apart
+    await noteSent({ siteId, table: STATEMENTS, key: { id } }, await beginSending(null, siteId));
   }
 
   async getStatements(id: number, siteId?: string): Promise<CoreXAPIStatementsDBRecord> {
@@ -80,7 +81,8 @@ export class CoreXAPIOfflineProvider {
       if (await db.updateRecords(STATES, { statedata: stateData, timemodified: now }, key)) return;
       await db.insertRecord(STATES, { ...key, statedata: stateData, timecreated: now, timemodified: now, courseid: courseId, extra });
     };
-    const saving = (this.saving.get(id) ?? Promise.resolve()).catch(() => undefined).then(save); // who asked for it is told of a failure
+    // whoever has asked for the save before is told of its failure, which must not stop this one
+    const saving = (this.saving.get(id) ?? Promise.resolve()).catch(() => undefined).then(save);
     this.saving.set(id, saving);
     try {
       await saving;
@@ -119,7 +121,7 @@ export class CoreXAPIOfflineProvider {
   }
 }
 
-/** A condition that isn't given would ask for NULL. */
+/** Adds only those conditions that have a value: without one, the database would look for NULL. */
 function withGiven(conditions: SQLiteDBRecordValues, more: SQLiteDBRecordValues): SQLiteDBRecordValues {
   return { ...conditions, ...Object.fromEntries(Object.entries(more).filter(([, value]) => value !== undefined)) };
 }

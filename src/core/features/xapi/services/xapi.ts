@@ -52,7 +52,8 @@ export class CoreXAPIProvider {
     const { offline, siteId } = options;
     return await sendOrStore({
       siteId,
-      version: null, // what they say never changes
+      // results never change, so there are no versions to tell apart
+      version: null,
       mustWait: offline,
       send: () => this.postStatementsOnline(component, statements, siteId),
       store: (sent) => CoreXAPIOffline.saveStatements(contextId, component, statements, options, sent),
@@ -70,7 +71,8 @@ export class CoreXAPIProvider {
   ): Promise<boolean> {
     const send = async (): Promise<void> => {
       const isKept = await this.postStateOnline(component, activityId, JSON.stringify(agent), stateId, stateData, options);
-      if (!isKept) throw new CoreError('The site has not kept the state.'); // it may the next time
+      // with this error, the state is stored on the device and sent again later
+      if (!isKept) throw new CoreError('The site has not kept the state.');
     };
     return this.sendOrStoreState(options, send, () => this.storeState(component, activityId, stateId, stateData, 'post', options), 'xAPI state');
   }
@@ -110,7 +112,8 @@ export class CoreXAPIProvider {
 
   /** What waits on the device is newer than what the site has. */
   async getState(component: string, itemId: number, stateId: string, options: CoreXAPIGetStateOptions = {}): Promise<string | null> {
-    const stored = await CoreXAPIOffline.getState(component, itemId, stateId, options).catch(() => undefined); // none waits
+    // rejects if no state waits on the device
+    const stored = await CoreXAPIOffline.getState(component, itemId, stateId, options).catch(() => undefined);
     if (!stored) return this.getStateFromServer(component, itemId, stateId, options);
     return stored.statedata && stored.statedata !== STATE_DELETED ? stored.statedata : null;
   }
@@ -125,7 +128,8 @@ export class CoreXAPIProvider {
       stateId,
       registration: registration ?? undefined,
     }, {
-      responseExpected: false, // there may be none
+      // the user may have no state yet
+      responseExpected: false,
       cacheKey: this.getStateCacheKey(site.getURL(), component, itemId, stateId, registration),
       component: appComponent,
       componentId: appComponentId,
@@ -154,11 +158,15 @@ export class CoreXAPIProvider {
   }
 
   getStateCacheKey(siteUrl: string, component: string, itemId: number, stateId: string, registration?: string | null): string {
-    void siteUrl; // each account has a cache of its own
+    // the address is not needed, as each account has a cache of its own
+    void siteUrl;
     return `${this.ROOT_CACHE_KEY}state:${component}:${itemId}:${stateId}:${registration ?? ''}`;
   }
 
-  /** The line may go at any moment: then the user goes on from the state that the site has just got, not from the one it gave before. */
+  /**
+   * Updates the stored answer with the state that the site has just got. If the connection is lost, the user then goes
+   * on from that state, and not from an older one.
+   */
   private async rememberState(
     component: string, activityId: string, stateId: string, state: string | null, { registration, siteId }: CoreXAPIStateOptions,
   ): Promise<void> {
@@ -166,7 +174,8 @@ export class CoreXAPIProvider {
     const itemId = await this.getItemId(activityId, siteId);
     if (itemId === undefined) return;
     const key = this.getStateCacheKey(site.getURL(), component, itemId, stateId, registration);
-    await CoreUtils.ignoreErrors(site.changeInCache<string | null>(key, () => state)); // what is sent is sent
+    // the site has the state, so an error of the stored copy is ignored
+    await CoreUtils.ignoreErrors(site.changeInCache<string | null>(key, () => state));
   }
 
   private getAgent(site: CoreSite): string {

@@ -27,7 +27,7 @@ export class AddonFilterDisplayH5PHandlerService extends CoreFilterDefaultHandle
     });
     const players = container.querySelectorAll<HTMLIFrameElement>('iframe.h5p-player');
     players.forEach((frame) => {
-      // the page that the site would lead to otherwise has no room in a frame
+      // without this, the site may lead to its own page of the content, for which there is no room in a frame
       frame.setAttribute('src', CoreUrlUtils.addParamsToUrl(frame.getAttribute('src') ?? '', { preventredirect: false }));
       const heights = [frame.getAttribute('height'), frame.style.height].map((height) => parseInt(height ?? '', 10) || 0);
       if (Math.max(...heights) < MIN_HEIGHT) frame.style.height = `${MIN_HEIGHT}px`;
@@ -46,7 +46,8 @@ export class AddonFilterDisplayH5PHandlerService extends CoreFilterDefaultHandle
 
     const { CoreH5PPlayerComponent } = await import('@/core/features/h5p/components/components.module');
     placeholders.forEach((placeholder) => {
-      if (!container.contains(placeholder)) return; // there is another text by now
+      // the text was replaced while the player was being loaded
+      if (!container.contains(placeholder)) return;
       const player = viewContainerRef.createComponent(CoreH5PPlayerComponent);
       Object.assign(player.instance, { src: placeholder.dataset['playerSrc'] ?? '', component, componentId });
       placeholder.replaceWith(player.instance.elementRef.nativeElement);

@@ -28,7 +28,8 @@ export class AddonFilterMathJaxLoaderHandlerService extends CoreFilterDefaultHan
     text: string, _filter: CoreFilterRecord, { wsNotFiltered }: CoreFilterFormatTextOptions, siteId?: string,
   ): Promise<string> {
     const site = await CoreSites.getSite(siteId);
-    if (!wsNotFiltered && site.isVersionGreaterEqualThan('3.7')) return text; // the site has done it
+    // since 3.7, sites mark the formulas themselves
+    if (!wsNotFiltered && site.isVersionGreaterEqualThan('3.7')) return text;
     if (text.includes('class="filter_mathjaxloader_equation"')) return text;
 
     const wrapped = wrapFormulas(text);

@@ -17,7 +17,8 @@ export class AddonFilterMultilangHandlerService extends CoreFilterDefaultHandler
   }
 
   override shouldBeApplied(options: CoreFilterFormatTextOptions, site?: CoreSite): boolean {
-    return !!options.wsNotFiltered || !!site && !site.isVersionGreaterEqualThan('3.7'); // newer sites do it for the app
+    // since 3.7, sites choose the language themselves
+    return !!options.wsNotFiltered || !!site && !site.isVersionGreaterEqualThan('3.7');
   }
 }
 

@@ -42,7 +42,7 @@ export class AddonMessageOutputAirnotifierDevicesPage implements OnInit, OnDestr
     refresher?.complete();
   }
 
-  /** The switch has changed the device already. */
+  /** Tells the site whether a device gets notifications. The switch has changed `device` already. */
   async enableDevice(device: AddonMessageOutputAirnotifierDevice, enable: boolean): Promise<void> {
     device.updating = true;
     try {

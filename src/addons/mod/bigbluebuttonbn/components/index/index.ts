@@ -13,7 +13,9 @@ import { AddonModBBB } from '../../services/bigbluebuttonbn';
 import { readRecordings } from '../../services/recordings';
 import type { AddonModBBBData, AddonModBBBMeetingInfo, AddonModBBBPlayback, AddonModBBBRecording } from '../../types';
 
-/** Time after which a meeting that was joined is looked at again, even if the user has not come back, in milliseconds. */
+/**
+ * Time after which a meeting that was joined is looked at again, even if the user has not come back, in milliseconds.
+ */
 const JOIN_TIME = 10000;
 
 /** What an error of the site has to say when the user has no business in a meeting. */
@@ -85,7 +87,8 @@ export class AddonModBBBIndexComponent extends CoreCourseModuleMainActivityCompo
         Translate.instant('core.yes'),
       );
     } catch {
-      return; // the meeting goes on
+      // the user has decided not to end the meeting
+      return;
     }
 
     await CoreDomUtils.showOperationModals('core.loading', true, async () => {

@@ -9,7 +9,10 @@ import { ADDON_MOD_BBB_MEETING_INFO, ADDON_MOD_BBB_PAGE_NAME } from '../../const
 
 const NAME = 'AddonModBBB';
 
-/** Shows video meetings among the activities of a course. On sites that can't tell the app of them, a plugin of the site may do it. */
+/**
+ * Shows video meetings among the activities of a course. On sites that can't tell the app of them, a plugin of the site
+ * may do it.
+ */
 @Injectable({ providedIn: 'root' })
 export class AddonModBBBModuleHandlerService extends CoreModuleHandlerBase implements CoreCourseModuleHandler {
   static readonly PAGE_NAME = ADDON_MOD_BBB_PAGE_NAME;

@@ -13,7 +13,7 @@ import type { AddonModBookBook, AddonModBookChapter } from '../../types';
 export class AddonModBookIndexComponent extends CoreCourseModuleMainResourceComponent implements OnInit {
   override component = ADDON_MOD_BOOK_COMPONENT;
   protected override pluginName = 'book';
-  protected override checkCompletionAfterLog = false; // a book is done after its last chapter
+  protected override checkCompletionAfterLog = false; // a book can only be complete after its last chapter
 
   book?: AddonModBookBook;
   chapters: AddonModBookChapter[] = [];
@@ -43,7 +43,8 @@ export class AddonModBookIndexComponent extends CoreCourseModuleMainResourceComp
   }
 
   protected async loadTOC(refresh = false): Promise<void> {
-    const ignoreCache = refresh && CoreNetwork.isOnline(); // else the chapters stay those that came with the course
+    // without this, a refresh would show the chapters that came with the course, however old
+    const ignoreCache = refresh && CoreNetwork.isOnline();
     this.chapters = AddonModBook.getTocList(await CoreCourse.getModuleContents(this.module, this.courseId, undefined, false, ignoreCache));
   }
 

@@ -71,7 +71,7 @@ export class AddonModBookContentsPage implements OnInit, OnDestroy {
       new AddonModBookSlidesItemsManagerSource(this.courseId, this.cmId, CoreTag.areTagsAvailableInSite(), chapterId),
     );
     this.manager.addListener({ onSelectedItemUpdated: ({ id }) => void this.onChapterViewed(id) });
-    // a link to another chapter comes back to this page
+    // the router keeps this page when a link leads to another chapter, and only changes its parameters
     this.paramsSubscription = CoreNavigator.watchParams(route).pipe(skip(1)).subscribe((params) => {
       this.changeChapter(CoreNavigator.getRouteNumberParam('chapterId', { params }));
     });
@@ -116,7 +116,8 @@ export class AddonModBookContentsPage implements OnInit, OnDestroy {
       await source.load();
       this.warning = getDownloadWarning(download);
       const selected = this.manager?.getSelectedItem();
-      if (selected && this.displayNavBar) this.navigationItems = this.getNavigationItems(selected.id); // chapters may have come or gone
+      // chapters may have come or gone
+      if (selected && this.displayNavBar) this.navigationItems = this.getNavigationItems(selected.id);
     } catch (error) {
       void CoreDomUtils.showErrorModalDefault(error, 'core.course.errorgetmodule', true);
     } finally {

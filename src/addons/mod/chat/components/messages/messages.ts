@@ -7,7 +7,7 @@ import type { AddonModChatFormattedMessage } from '../../types';
 interface Notice {
   icon: string;
   color: string;
-  /** Key of what it says. Without one, it is what the message says. */
+  /** Key of the text of the notice. Without it, the text of the message itself is shown. */
   text?: string;
   name?: string;
 }

@@ -58,7 +58,10 @@ export class AddonModChatChatPage implements OnInit, OnDestroy, CanLeave {
   private followsEnd = true;
   private isEntered = false;
   private viewDestroyed = false;
-  /** What was sent without an answer and is in the form again. It may be among the next messages. */
+  /**
+   * A text that was sent without an answer, and was put back into the form. If it is among the next messages, it has
+   * arrived.
+   */
   private unheard = '';
   private readonly onlineSubscription = CoreNetwork.onChange().subscribe(() => Zone.run(() => this.isOnline = CoreNetwork.isOnline()));
 
@@ -113,7 +116,7 @@ export class AddonModChatChatPage implements OnInit, OnDestroy, CanLeave {
   /** @param beep Id of the user to beep; 0 for nobody. */
   async sendMessage(text: string, beep = 0): Promise<void> {
     if (!beep && !text.trim()) return;
-    if (!this.isOnline) return this.form?.putBack(text); // the connection went with the tap
+    if (!this.isOnline) return this.form?.putBack(text); // the connection was lost just before the tap
     this.sending = true;
     this.goesToEnd = true;
     this.unheard = '';
@@ -126,7 +129,8 @@ export class AddonModChatChatPage implements OnInit, OnDestroy, CanLeave {
     } catch (error) {
       CoreApp.closeKeyboard();
       this.form?.putBack(text);
-      if (!this.viewDestroyed) void unsent.forget(); // or the next visit offers it
+      // the text is in the form again, so the next visit must not offer it once more
+      if (!this.viewDestroyed) void unsent.forget();
       if (!CoreUtils.isWebServiceError(error)) this.unheard = text;
       void CoreDomUtils.showErrorModalDefault(error, 'addon.mod_chat.errorwhilesendingmessage', true);
     } finally {
@@ -145,7 +149,10 @@ export class AddonModChatChatPage implements OnInit, OnDestroy, CanLeave {
     if (result.beepTo) await this.sendMessage('', result.beepTo);
   }
 
-  /** The app was ended, or the room left, before anybody knew whether it had arrived. */
+  /**
+   * Puts a text back into the form that was sent when the app was ended, or the room was left, before it was known
+   * whether it had arrived.
+   */
   private async offerUnsentText(): Promise<void> {
     const unsent = new AddonModChatUnsentText(this.chatId, this.siteId);
     this.unheard = await unsent.get();
@@ -154,7 +161,7 @@ export class AddonModChatChatPage implements OnInit, OnDestroy, CanLeave {
     void unsent.forget();
   }
 
-  /** What the room shows must not be sent again. */
+  /** Takes the text out of the form if it turns out to have arrived, so that the user doesn't send it again. */
   private dropArrived(added: AddonModChatFormattedMessage[]): void {
     const { unheard, form, currentUserId } = this;
     if (!unheard || !added.some(({ userid, message }) => userid === currentUserId && hasSameWords(message, unheard))) return;
@@ -191,7 +198,10 @@ export class AddonModChatChatPage implements OnInit, OnDestroy, CanLeave {
     if (!this.viewDestroyed) await this.content?.nativeElement.scrollToBottom();
   }
 
-  /** Asks once for new messages. When that fails, the user may have been away for too long: then it enters the room anew. */
+  /**
+   * Asks once for new messages. When that fails, the user may have been away for too long: then it enters the room
+   * anew.
+   */
   private async fetchMessagesInterval(): Promise<void> {
     if (!this.isOnline || this.pollingRunning || this.viewDestroyed) return;
     await this.runPolling(async () => {
@@ -215,13 +225,16 @@ export class AddonModChatChatPage implements OnInit, OnDestroy, CanLeave {
     }
   }
 
-  /** No two questions are on their way at the same time: each would bring the same messages. */
+  /** Runs one poll at a time: two at once would both bring the same messages. */
   private async runPolling(work: () => Promise<void>): Promise<void> {
     const running = this.pollingRunning = work().finally(() => this.pollingRunning = undefined);
     await running;
   }
 
-  /** An answer that is on its way may not know the message yet. */
+  /**
+   * Shows the message that was just sent. An answer that is still on its way may be older than the message, so this
+   * asks once more after it.
+   */
   private async fetchSentMessage(): Promise<void> {
     await CoreUtils.ignoreErrors(this.pollingRunning);
     await CoreUtils.ignoreErrors(this.fetchMessagesInterval());
@@ -267,7 +280,7 @@ export class AddonModChatChatPage implements OnInit, OnDestroy, CanLeave {
   private startPolling(): void {
     if (this.polling || this.hasStopped || !this.isEntered || this.viewDestroyed) return;
     this.polling = setInterval(() => {
-      // nobody tells this page that the user has gone to another tab
+      // this page is not told when the user goes to another tab
       if (this.content && CoreDom.isElementVisible(this.content.nativeElement)) void CoreUtils.ignoreErrors(this.fetchMessagesInterval());
     }, ADDON_MOD_CHAT_POLL_INTERVAL);
   }

@@ -47,7 +47,8 @@ export class AddonModChatSessionMessagesPage implements OnInit {
   }
 
   async refreshMessages(refresher?: HTMLIonRefresherElement | null): Promise<void> {
-    await CoreUtils.ignoreErrors(AddonModChat.invalidateSessionMessages(this.chatId, this.sessionStart, this.groupId)); // then they are as stored
+    // if this fails, the stored messages are shown
+    await CoreUtils.ignoreErrors(AddonModChat.invalidateSessionMessages(this.chatId, this.sessionStart, this.groupId));
     await this.fetchMessages();
     await refresher?.complete();
   }
@@ -79,7 +80,8 @@ export class AddonModChatSessionMessagesPage implements OnInit {
 
   private async performLogView(): Promise<void> {
     const { cmId, chatId: chatid, sessionStart: start, sessionEnd: end } = this;
-    await CoreUtils.ignoreErrors(AddonModChat.logViewSessions(cmId, { start, end })); // the statistics are another matter
+    // the analytics event is sent even if the site can't log the view
+    await CoreUtils.ignoreErrors(AddonModChat.logViewSessions(cmId, { start, end }));
     await CoreAnalytics.logEvent({
       type: CoreAnalyticsEventType.VIEW_ITEM, ws: 'mod_chat_view_sessions', name: Translate.instant('addon.mod_chat.messages'),
       data: { chatid, category: 'chat', start, end }, url: `/mod/chat/report.php?id=${cmId}&start=${start}&end=${end}`,

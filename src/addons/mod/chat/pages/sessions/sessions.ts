@@ -87,7 +87,8 @@ export class AddonModChatSessionsPage implements AfterViewInit, OnDestroy {
       return false;
     }
     this.hasFailed = false;
-    if (!this.isDestroyed) await this.sessions?.start(this.splitView); // the session beside the list may not be in it any more
+    // the session beside the list may not be in it any more
+    if (!this.isDestroyed) await this.sessions?.start(this.splitView);
     return true;
   }
 }
@@ -95,7 +96,8 @@ export class AddonModChatSessionsPage implements AfterViewInit, OnDestroy {
 class AddonModChatSessionsManager extends CoreListItemsManager<AddonModChatListedSession, AddonModChatSessionsSource> {
   protected override async logActivity(): Promise<void> {
     const { CM_ID, CHAT_ID } = this.getSource();
-    await CoreUtils.ignoreErrors(AddonModChat.logViewSessions(CM_ID)); // the statistics are another matter
+    // the analytics event is sent even if the site can't log the view
+    await CoreUtils.ignoreErrors(AddonModChat.logViewSessions(CM_ID));
     await CoreAnalytics.logEvent({
       type: CoreAnalyticsEventType.VIEW_ITEM_LIST, ws: 'mod_chat_view_sessions', name: Translate.instant('addon.mod_chat.chatreport'),
       data: { chatid: CHAT_ID, category: 'chat' }, url: `/mod/chat/report.php?id=${CM_ID}`,

@@ -53,7 +53,8 @@ export class AddonModFolderIndexComponent extends CoreCourseModuleMainResourceCo
 
   protected override async fetchContent(refresh = false): Promise<void> {
     const { module, courseId } = this;
-    const ignoreCache = refresh && CoreNetwork.isOnline(); // else the files stay those that came with the course
+    // without this, a refresh would show the files that came with the course, however old
+    const ignoreCache = refresh && CoreNetwork.isOnline();
     const [folder, files] = await Promise.all([
       AddonModFolder.getFolder(courseId, module.id), CoreCourse.getModuleContents(module, undefined, undefined, false, ignoreCache),
     ]);

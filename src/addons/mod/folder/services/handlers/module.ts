@@ -29,7 +29,7 @@ export class AddonModFolderModuleHandlerService extends CoreModuleHandlerBase im
     }
     return {
       ...await super.getData(...params),
-      // folders that the site shows on the course page have no page there, but one here
+      // On the site, a folder whose files are listed on the course page has no page of its own. In the app, it has one.
       action: async (_event, tapped, courseId, options = {}) => {
         await CoreNavigator.navigateToSitePath(`${ADDON_MOD_FOLDER_PAGE_NAME}/${courseId}/${tapped.id}`, {
           ...options, params: { ...options.params, module: tapped },

@@ -94,7 +94,8 @@ export class AddonModForumIndexComponent extends CoreCourseModuleMainActivityCom
   }
 
   async ngAfterViewInit(): Promise<void> {
-    await CoreUtils.nextTick(); // what is shown is settled only then
+    // Angular is still checking the view at this point, so nothing that it shows may change before the next tick
+    await CoreUtils.nextTick();
     await this.loadContent(false, true);
     if (!this.isDestroyed) await this.discussions.start(this.splitView);
   }
@@ -161,7 +162,7 @@ export class AddonModForumIndexComponent extends CoreCourseModuleMainActivityCom
     await CoreNavigator.navigateToSitePath(ADDON_MOD_FORUM_SEARCH_PAGE_NAME, { params: { courseId: this.courseId, forumId: this.source.forum.id } });
   }
 
-  // What others do in the forum. See `listenToForum`.
+  // Called by `listenToForum` when something happens elsewhere in the app.
 
   /** Shows the list again. */
   async refreshList(): Promise<void> {
@@ -170,7 +171,7 @@ export class AddonModForumIndexComponent extends CoreCourseModuleMainActivityCom
 
   async discussionAdded({ groupId, discussionIds, discTimecreated }: AddonModForumNewDiscussionData): Promise<void> {
     this.checkCompletion();
-    // nothing is said of one that was discarded
+    // `undefined` means that the discussion was discarded, of which the user need not be told
     if (discussionIds !== undefined) void CoreDomUtils.showToast(discussionIds ? 'addon.mod_forum.postaddedsuccess' : 'core.datastoredoffline', true);
     const isShown = !groupId || groupId < 0 || !this.source.groupId || groupId === this.source.groupId;
     await CoreUtils.ignoreErrors(isShown ? this.showLoadingAndRefresh() : this.source.invalidateList());
@@ -190,7 +191,8 @@ export class AddonModForumIndexComponent extends CoreCourseModuleMainActivityCom
 
   async discussionDeleted(discussionId: number): Promise<void> {
     const other = CoreScreen.isTablet ? this.discussions.getItemInsteadOf(discussionId) : null;
-    await this.showLoadingAndRefresh(); // meanwhile the page of the deleted one closes
+    // gives the page of the deleted discussion the time to close
+    await this.showLoadingAndRefresh();
     if (other && !this.splitView?.outletActivated) await this.discussions.select(other);
   }
 
@@ -208,7 +210,8 @@ export class AddonModForumIndexComponent extends CoreCourseModuleMainActivityCom
       this.sortOrderSelectorModalOptions.componentProps.selected = sortOrder.value;
       if (!this.source.forum) return;
 
-      this.hasOfflineRatings = await this.hasRatings(); // the list counts them among what waits
+      // known before the list is loaded, which also tells whether something waits to be sent
+      this.hasOfflineRatings = await this.hasRatings();
       await (refresh ? this.discussions.reload() : this.discussions.load());
     } catch (error) {
       this.fetchFailed = true;
@@ -232,7 +235,7 @@ export class AddonModForumIndexComponent extends CoreCourseModuleMainActivityCom
     return !!this.source.forum && source !== 'index' && forumId === this.source.forum.id && userId === CoreSites.getCurrentSiteUserId();
   }
 
-  /** The same for a sync that another page asked for. */
+  /** Shows the result of a sync that another page has asked for. */
   syncedElsewhere(data: AddonModForumSyncedData): void {
     this.autoSyncEventReceived(data);
   }

@@ -19,7 +19,7 @@ import type {
   AddonModForumAccessRecord, AddonModForumPostFormData, AddonModForumPostItem, AddonModForumPostOptions, AddonModForumPostVersion, AddonModForumRecord,
 } from '../../types';
 
-/** The form for an answer to a post, or for other words in its place. */
+/** The form for an answer to a post, or for a change of the post itself. */
 @Component({ selector: 'addon-mod-forum-post-form', templateUrl: './post-form.html', styleUrl: './post-form.scss', standalone: false })
 export class AddonModForumPostFormComponent implements OnInit, OnChanges {
   @Input({ required: true }) post!: AddonModForumPostItem;
@@ -41,7 +41,10 @@ export class AddonModForumPostFormComponent implements OnInit, OnChanges {
 
   @ViewChild('formElement') private formElement?: ElementRef<HTMLFormElement>;
   private isSending = false;
-  /** What was sent of a reply without an answer: it may be there when the user tries again, and may have changed it until then. */
+  /**
+   * What was sent of a reply without an answer. The site may have it when the user tries again, perhaps with a changed
+   * text.
+   */
   private sent?: Sent<AddonModForumPostVersion>;
 
   get data(): AddonModForumPostFormData {
@@ -68,7 +71,8 @@ export class AddonModForumPostFormComponent implements OnInit, OnChanges {
   }
 
   async send(): Promise<void> {
-    if (this.isSending) return; // a second tap may come before the dialog that blocks the screen
+    // a second tap may come before the dialog that blocks the screen
+    if (this.isSending) return;
     const { data, form, formElement } = this;
     const { subject, message, isEditing, id } = data;
     if (!subject) return void CoreDomUtils.showErrorModal('addon.mod_forum.erroremptysubject', true);
@@ -104,10 +108,12 @@ export class AddonModForumPostFormComponent implements OnInit, OnChanges {
   }
 
   private async update(postId: number, message: string): Promise<boolean> {
-    const siteId = CoreSites.getCurrentSiteId(); // files take a while, and the user may go to another account
+    // kept from the start, as the user may switch to another account while the files are being sent
+    const siteId = CoreSites.getCurrentSiteId();
     const { subject, files } = this.data;
     const hadFiles = !!this.post.attachments?.length;
-    // without any the site has to be told as well, or the last one would stay
+    // An empty list of files has to be sent, too. Otherwise, the site would keep the last file, which the user has
+    // removed.
     const attachmentsid = files.length || hadFiles
       ? await AddonModForumHelper.uploadOrStoreReplyFiles(this.forum.id ?? 0, postId, files, false, siteId)
       : undefined;
@@ -126,7 +132,9 @@ export class AddonModForumPostFormComponent implements OnInit, OnChanges {
     const options: AddonModForumPostOptions = { private: isprivatereply };
     if (CoreNetwork.isOnline()) {
       this.sent = joinSent(this.sent, await beginSending(toVersion(written), siteId));
-      await AddonModForumOffline.noteSentReply(replyingTo, this.sent, siteId); // who leaves before the site has answered leaves what has waited
+      // if the user leaves before the site answers, a reply that was waiting stays on the device: the next sync has to
+      // know that it may have arrived
+      await AddonModForumOffline.noteSentReply(replyingTo, this.sent, siteId);
     }
     try {
       const arrived = written.sent || waitsSince ? (await findArrivedReplies(discussionId, [written], siteId)).get(replyingTo) : undefined;
@@ -154,7 +162,7 @@ export class AddonModForumPostFormComponent implements OnInit, OnChanges {
     return reply && getSent(reply);
   }
 
-  /** What was written here won't be offered again. */
+  /** Deletes the editor's draft of this text, so that it isn't offered again. */
   private forgetDraft(): void {
     CoreForms.triggerFormCancelledEvent(this.formElement?.nativeElement, CoreSites.getCurrentSiteId());
   }

@@ -48,7 +48,7 @@ export class AddonModForumPostOptionsMenuComponent implements OnInit {
     this.url = CoreSites.getRequiredCurrentSite().createSiteUrl('/mod/forum/discuss.php', { d: discussionid }, `p${id}`);
   }
 
-  /** Older sites tell them only of single posts. */
+  /** Reads what the user may do with the post. Older sites only tell it of single posts, and not in lists. */
   private async findPermissions(): Promise<void> {
     const { post, forumId, cmId } = this;
     if (post.capabilities.delete === undefined && forumId) {

@@ -28,7 +28,7 @@ export class AddonModForumPostComponent implements OnChanges {
   @Input({ required: true }) post!: AddonModForumPostItem;
   @Input({ required: true }) courseId!: number;
   @Input({ required: true }) discussionId!: number;
-  /** Only for the first post. */
+  /** The discussion. Only given to its first post. */
   @Input() discussion?: AddonModForumDiscussionItem;
   @Input({ required: true }) component!: string;
   /** Id of the course module. */
@@ -65,7 +65,7 @@ export class AddonModForumPostComponent implements OnChanges {
     return !isEditing && this.post.id > 0 && replyingTo === this.post.id;
   }
 
-  /** What waits on the device was cleaned by no site yet. */
+  /** The text as HTML. If the post waits on the device, it is cleaned here, as no site has done that yet. */
   get message(): string {
     const { id, message } = this.post;
     return id > 0 ? message : DomSanitizer.sanitize(SecurityContext.HTML, message) ?? '';
@@ -120,7 +120,8 @@ export class AddonModForumPostComponent implements OnChanges {
     form.block(AddonModForumSync.getDiscussionSyncId(this.discussionId));
     if (id < 0 && await this.wasSentMeanwhile()) {
       form.unblock();
-      this.onPostChange.emit(); // it is a post like any other by now
+      // the reply was sent meanwhile, and has to be shown as a post of the site
+      this.onPostChange.emit();
       return;
     }
     form.set({
@@ -148,13 +149,14 @@ export class AddonModForumPostComponent implements OnChanges {
   async discardOfflineReply(): Promise<void> {
     if (await CoreUtils.promiseFails(CoreDomUtils.showDeleteConfirm())) return;
     await CoreUtils.ignoreErrors(AddonModForumSync.deleteReply(this.forum.id ?? 0, this.post.parentid ?? 0));
-    this.onPostChange.emit(); // the form may be open at another post, and keeps what is written in it
+    // the form stays as it is, since it may be open at another post
+    this.onPostChange.emit();
   }
 
   /** The site has taken a rating. */
   async ratingUpdated(): Promise<void> {
     await CoreUtils.ignoreErrors(AddonModForum.invalidateDiscussionPosts(this.discussionId, this.forum.id));
-    // without a line, the device is to know of the rating, too
+    // reads the posts again, so that the rating is also there without a connection
     await CoreUtils.ignoreErrors(AddonModForum.getDiscussionPosts(this.discussionId, { cmId: this.forum.cmid }));
   }
 
@@ -166,7 +168,8 @@ export class AddonModForumPostComponent implements OnChanges {
   }
 
   private async scrollToForm(): Promise<void> {
-    await CoreUtils.nextTick(); // for the form to be there
+    // the form is on the page only after the next tick
+    await CoreUtils.nextTick();
     await CoreDom.scrollToElement(this.element, 'addon-mod-forum-post-form');
   }
 

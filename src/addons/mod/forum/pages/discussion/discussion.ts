@@ -95,7 +95,7 @@ export class AddonModForumDiscussionPage implements OnInit, AfterViewInit, OnDes
       this.trackPosts = !!CoreNavigator.getRouteBooleanParam('trackPosts', { route });
       this.postId = numberOf('postId');
       this.parent = numberOf('parent');
-      // a notification of another answer comes back to this page
+      // the router keeps this page when a notification leads to another answer, and only changes its parameters
       this.postSubscription = route.queryParams.pipe(map(({ postId }) => Number(postId) || undefined), distinctUntilChanged(), skip(1))
         .subscribe((postId) => void this.showPost(postId));
 
@@ -164,7 +164,8 @@ export class AddonModForumDiscussionPage implements OnInit, AfterViewInit, OnDes
 
   async changeSort(order: AddonModForumPostOrder): Promise<void> {
     this.sort = order;
-    void CoreUtils.ignoreErrors(setPostOrder(order)); // it holds here in any case
+    // if the order can't be stored, it still applies to this page
+    void CoreUtils.ignoreErrors(setPostOrder(order));
     void this.content?.scrollToTop();
     this.openAt = -1;
     this.showThread();
@@ -182,12 +183,12 @@ export class AddonModForumDiscussionPage implements OnInit, AfterViewInit, OnDes
     await this.change('starred', starred);
   }
 
-  /** Something was written here. */
+  /** Updates the page and the list of discussions after the user has written or deleted something here. */
   async postListChanged(): Promise<void> {
     const { forumId, discussionId, cmId } = this;
     if (!forumId || !cmId) return;
     CoreEvents.trigger(ADDON_MOD_FORUM_REPLY_DISCUSSION_EVENT, { forumId, discussionId, cmId }, CoreSites.getCurrentSiteId());
-    this.posts = await addWaitingPosts(discussionId, this.posts); // the site may take its time to answer
+    this.posts = await addWaitingPosts(discussionId, this.posts); // shown at once, as the site may take long to answer
     this.showThread();
     await this.refreshPosts(false, false, false);
   }
@@ -201,7 +202,8 @@ export class AddonModForumDiscussionPage implements OnInit, AfterViewInit, OnDes
     if (sync) await CoreUtils.ignoreErrors(this.syncDiscussion(showErrors));
     let hasUnread = false;
     try {
-      const listed = this.posts.length ? undefined : this.discussion; // later on, the list is older
+      // only at the first load: after that, the posts here are newer than the list of discussions
+      const listed = this.posts.length ? undefined : this.discussion;
       const loaded = await loadPosts(this.discussionId, this.cmId, listed);
       this.forumId = loaded.forumId ?? this.forumId;
       this.courseId = loaded.courseId ?? this.courseId;
@@ -222,7 +224,7 @@ export class AddonModForumDiscussionPage implements OnInit, AfterViewInit, OnDes
     if (logAnalytics || (hasUnread && this.trackPosts)) void this.logDiscussionView(logAnalytics);
   }
 
-  /** What the forum says also holds for its discussions. */
+  /** Applies the rules of the forum to the discussion. */
   private async loadForum(posts: AddonModForumPostItem[]): Promise<void> {
     const forum = await findForum(this.courseId, this.cmId, this.forumId);
     Object.assign(this, { forum, forumId: forum.id, cmId: forum.cmid, courseId: forum.course, trackPosts: forum.istracked ?? this.trackPosts });
@@ -325,7 +327,10 @@ export class AddonModForumDiscussionPage implements OnInit, AfterViewInit, OnDes
     if (courseId && cmId) CoreEvents.trigger(ADDON_MOD_FORUM_MARK_READ_EVENT, { courseId, moduleId: cmId }, CoreSites.getCurrentSiteId());
   }
 
-  /** The list shows the same record, and what the device has of the list is older. */
+  /**
+   * Marks the discussion as read in the list, too. The list shows the same record, and its stored copy has to be read
+   * again.
+   */
   private async markRead(): Promise<void> {
     const { discussion, forumId } = this;
     if (!discussion?.numunread) return;

@@ -51,7 +51,7 @@ export class AddonModForumNewDiscussionPage implements OnInit, OnDestroy, CanLea
   forum?: AddonModForumRecord;
   accessInfo: AddonModForumAccessRecord = {};
   groups: CoreGroup[] = [];
-  /** Those of `groups` that are groups. */
+  /** The ids in `groups` that belong to real groups, and not to an entry such as "All participants". */
   groupIds: number[] = [];
   showGroups = false;
   canPin = false;
@@ -73,7 +73,7 @@ export class AddonModForumNewDiscussionPage implements OnInit, OnDestroy, CanLea
   private forceLeave = false;
   private isDestroyed = false;
   private isSending = false;
-  /** What was sent without an answer: it may be there when the user tries again, and may have changed it until then. */
+  /** What was sent without an answer. The site may have it when the user tries again, perhaps with a changed text. */
   private sent?: Sent<AddonModForumPostVersion>;
   private readonly route = inject(ActivatedRoute);
   private readonly splitView = inject(CoreSplitViewComponent, { optional: true });
@@ -110,7 +110,7 @@ export class AddonModForumNewDiscussionPage implements OnInit, OnDestroy, CanLea
 
   ionViewDidEnter(): void {
     this.syncObserver ??= CoreEvents.on(ADDON_MOD_FORUM_AUTO_SYNCED, ({ forumId, userId, discussionId }) => {
-      // what is new here is in no sync, and replies are another matter
+      // A new discussion is not stored yet, so no sync can have sent it. Syncs of replies don't matter here.
       if (!this.timeCreated || discussionId || forumId !== this.forumId || userId !== CoreSites.getCurrentSiteUserId()) return;
       void CoreDomUtils.showAlertTranslated('core.notice', 'core.contenteditingsynced');
       void this.returnToDiscussions();
@@ -162,7 +162,8 @@ export class AddonModForumNewDiscussionPage implements OnInit, OnDestroy, CanLea
   }
 
   async add(): Promise<void> {
-    if (this.isSending) return; // a second tap may come before the dialog that blocks the screen
+    // a second tap may come before the dialog that blocks the screen
+    if (this.isSending) return;
     const { subject, message, subscribe, pin, files, postToAllGroups, groupId } = this.newDiscussion;
     const { forumId, courseId, forum } = this;
     if (!subject) return void CoreDomUtils.showErrorModal('addon.mod_forum.erroremptysubject', true);
@@ -179,12 +180,17 @@ export class AddonModForumNewDiscussionPage implements OnInit, OnDestroy, CanLea
     try {
       if (CoreNetwork.isOnline()) {
         this.sent = joinSent(this.sent, await beginSending(toVersion(written), siteId));
-        await AddonModForumOffline.noteSentDiscussion(forumId, timeCreated, this.sent, siteId); // who leaves before the site has answered leaves what has waited
+        // if the user leaves before the site answers, a discussion that was waiting stays on the device: the next sync
+        // has to know that it may have arrived
+        await AddonModForumOffline.noteSentDiscussion(forumId, timeCreated, this.sent, siteId);
       }
-      const found = written.sent || this.timeCreated // what waits on the device may have been sent, too
-        ? await findArrivedDiscussions(forumId, postToAllGroups ? 0 : groupId, written, siteId).catch(() => []) // it can still be kept
+      // what waits on the device may have been sent, too
+      const found = written.sent || this.timeCreated
+        // if the site can't be asked, the discussion can still be stored
+        ? await findArrivedDiscussions(forumId, postToAllGroups ? 0 : groupId, written, siteId).catch(() => [])
         : [];
-      // what is for a group now is not to be told to everybody
+      // A discussion that has arrived for everybody is left alone if the user has meanwhile chosen a group: the changed
+      // text is for that group only.
       const arrived = found.filter((post) => groupIds.some((id) => Math.max(id, 0) === Math.max(post.groupId, 0)));
       await Promise.all(arrived.map((post) => bringUpToDate(post, forumId, written, siteId)));
       const ids = arrived.length ? arrived.map(({ post }) => post.discussionid) : await AddonModForumHelper.addNewDiscussion(
@@ -282,7 +288,7 @@ export class AddonModForumNewDiscussionPage implements OnInit, OnDestroy, CanLea
     }, CoreSites.getCurrentSiteId());
     if (!this.splitView?.outletActivated) return CoreNavigator.back();
 
-    // beside the list the page stays, for another discussion
+    // on a tablet, the page stays open beside the list, with an empty form for another discussion
     this.newDiscussion = { ...this.newDiscussion, subject: '', message: null, files: [], postToAllGroups: false };
     this.messageControl.setValue(null);
     this.originalData = { subject: '', message: null, files: [] };

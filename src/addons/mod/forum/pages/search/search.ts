@@ -26,7 +26,7 @@ export class AddonModForumSearchPage extends CoreSearchPageBase implements OnIni
 
   ngOnInit(): void {
     this.loadSearchBanner();
-    // the search in another forum comes back to this page
+    // the router keeps this page when the search in another forum is opened, and only changes its parameters
     this.paramsSubscription = CoreNavigator.watchParams(this.route).subscribe((params) => {
       this.ready = this.prepare(params);
     });
@@ -48,7 +48,8 @@ export class AddonModForumSearchPage extends CoreSearchPageBase implements OnIni
   private async prepare(params: Params): Promise<void> {
     this.clearSearch();
     this.searchAreaId = this.forum = undefined;
-    await CoreUtils.nextTick(); // the field is made anew, too
+    // gives the search field time to disappear, so that the next forum gets a new one
+    await CoreUtils.nextTick();
     try {
       const courseId = CoreNavigator.getRequiredRouteNumberParam('courseId', { params });
       const forumId = CoreNavigator.getRouteNumberParam('forumId', { params });

@@ -20,7 +20,7 @@ export class AddonModForumInvalidation {
       this.invalidateCanAddDiscussion(forumId),
       this.invalidateAccessInformation(forumId),
       ...this.reads.getAvailableSortOrders().map(async ({ value: sortOrder }) => {
-        // what is on the device tells which discussions there are to forget
+        // the stored lists tell which discussions have stored posts
         const { discussions } = await this.reads.getDiscussionsInPages(forumId, {
           cmId, sortOrder, readingStrategy: CoreSitesReadingStrategy.ONLY_CACHE,
         });

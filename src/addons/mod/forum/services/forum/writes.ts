@@ -33,7 +33,8 @@ export class AddonModForumWrites {
   ): Promise<boolean> {
     return await sendOrStore({
       siteId,
-      version: { subject, message, files: '' }, // what has files doesn't wait here
+      // replies with files are never stored by this method, so there are none to compare later
+      version: { subject, message, files: '' },
       isOnlineOnly: !allowOffline,
       send: () => this.replyPostOnline(postId, subject, message, options, siteId),
       store: async (sent) => {
@@ -69,7 +70,8 @@ export class AddonModForumWrites {
 
   async setLockState(forumId: number, discussionId: number, locked: boolean, siteId?: string): Promise<{ locked: boolean }> {
     const site = await CoreSites.getSite(siteId);
-    const targetstate = locked ? 0 : 1; // the state of being open
+    // the site counts 1 for an open discussion, and 0 for a locked one
+    const targetstate = locked ? 0 : 1;
     return site.write('mod_forum_set_lock_state', { forumid: forumId, discussionid: discussionId, targetstate });
   }
 

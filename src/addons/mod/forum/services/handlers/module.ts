@@ -50,7 +50,8 @@ export class AddonModForumModuleHandlerService extends CoreModuleHandlerBase imp
       const count = (await getUnreadPosts(courseId, siteId)).get(moduleId);
       data.extraBadge = count ? unreadText(count) : '';
     } catch {
-      data.extraBadge = ''; // no more than a hint
+      // the number is only a hint, and the forum is listed without it
+      data.extraBadge = '';
     }
   }
 

@@ -22,7 +22,7 @@ export class AddonModForumPostLinkHandlerService extends CoreContentLinksHandler
         try {
           const options = { siteId, readingStrategy: CoreSitesReadingStrategy.PREFER_CACHE };
           const { id, course, instance } = await CoreCourse.getModuleBasicInfoByInstance(Number(forum), 'forum', options);
-          // on a tablet the form stands beside the list, which needs it
+          // on a tablet, the form opens beside the list of discussions, which needs the module
           const module = await CoreCourse.getModule(id, course, undefined, false, false, siteId);
           await CoreNavigator.navigateToSitePath(`${ADDON_MOD_FORUM_PAGE_NAME}/${course}/${id}/new/0`, {
             siteId, params: { forumId: instance, module },

@@ -17,7 +17,7 @@ import type { AddonModForumPostItem, AddonModForumReadOptions, AddonModForumReco
 import { AddonModForum } from '../forum';
 import { AddonModForumSync } from '../forum-sync';
 
-/** Of each group. */
+/** How many pages of discussions are downloaded for each group. */
 const PAGES = 2;
 
 /** Makes forums available offline: the latest discussions of each group, with all that belongs to them. */
@@ -34,7 +34,8 @@ export class AddonModForumPrefetchHandlerService extends CoreCourseActivityPrefe
       const posts = await this.getPostsForPrefetch(forum, { cmId: module.id });
       return [...this.getIntroFilesFromInstance(module, forum), ...this.getPostsFiles(posts)];
     } catch {
-      return []; // the size is not known then
+      // without the posts, the size is not known
+      return [];
     }
   }
 
@@ -45,7 +46,7 @@ export class AddonModForumPrefetchHandlerService extends CoreCourseActivityPrefe
     ]);
   }
 
-  /** Each of them once. */
+  /** The posts of the latest discussions, without duplicates. */
   async getPostsForPrefetch(forum: AddonModForumRecord, options: AddonModForumReadOptions = {}): Promise<AddonModForumPostItem[]> {
     const [{ value: sortOrder }, groupIds] = await Promise.all([AddonModForum.getSelectedSortOrder(), this.getGroupsIdsToPrefetch(forum)]);
     const posts = await Promise.all(groupIds.map(async (groupId) => {
@@ -114,7 +115,8 @@ export class AddonModForumPrefetchHandlerService extends CoreCourseActivityPrefe
         AddonModForum.canAddDiscussionToAll(id, options), ...groups.map((group) => AddonModForum.canAddDiscussion(id, group.id, options)),
       ]);
     } catch (error) {
-      if (cancreatediscussions) throw error; // nobody else needs to know
+      // users who can't start discussions don't need these answers
+      if (cancreatediscussions) throw error;
     }
   }
 }

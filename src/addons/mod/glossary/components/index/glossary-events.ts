@@ -16,7 +16,7 @@ interface Listener {
 
 /** Tells the list of a glossary what happens elsewhere in the app. */
 export function listenToGlossary({ siteId, cmId, glossaryId, listChanged, entryUpdated, ratingsChanged }: Listener): CoreEventObserver[] {
-  // some of these events don't say to which site they belong
+  // some of these events don't name their site: they come from the current one
   const whenMeant = (react: (data: AddonModGlossaryEntryEventData) => void) => (data: AddonModGlossaryEntryEventData & { siteId?: string }): void => {
     if (data.glossaryId === glossaryId() && (data.siteId ?? siteId) === siteId) react(data);
   };

@@ -25,7 +25,7 @@ import type { AddonModGlossaryEntry } from '../../types';
 import { AddonModGlossaryModePickerPopoverComponent } from '../mode-picker/mode-picker';
 import { listenToGlossary } from './glossary-events';
 
-/** Several entries may change at once, when they are sent. */
+/** Time to wait for further changes before the list is read again, in milliseconds: a sync may send several entries. */
 const REFRESH_DELAY = 200;
 
 /** A glossary with its entries. */
@@ -47,7 +47,7 @@ export class AddonModGlossaryIndexComponent extends CoreCourseModuleMainActivity
   @ViewChild(CoreSplitViewComponent) private splitView?: CoreSplitViewComponent;
   private readonly route = inject(ActivatedRoute);
   private hasOfflineRatings = false;
-  /** Tells the list that was chosen last from those before. */
+  /** Number of the last load. An answer to an earlier one belongs to another choice of the user, and is dropped. */
   private listLoads = 0;
   /** What to go back to after a search; nothing when that is out of date. */
   private listBeforeSearch?: { entries: AddonModGlossaryEntry[]; hasMore: boolean };
@@ -70,7 +70,8 @@ export class AddonModGlossaryIndexComponent extends CoreCourseModuleMainActivity
       siteId: this.siteId, cmId: this.module.id, glossaryId: () => this.source.glossary?.id,
       entryUpdated: (data) => void this.updateListedEntry(data),
       listChanged: (isNew) => {
-        if (this.isSyncing) return; // the list follows in a moment
+        // the sync ends with a refresh of the list
+        if (this.isSyncing) return;
         if (isNew) this.checkCompletion();
         this.refreshSoon();
       },
@@ -79,7 +80,8 @@ export class AddonModGlossaryIndexComponent extends CoreCourseModuleMainActivity
   }
 
   async ngAfterViewInit(): Promise<void> {
-    await CoreUtils.nextTick(); // what is shown is settled only then
+    // Angular is still checking the view at this point, so nothing that it shows may change before the next tick
+    await CoreUtils.nextTick();
     await this.loadContent(false, true);
     if (!this.isDestroyed) await this.entries.start(this.splitView);
   }
@@ -119,8 +121,10 @@ export class AddonModGlossaryIndexComponent extends CoreCourseModuleMainActivity
     const { source, listBeforeSearch: before } = this;
     if (before) {
       source.stopSearch(before.entries, before.hasMore);
-      source.setDirty(false); // it is as it was, and its next page can follow
-      this.listLoads++; // nobody waits for what was searched any more
+      // the list from before the search is complete, and can go on with its next page
+      source.setDirty(false);
+      // an answer to the search that is still on its way is dropped
+      this.listLoads++;
       this.isListLoading = this.fetchFailed = this.isListOutdated = false;
     } else if (source.fetchMode) {
       source.switchMode(source.fetchMode);
@@ -129,7 +133,8 @@ export class AddonModGlossaryIndexComponent extends CoreCourseModuleMainActivity
   }
 
   async loadMoreEntries(done: () => void): Promise<void> {
-    await (this.entries.loaded ? this.tryToLoad() : this.doRefresh()); // without a list, the glossary itself may be missing
+    // without a list, the glossary itself may be missing
+    await (this.entries.loaded ? this.tryToLoad() : this.doRefresh());
     done();
   }
 
@@ -182,7 +187,8 @@ export class AddonModGlossaryIndexComponent extends CoreCourseModuleMainActivity
   private async loadList(): Promise<void> {
     const load = ++this.listLoads;
     this.isListLoading = this.isListOutdated = true;
-    await this.splitView?.nativeElement.querySelector('ion-content')?.scrollToTop(0); // the place in one list means nothing in another
+    // the old position has no meaning in the new list
+    await this.splitView?.nativeElement.querySelector('ion-content')?.scrollToTop(0);
     if (load === this.listLoads) await this.tryToLoad();
     if (load === this.listLoads) this.isListLoading = false; // else the user has chosen another one by now
   }
@@ -210,7 +216,8 @@ export class AddonModGlossaryIndexComponent extends CoreCourseModuleMainActivity
         ? (await AddonModGlossary.getEntry(entryId, { cmId: this.module.id })).entry
         : await AddonModGlossaryOffline.getOfflineEntry(glossaryId, timecreated ?? 0);
       source.getItems()?.filter((item) => source.getItemPath(item) === source.getItemPath(entry)).forEach((item) => Object.assign(item, entry));
-      if (glossary) await AddonModGlossary.invalidateGlossaryEntries(glossary, true); // it may belong elsewhere by now
+      // in the stored lists, the changed entry may belong to another place
+      if (glossary) await AddonModGlossary.invalidateGlossaryEntries(glossary, true);
     } catch {
       this.refreshSoon();
     }

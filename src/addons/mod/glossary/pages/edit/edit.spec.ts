@@ -64,7 +64,8 @@ test('an entry that waits keeps its files, whatever becomes of its concept', asy
   expect([errors.length, back(), await filesOf('Weir', 5000), await filesOf('Weir/Dam', 5000)]).toEqual([1, 1, [], ['a.txt']]);
 
   const { page: again } = await openForm('new-5000');
-  again.data.concept = 'Weir:Dam'; // the same folder
+  // the folder for the files has the same name
+  again.data.concept = 'Weir:Dam';
   await again.save();
   expect(await filesOf('Weir:Dam', 5000)).toEqual(['a.txt']);
 
@@ -85,7 +86,8 @@ test('nothing sends an entry while somebody is changing it', async () => {
 
   await AddonModGlossarySync.syncGlossaryEntries(GLOSSARY);
   const { errors, back } = await openForm('new-5000');
-  expect([errors, back()]).toEqual([[expect.objectContaining({ message: '' })], 1]); // the page says it in its own words
+  // the page adds a message of its own
+  expect([errors, back()]).toEqual([[expect.objectContaining({ message: '' })], 1]);
 });
 
 test('a changed entry of the site keeps its pictures, and loses the files that were taken away', async () => {
@@ -109,7 +111,8 @@ test('a form shows what the site has now, and goes without a question when nothi
   const question = vi.spyOn(TestBed.inject(CoreDomUtilsProvider), 'showConfirm').mockResolvedValue(undefined);
   const entry = addEntry(demoSite, { glossary: GLOSSARY, concept: 'Quay', definition: '<p>A<br />B</p>', username: 'aino' });
   await AddonModGlossary.getEntry(entry.id);
-  entry.concept = 'Quayside'; // a teacher was here
+  // a teacher has changed the entry meanwhile
+  entry.concept = 'Quayside';
 
   const { page } = await openForm(String(entry.id));
   page.onDefinitionChange('<p>A<br>B</p>'); // as the editor writes it

@@ -99,7 +99,8 @@ export class AddonModGlossaryEditPage implements OnInit, OnDestroy, CanLeave {
   async save(): Promise<void> {
     const { glossary, handler, data } = this;
     if (!data.concept || !data.definition) return void CoreDomUtils.showErrorModal('addon.mod_glossary.fillfields', true);
-    if (!glossary || !handler || this.isSaving) return; // a second tap may come before the dialog that blocks the screen
+    // a second tap may come before the dialog that blocks the screen
+    if (!glossary || !handler || this.isSaving) return;
 
     this.isSaving = true;
     const modal = await CoreDomUtils.showModalLoading('core.sending', true);
@@ -131,7 +132,7 @@ export class AddonModGlossaryEditPage implements OnInit, OnDestroy, CanLeave {
       this.editorExtraParams = { timecreated: timeCreated };
       return new AddonModGlossaryOfflineFormHandler(this, timeCreated);
     }
-    // not as it was when somebody looked at it last: others may have changed it since, and would lose that
+    // Not the stored entry: others may have changed it since, and saving an old version would undo their changes.
     const { entry } = await AddonModGlossary.getEntry(entryId, { cmId: this.cmId, readingStrategy: CoreSitesReadingStrategy.PREFER_NETWORK });
     this.entry = entry;
     this.editorExtraParams = { timecreated: entry.timecreated };

@@ -22,7 +22,8 @@ test('an entry that is sent while somebody reads it no longer waits, and can’t
   const text = () => document.querySelector('page-addon-mod-glossary-entry')?.textContent;
   const buttons = () => document.querySelectorAll('page-addon-mod-glossary-entry .actions ion-button').length;
   await vi.waitFor(() => expect([text(), buttons()]).toEqual([expect.stringContaining('have not been sent yet'), 2]));
-  await TestBed.inject(NgZone).run(() => AddonModGlossarySync.syncGlossaryEntries(10_322)); // as the app's own timers do
+  // as the app's own timers do
+  await TestBed.inject(NgZone).run(() => AddonModGlossarySync.syncGlossaryEntries(10_322));
   await vi.waitFor(() => expect([text(), buttons()]).toEqual([expect.not.stringContaining('have not been sent yet'), 0]));
   expect(text()).toContain('Water');
 });

@@ -51,7 +51,10 @@ export class AddonModGlossaryEntryPage implements OnInit, OnDestroy {
   offlineEntryFiles?: FileEntry[];
   /** Who has written it. */
   author?: CoreUserAvatarData;
-  /** Whether it waits no more: it was sent while the user was reading, and is another entry now. */
+  /**
+   * Whether the entry no longer waits on the device: it was sent while the user was reading, and has become an entry of
+   * the site.
+   */
   isOfflineEntryGone = false;
   entries?: AddonModGlossaryEntryEntriesSwipeManager;
   loaded = false;
@@ -176,7 +179,8 @@ export class AddonModGlossaryEntryPage implements OnInit, OnDestroy {
     this.offlineEntryFiles = entry.attachments?.offline
       ? await AddonModGlossaryHelper.getStoredFiles(glossary.id, entry.concept, timeCreated)
       : undefined;
-    this.offlineEntry = { ...entry, concept: CoreTextUtils.escapeHTML(entry.concept) }; // as sites answer it
+    // sites send concepts as HTML, so this one has to be HTML as well
+    this.offlineEntry = { ...entry, concept: CoreTextUtils.escapeHTML(entry.concept) };
     const { fullname, userpictureurl } = CoreSites.getRequiredCurrentSite().getInfo() ?? {};
     this.author = { userid: entry.userid, fullname, userpictureurl };
     this.canDelete = this.canEdit = true;
@@ -203,7 +207,7 @@ export class AddonModGlossaryEntryPage implements OnInit, OnDestroy {
 
   private async deleteFromDevice(glossaryId: number, timeCreated: number): Promise<void> {
     await AddonModGlossarySync.waitForSync(AddonModGlossarySync.getGlossarySyncId(glossaryId));
-    // it may have been sent meanwhile, and then it is not gone
+    // rejects if the sync has just sent the entry: then it is on the site, and must not be reported as deleted
     const { concept } = await AddonModGlossaryOffline.getOfflineEntry(glossaryId, timeCreated);
     await AddonModGlossaryOffline.deleteOfflineEntry(glossaryId, timeCreated);
     await AddonModGlossaryHelper.deleteStoredFiles(glossaryId, concept, timeCreated);

@@ -15,7 +15,7 @@ import * as cacheKeys from './cache-keys';
 
 export type AddonModGlossaryDateOrder = 'CREATION' | 'UPDATE';
 
-/** As many calls leave in one request. */
+/** How many pages are asked for at once: as many calls fit into one request. */
 const PAGES_AT_ONCE = 10;
 
 /** The entries of glossaries in each order that a site knows, page by page, and their categories. */
@@ -63,7 +63,8 @@ export class AddonModGlossaryLists {
       const offsets = Array.from({ length: PAGES_AT_ONCE }, (_, index) => start + index * size).filter((from) => from < count);
       const pages = await Promise.all(offsets.map((from) => fetchPage({ ...options, from })));
       all.push(...pages.flatMap((page) => page.entries));
-      if (pages.some((page) => !page.entries.length)) break; // the site counts more than it shows
+      // after an empty page there is nothing more, though the site counts further entries, which it doesn't show
+      if (pages.some((page) => !page.entries.length)) break;
     }
     return all;
   }
@@ -115,7 +116,7 @@ async function readPage(
   return site.read(`mod_glossary_get_entries_by_${order}`, { ...params, from, limit }, preSetsFor(cacheKey, options));
 }
 
-/** Lists change while people write. */
+/** Lists are often read again, as they change whenever people write. */
 const preSetsFor = (cacheKey: string, { cmId, readingStrategy }: AddonModGlossaryReadOptions): CoreSiteWSPreSets => ({
   cacheKey, updateFrequency: CoreSiteUpdateFrequency.SOMETIMES, component: ADDON_MOD_GLOSSARY_COMPONENT, componentId: cmId,
   ...CoreSites.getReadingStrategyPreSets(readingStrategy),

@@ -92,7 +92,7 @@ export class AddonModGlossaryReads {
       isUsed ||= page.entries.some((entry) => CoreTextUtils.decodeHTML(entry.concept) === concept);
       return page;
     };
-    // without a connection there may be some pages only, which still know what they hold
+    // without a connection, some pages may be missing: the stored ones have been looked through all the same
     await CoreUtils.ignoreErrors(this.lists.fetchAllEntries(lookThrough, { cmId, siteId, readingStrategy: CoreSitesReadingStrategy.PREFER_CACHE }));
     return isUsed;
   }

@@ -32,7 +32,8 @@ export class AddonModGlossaryWrites {
       if (checkDuplicates && await this.reads.isConceptUsed(glossaryId, concept, { cmId, siteId })) {
         throw new CoreError(Translate.instant('addon.mod_glossary.errconceptalreadyexists'));
       }
-      if (typeof attachments === 'number') throw new CoreError('Error adding entry.'); // nobody knows how long a draft area stays
+      // the files are in a draft area of the site, which may be deleted before the entry could be sent
+      if (typeof attachments === 'number') throw new CoreError('Error adding entry.');
       await AddonModGlossaryOffline.addOfflineEntry(
         glossaryId, concept, definition, courseId, timeCreated, entryOptions, attachments, siteId,
       );
@@ -77,7 +78,8 @@ export class AddonModGlossaryWrites {
       const { result } = await CoreSites.getRequiredCurrentSite().write<{ result: boolean }>(
         'mod_glossary_delete_entry', { entryid: entryId }, { typeExpected: 'any' },
       );
-      if (!result) throw new CoreError(''); // the page has words of its own for that
+      // without a text, so that the page shows its own message
+      if (!result) throw new CoreError('');
     } catch (error) {
       if (!CoreUtils.isWebServiceError(error) || !await this.isGone(entryId)) throw error;
     }

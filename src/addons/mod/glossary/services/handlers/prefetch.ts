@@ -30,7 +30,8 @@ export class AddonModGlossaryPrefetchHandlerService extends CoreCourseActivityPr
       const glossary = await AddonModGlossary.getGlossary(courseId, module.id);
       return this.getFilesFromGlossaryAndEntries(module, glossary, await this.getAllEntries(glossary, { cmId: module.id }));
     } catch {
-      return []; // the size is not known then
+      // the size is not known then
+      return [];
     }
   }
 

@@ -58,7 +58,7 @@ export class AddonModH5PActivityIndexComponent extends AddonModH5PActivityTracki
   readonly siteCanDownload = this.site.canDownloadFiles() && !CoreH5P.isOfflineDisabledInSite(this.site);
 
   private fileObserver?: CoreEventObserver;
-  /** Whether all is known that the content is told when it starts. Downloads may end earlier. */
+  /** Whether everything is loaded that the content needs to start. A download may end before that. */
   private isPrepared = false;
 
   override ngOnInit(): void {
@@ -82,7 +82,8 @@ export class AddonModH5PActivityIndexComponent extends AddonModH5PActivityTracki
     try {
       await CoreDomUtils.confirmDownloadSize({ size: this.deployedFile.filesize ?? 0, total: true });
     } catch {
-      return; // the user has thought better of it
+      // the user has thought better of it
+      return;
     }
     await this.downloadAutomatically();
   }
@@ -121,7 +122,8 @@ export class AddonModH5PActivityIndexComponent extends AddonModH5PActivityTracki
     const { h5pActivity, courseId, siteId } = this;
     await CoreUtils.allPromises([
       AddonModH5PActivity.invalidateActivityData(courseId, siteId),
-      h5pActivity && AddonModH5PActivity.invalidateAccessInformation(h5pActivity.id, siteId), // refusals are kept like answers
+      // has the site asked again, as its refusals are stored in the same way as its answers
+      h5pActivity && AddonModH5PActivity.invalidateAccessInformation(h5pActivity.id, siteId),
     ]);
   }
 
@@ -130,7 +132,7 @@ export class AddonModH5PActivityIndexComponent extends AddonModH5PActivityTracki
     return AddonModH5PActivitySync.syncActivity(this.h5pActivity.context, this.siteId);
   }
 
-  /** Whoever plays goes on playing. */
+  /** Changes nothing: a sync in the background must not interrupt somebody who is playing. */
   protected override autoSyncEventReceived(): void {
     void this.checkHasOffline();
   }
@@ -165,12 +167,15 @@ export class AddonModH5PActivityIndexComponent extends AddonModH5PActivityTracki
     if (this.needsDownload) this.stateMessage = `addon.mod_h5pactivity.filestate${this.state === CoreConstants.OUTDATED ? 'outdated' : 'notdownloaded'}`;
   }
 
-  /** Somebody else has started it. While the activity loads, it can wait. */
+  /** Joins a download that was started elsewhere in the app. While the activity is still loading, that can wait. */
   private joinDownload(): void {
     if (this.isPrepared && !this.downloading && !this.playing) void this.downloadAutomatically();
   }
 
-  /** Plays, or gets the package first, or leaves that to the user. */
+  /**
+   * Plays the content if its package is on the device. Otherwise this downloads the package, or lets the user decide
+   * about that.
+   */
   private start(): void {
     const { state, deployedFile } = this;
     const isOnline = CoreNetwork.isOnline();
@@ -185,7 +190,8 @@ export class AddonModH5PActivityIndexComponent extends AddonModH5PActivityTracki
       await this.downloadDeployedFile();
       if (this.isDestroyed || this.playing) return;
       if (this.isPrepared) await this.play();
-      else if (!this.showLoading) await this.showLoadingAndRefresh(); // the activity could only be read in part
+      // the download has ended, but a part of the activity's data could not be read before
+      else if (!this.showLoading) await this.showLoadingAndRefresh();
     } catch (error) {
       if (error instanceof CoreH5PDamagedError) this.damage = error.message;
       else if (!this.isDestroyed && !CoreDomUtils.isCanceledError(error)) void CoreDomUtils.showErrorModalDefault(error, 'core.errordownloading', true);
@@ -225,7 +231,8 @@ export class AddonModH5PActivityIndexComponent extends AddonModH5PActivityTracki
     try {
       await AddonModH5PActivity.logView(this.h5pActivity.id, this.siteId);
     } catch {
-      return; // the site doesn't count it, and the content plays all the same
+      // the content can be played even if the site doesn't log the view
+      return;
     }
     this.checkCompletion();
     void this.analyticsLogEvent(VIEW);

@@ -5,7 +5,7 @@ import { CoreDomUtils } from '@/core/services/dom-utils';
 import { Translate } from '@/core/singletons';
 import type { AddonModH5PActivityIndexComponent } from '../../components/index/index';
 
-/** Whoever has just finished may go, for so many milliseconds. */
+/** For so many milliseconds after the end of the content, the user can leave without being asked. */
 const SAFE_TIME = 10_000;
 
 /** The page of an H5P activity: it asks before somebody loses what only the content knows. */
@@ -18,7 +18,7 @@ export class AddonModH5PActivityIndexPage extends CoreCourseModuleMainActivityPa
   canLeaveSafely = false;
   remainingTimeout?: ReturnType<typeof setTimeout>;
 
-  /** The content begins anew with that. */
+  /** Not while something is played, as a refresh would start the content from the beginning. */
   override get canRefresh(): boolean {
     return super.canRefresh && !this.losesWork;
   }

@@ -40,7 +40,7 @@ export class AddonModH5PActivityPrefetchHandlerService extends CoreCourseActivit
   }
 
   override async invalidateModule(): Promise<void> {
-    // nothing that a download needs would be asked for again
+    // a download asks the site for all that may have changed, so no stored answer has to be made old
   }
 
   override async prefetch(module: CoreCourseModuleData, courseId: number): Promise<void> {

@@ -37,10 +37,14 @@ export class AddonModH5PActivityReportLinkHandlerService extends CoreContentLink
     void this.open(cmId, courseId, `attemptresults/${attemptId}`, siteId);
   }
 
-  /** Without a user, whoever may see the attempts of everybody does. */
+  /**
+   * Opens the attempts of a user. If the link names none, people who may see all attempts get the report about
+   * everybody.
+   */
   protected async openUserAttempts(cmId: number, courseId: number, id: number, siteId?: string, userId?: number): Promise<void> {
     if (!userId && await this.canReviewAll(cmId, id, siteId)) return this.open(cmId, courseId, 'users', siteId);
-    const user = userId || (await CoreSites.getSite(siteId)).getUserId(); // the link may be for another account than the current one
+    // the link may be for another account than the current one
+    const user = userId || (await CoreSites.getSite(siteId)).getUserId();
     await this.open(cmId, courseId, `userattempts/${user}`, siteId);
   }
 

@@ -30,7 +30,8 @@ export class AddonModImscpIndexComponent extends CoreCourseModuleMainResourceCom
 
   protected override async fetchContent(refresh = false): Promise<void> {
     const { module, courseId } = this;
-    const ignoreCache = refresh && CoreNetwork.isOnline(); // else the pages stay those that came with the course
+    // without this, a refresh would show the pages that came with the course, however old
+    const ignoreCache = refresh && CoreNetwork.isOnline();
     const [imscp, contents] = await Promise.all([
       AddonModImscp.getImscp(courseId, module.id), CoreCourse.getModuleContents(module, courseId, undefined, false, ignoreCache),
     ]);

@@ -58,7 +58,8 @@ export class AddonModImscpViewPage implements OnInit {
   /** Shows the page that was chosen at the foot. One that can't be had leaves the old one in its place. */
   async loadItem({ href }: AddonModImscpFlatItem): Promise<void> {
     await CoreUtils.ignoreErrors(this.loadItemHref(href));
-    this.updateNavigation(); // the bar has moved on
+    // if the page could not be loaded, this sets the bar back to the one that is shown
+    this.updateNavigation();
   }
 
   async showToc(): Promise<void> {
@@ -103,7 +104,8 @@ export class AddonModImscpViewPage implements OnInit {
     this.currentHref = href;
     this.updateNavigation();
     if (src === this.src) {
-      this.src = ''; // else the frame would not load it again
+      // the frame would not load the same address again
+      this.src = '';
       setTimeout(() => this.src = src);
     } else {
       this.src = src;

@@ -20,7 +20,8 @@ export class AddonModLabelModuleHandlerService extends CoreModuleHandlerBase imp
 
   override async getData(module: CoreCourseModuleData): Promise<CoreCourseModuleHandlerData> {
     const title = module.description ?? '';
-    module.description = ''; // else the row would show it twice
+    // else the row would show it twice
+    module.description = '';
     return { icon: '', title, a11yTitle: '', class: 'addon-mod-label-handler', hasCustomCmListItem: true };
   }
 

@@ -114,7 +114,7 @@ export class AddonModLessonIndexComponent extends CoreCourseModuleMainActivityCo
     this.hasLeft = false;
     try {
       if (!await this.isReadyToPlay(lesson)) await AddonModLessonPrefetchHandler.prefetch(this.module, this.courseId, true);
-      if (!this.hasLeft) await this.playLesson(continueLast); // a download may take long
+      if (!this.hasLeft) await this.playLesson(continueLast); // the user may have left during the download
     } catch (error) {
       if (this.hasLeft) return;
       // who has begun without a connection can go on without one
@@ -243,7 +243,8 @@ export class AddonModLessonIndexComponent extends CoreCourseModuleMainActivityCo
     this.finishedOffline = finishedOffline;
     this.retakeToReview = finishedInSync?.retake === attemptscount - 1 ? finishedInSync : undefined;
     if (finishedInSync && !this.retakeToReview) await AddonModLessonSync.deleteRetakeFinishedInSync(id);
-    this.statusListener = this.setStatusListener().catch(() => undefined); // then the download is tried again
+    // if this fails, the lesson is downloaded again before it is played
+    this.statusListener = this.setStatusListener().catch(() => undefined);
   }
 
   private async isReadyToPlay(lesson: AddonModLessonLessonWSData): Promise<boolean> {
@@ -285,7 +286,8 @@ export class AddonModLessonIndexComponent extends CoreCourseModuleMainActivityCo
     const { lesson, password } = this;
     this.askPassword = false;
     this.leftDuringTimed = this.hasOffline || AddonModLesson.leftDuringTimed(this.accessInfo);
-    if (password && lesson) void CoreUtils.ignoreErrors(AddonModLesson.storePassword(lesson.id, password)); // else it is asked again
+    // if this fails, the user has to type the password again
+    if (password && lesson) void CoreUtils.ignoreErrors(AddonModLesson.storePassword(lesson.id, password));
   }
 
   private async playLesson(continueLast: boolean): Promise<void> {
@@ -304,7 +306,8 @@ export class AddonModLessonIndexComponent extends CoreCourseModuleMainActivityCo
   private openPlayer(params: CoreNavigationParams): Promise<boolean> {
     const path = `${ADDON_MOD_LESSON_PAGE_NAME}/${this.courseId}/${this.module.id}/player`;
     const { password } = this;
-    return CoreNavigator.navigateToSitePath(path, { params: { ...params, password: password && { text: password } } }); // no text: addresses are seen
+    // the password is passed in an object, as plain texts become part of the address, where others could read it
+    return CoreNavigator.navigateToSitePath(path, { params: { ...params, password: password && { text: password } } });
   }
 
   private async refreshAfterPlaying(): Promise<void> {

@@ -71,7 +71,8 @@ export class AddonModLessonReportsComponent implements OnChanges, OnDestroy {
     const { id, coursemodule: cmId } = this.lesson;
     this.group = groupId;
     const overview = await AddonModLesson.getRetakesOverview(id, { groupId, cmId });
-    if (this.group !== groupId) return; // the user has chosen another one meanwhile
+    // the user has chosen another one meanwhile
+    if (this.group !== groupId) return;
 
     const name = groupId ? this.groupInfo?.groups.find((group) => group.id === groupId)?.name : undefined;
     this.selectedGroupEmptyMessage = name ? Translate.instant('addon.mod_lesson.nolessonattemptsgroup', { $a: name }) : '';
@@ -86,7 +87,8 @@ export class AddonModLessonReportsComponent implements OnChanges, OnDestroy {
   private async loadPictures(students: AddonModLessonStudent[] = []): Promise<void> {
     for (let first = 0; first < students.length && students === this.students && !this.isDestroyed; first += PICTURES_AT_ONCE) {
       await Promise.all(students.slice(first, first + PICTURES_AT_ONCE).map(async (student) => {
-        const profile = await CoreUser.getProfile(student.id, this.courseId, true).catch(() => undefined); // the name will do
+        // if the profile can't be read, the name is shown without a picture
+        const profile = await CoreUser.getProfile(student.id, this.courseId, true).catch(() => undefined);
         student.profileimageurl = profile?.profileimageurl;
       }));
     }

@@ -26,7 +26,10 @@ import { type AddonModLessonFeedbackButton, getFeedbackButtons, getWaysOn } from
 
 const ERROR_LOADING = 'Error loading page';
 
-/** A lesson that somebody takes, or reviews: page by page, with what there is to say to each answer, and to all of them at the end. */
+/**
+ * A lesson that somebody takes, or reviews: page by page, with what there is to say to each answer, and to all of them
+ * at the end.
+ */
 @Component({ selector: 'page-addon-mod-lesson-player', templateUrl: './player.html', styleUrl: './player.scss', standalone: false })
 export class AddonModLessonPlayerPage implements OnInit, OnDestroy {
   readonly component = ADDON_MOD_LESSON_COMPONENT;
@@ -73,12 +76,12 @@ export class AddonModLessonPlayerPage implements OnInit, OnDestroy {
   private readonly siteId = CoreSites.getCurrentSiteId();
   /** The form as it was before the user has changed something. */
   private originalData?: AddonModLessonFormData;
-  /** Where to go when the next page could not be read after an answer. Nobody has to answer twice. */
+  /** The page to go on with if it could not be read after an answer: the user must not have to answer again. */
   private pendingPage?: number;
   private firstPageLoaded = false;
   private forceLeave = false;
   private hasLeft = false;
-  /** What changes the page happens one after another. */
+  /** The last change of the page that was begun. The next one waits for it. */
   private ongoing = Promise.resolve();
 
   get lesson(): AddonModLessonLessonWSData | undefined {
@@ -120,7 +123,8 @@ export class AddonModLessonPlayerPage implements OnInit, OnDestroy {
       retakeToReview: CoreNavigator.getRouteNumberParam('retake', { route }),
     });
     const opening = this.fetchLessonData(this.session);
-    this.ongoing = opening.then(() => undefined); // the time may be over before the first page is there
+    // what follows has to wait for the first page, even if the time is over before it is there
+    this.ongoing = opening.then(() => undefined);
     if (await opening) void AddonModLessonSync.deleteRetakeFinishedInSync(this.session.lesson.id, this.siteId);
     this.loaded = true;
   }
@@ -143,7 +147,8 @@ export class AddonModLessonPlayerPage implements OnInit, OnDestroy {
     event.preventDefault();
     event.stopPropagation();
     const { question, questionForm, loaded } = this;
-    if (!question || !questionForm || !loaded) return; // who holds the key down answers once
+    // a key that is held down submits the form again and again
+    if (!question || !questionForm || !loaded) return;
     await this.processPage(AddonModLessonHelper.prepareQuestionData(question, questionForm.getRawValue() as AddonModLessonFormData), true);
   }
 
@@ -156,7 +161,8 @@ export class AddonModLessonPlayerPage implements OnInit, OnDestroy {
   async changePage(pageId: number, evenIfCurrent = false): Promise<void> {
     if (evenIfCurrent ? !this.loaded : !this.eolData && pageId === this.currentPage) return;
     const end = this.eolData;
-    if (await CoreUtils.promiseFails(this.confirmLoss()) || end !== this.eolData) return; // the time may be over by then
+    // the time may have ended the retake while the user was being asked
+    if (await CoreUtils.promiseFails(this.confirmLoss()) || end !== this.eolData) return;
     await this.perform(ERROR_LOADING, async () => {
       const { session, eolData } = this;
       this.messages = [];
@@ -174,10 +180,11 @@ export class AddonModLessonPlayerPage implements OnInit, OnDestroy {
     });
   }
 
-  /** What is not sent by now doesn't count. */
+  /** Ends the retake when the time is over. An answer that was not sent by then doesn't count. */
   async timeUp(): Promise<void> {
     await this.perform('Error finishing attempt', async () => {
-      if (!this.endTime) return; // the user was faster
+      // the user has ended the retake just before
+      if (!this.endTime) return;
       this.endTime = undefined;
       await this.finishRetake(true);
     });
@@ -210,7 +217,8 @@ export class AddonModLessonPlayerPage implements OnInit, OnDestroy {
       if (this.hasLeft) return false;
       const isReviewGone = session.review && CoreNavigator.getRouteNumberParam('retake', { route: this.route }) !== undefined;
       if (isReviewGone && this.lesson && CoreUtils.isWebServiceError(error)) {
-        await AddonModLessonSync.deleteRetakeFinishedInSync(this.lesson.id, this.siteId); // the same would happen every time
+        // otherwise the same error would come at each visit
+        await AddonModLessonSync.deleteRetakeFinishedInSync(this.lesson.id, this.siteId);
       }
       void CoreDomUtils.showErrorModalDefault(error, 'core.course.errorgetmodule', true);
       this.leave();
@@ -236,7 +244,8 @@ export class AddonModLessonPlayerPage implements OnInit, OnDestroy {
     this.pageData = data;
     this.title = page?.title ?? '';
     this.pageContent = AddonModLessonHelper.getPageContentsFromPageData(data);
-    this.currentPage = page?.id ?? pageId; // the site leads on from some pages by itself
+    // the site leads on from some pages by itself
+    this.currentPage = page?.id ?? pageId;
     this.messages = [...this.messages, ...data.messages];
     if (AddonModLesson.isQuestionPage(page?.type)) {
       const form = new FormGroup({});

@@ -96,7 +96,8 @@ export class AddonModLessonUserRetakePage implements OnInit, OnDestroy {
 
       const wanted = CoreNavigator.getRouteNumberParam('retake', { route: this.route });
       const retake = this.selectedRetake ?? student.attempts.find(({ try: number }) => number === wanted)?.try ?? last.try;
-      const profile = await CoreUser.getProfile(userId, courseId, true).catch(() => undefined); // the name will do
+      // if the profile can't be read, the name is shown without a picture
+      const profile = await CoreUser.getProfile(userId, courseId, true).catch(() => undefined);
       this.attempts = student.attempts.map((attempt) => ({ ...attempt, label: AddonModLessonHelper.getRetakeLabel(attempt) }));
       this.student = { ...student, bestgrade: CoreTextUtils.roundToDecimals(student.bestgrade, 2), profileimageurl: profile?.profileimageurl };
       await this.setRetake(retake);

@@ -32,10 +32,12 @@ export class AddonModLessonIndexLinkHandlerService extends CoreContentLinksModul
     const loading = await CoreDomUtils.showModalLoading();
     try {
       const module = await CoreCourse.getModuleBasicInfo(moduleId, { siteId, readingStrategy: CoreSitesReadingStrategy.PREFER_CACHE })
-        .catch(() => undefined); // opening it tells what is wrong
+        // if this fails, opening the lesson tells the user why
+        .catch(() => undefined);
       if (module) {
         const { AddonModLesson } = await import('../lesson');
-        await CoreUtils.ignoreErrors(AddonModLesson.storePassword(module.instance, password, siteId)); // then the lesson asks for it
+        // if this fails, the lesson asks for the password
+        await CoreUtils.ignoreErrors(AddonModLesson.storePassword(module.instance, password, siteId));
       }
       await CoreCourseHelper.navigateToModule(moduleId, { courseId: module?.course ?? courseId, sectionId: module?.section, siteId });
     } finally {

@@ -56,7 +56,8 @@ export class AddonModLessonPrefetchHandlerService extends CoreCourseActivityPref
       .catch((error: unknown) => {
         if (single) throw error;
       });
-    if (!access) return { size: 0, total: false }; // one closed lesson doesn't keep people from downloading a whole section
+    // one closed lesson doesn't keep people from downloading a whole section
+    if (!access) return { size: 0, total: false };
 
     const { lesson: opened = lesson, password } = access;
     const [{ size, total }, pages] = await Promise.all([
@@ -78,7 +79,10 @@ export class AddonModLessonPrefetchHandlerService extends CoreCourseActivityPref
     await Promise.all([AddonModLesson.invalidateLessonData(course), AddonModLesson.invalidateAccessInformation(instance)]);
   }
 
-  /** What opens a lesson: nothing, the password that the device remembers, or one that the user types now. Rejects when it stays closed. */
+  /**
+   * What opens a lesson: nothing, the password that the device remembers, or one that the user types now. Rejects when
+   * it stays closed.
+   */
   async getLessonPassword(lessonId: number, options: PasswordOptions = {}): Promise<AddonModLessonPasswordData> {
     const { askPassword, ...readOptions } = options;
     const siteId = options.siteId ?? CoreSites.getCurrentSiteId();
@@ -133,7 +137,7 @@ export class AddonModLessonPrefetchHandlerService extends CoreCourseActivityPref
     await AddonModLesson.launchRetake(id, password, undefined, false, options.siteId);
     const [accessInfo] = await Promise.all([
       AddonModLesson.getAccessInformation(id, options),
-      // that there is a retake is no news
+      // the new retake is a change on the site, but must not make this download look out of date
       CoreUtils.ignoreErrors(CoreFilepool.updatePackageDownloadTime(options.siteId, this.component, coursemodule)),
     ]);
     return accessInfo;

@@ -137,7 +137,8 @@ export function getMatchingQuestionData(form: FormGroup, question: AddonModLesso
 export function prepareQuestionData({ template, textarea, multi }: AddonModLessonPageQuestion, data: AddonModLessonFormData): AddonModLessonFormData {
   if (template === 'essay' && textarea) data[textarea.name] = CoreTextUtils.formatHtmlLines(String(data[textarea.name] ?? ''));
   if (template === 'multichoice' && multi) {
-    for (const [name, value] of Object.entries(data)) if (TICKED.test(name) && !Number(value)) delete data[name]; // only ticked ones are sent
+    // only ticked ones are sent
+    for (const [name, value] of Object.entries(data)) if (TICKED.test(name) && !Number(value)) delete data[name];
   }
   return data;
 }

@@ -6,7 +6,8 @@ import type {
 } from '../../types';
 
 /**
- * What keeps the user out; nothing when the way is free. Dates come first, then the password, which the user can do something about.
+ * What keeps the user out; nothing when the way is free. Dates come first, then the password, which the user can do
+ * something about.
  *
  * @param isReview Whether the user wants to go through a finished retake, for which no other retake has to be possible.
  */

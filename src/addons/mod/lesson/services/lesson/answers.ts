@@ -85,7 +85,7 @@ function checkChoice({ answers, data, isCorrect }: Question): Checked {
   return { ...outcomeOf(chosen), correctanswer: isCorrect(chosen), userresponse: chosen.id, studentanswer: chosen.answer ?? '' };
 }
 
-/** Right is who ticks all that is right, and nothing else. */
+/** An answer is right if all right choices are ticked, and no others. */
 function checkSeveralChoices({ answers, data, isCorrect }: Question): Checked {
   const ids = getUserResponseMultichoice(data) ?? [];
   const chosen = answers.filter(({ id }) => ids.includes(id));
@@ -116,7 +116,10 @@ function checkText({ answers, data, isCorrect }: Question, normalize: (text: str
   };
 }
 
-/** The answers that are no pairs say what follows: the first one when all is right, the second one when something isn't. */
+/**
+ * Two answers of such a question are no pairs, but say what follows: the first one if all pairs are right, the second
+ * one if not.
+ */
 function checkMatching({ answers, data }: Question): Checked {
   const chosen = getUserResponseMatching(data);
   const pairs = answers.filter(({ id }) => id in chosen);

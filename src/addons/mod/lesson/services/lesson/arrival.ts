@@ -4,7 +4,7 @@ import { CoreUtils } from '@/core/services/utils';
 import type { AddonModLessonPageAttempt } from '../../types';
 import { AddonModLesson } from '../lesson';
 
-/** What takes longer, the device gives up: on a slow line, twice the usual time. In seconds. */
+/** How long a call can take before the device gives up: on a slow line, twice the usual time. In seconds. */
 const LONGEST_CALL = 2 * CoreConstants.WS_TIMEOUT / 1000;
 
 /**
@@ -20,7 +20,8 @@ export async function hasArrived(
     const attempts = await AddonModLesson.getQuestionsAttemptsOnline(lessonid, retake, options);
     return attempts.some(({ timeseen }) => timeseen >= sentat && timeseen <= sentat + LONGEST_CALL);
   } catch (error) {
-    if (CoreUtils.isWebServiceError(error)) return false; // a site that doesn't tell gets it again
+    // the site can't tell which answers it has, so this one is sent again
+    if (CoreUtils.isWebServiceError(error)) return false;
     throw error;
   }
 }

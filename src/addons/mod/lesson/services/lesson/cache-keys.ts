@@ -1,4 +1,7 @@
-/** Under these keys the site's answers about lessons are stored. Those named "common" stand at the beginning of several keys. */
+/**
+ * Under these keys the site's answers about lessons are stored. Those named "common" stand at the beginning of several
+ * keys.
+ */
 const ROOT = 'qzaModLesson:';
 
 export const getLessonDataCacheKey = (courseId: number): string => `${ROOT}lesson:${courseId}`;

@@ -38,7 +38,8 @@ export class AddonModLessonCombined {
         (latest, view) => timeOf(view) > timeOf(latest) ? view : latest, undefined,
       );
     } catch {
-      return undefined; // then the user begins at another page
+      // without it, the user only goes on from another page
+      return undefined;
     }
   }
 

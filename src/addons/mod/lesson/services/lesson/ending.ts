@@ -37,9 +37,10 @@ export class AddonModLessonEnding {
 
     const retake = accessInfo.attemptscount;
     await AddonModLessonOffline.finishRetake(lesson.id, courseId, retake, true, outOfTime, siteId, sentAt);
+    // without a grade, the summary only tells no score
     const grade = await CoreUtils.ignoreErrors(this.grading.lessonGrade(lesson, retake, {
       cmId: lesson.coursemodule, password, review, siteId, readingStrategy: CoreSitesReadingStrategy.PREFER_CACHE,
-    })); // without it, the summary tells no score
+    }));
     return this.processEolPage(lesson, courseId, options, grade);
   }
 

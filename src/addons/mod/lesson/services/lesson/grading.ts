@@ -90,7 +90,9 @@ export class AddonModLessonGrading {
   }
 }
 
-/** The attempts at each page that make the grade: the first ones, when a question has only so many. */
+/**
+ * The attempts that count for the grade, by page: only the first ones if the lesson limits the attempts at a question.
+ */
 function keepCounted({ maxattempts = 0 }: AddonModLessonLessonWSData, attempts: Attempt[]): Map<number, Attempt[]> {
   const byPage = new Map<number, Attempt[]>();
   for (const attempt of attempts) byPage.set(attempt.pageid, [...byPage.get(attempt.pageid) ?? [], attempt]);

@@ -26,7 +26,8 @@ export function getSubpagesOf(pages: AddonModLessonPageIndex, pageId: number, en
 }
 
 /**
- * Counts a page among those that a user can see. A cluster counts once, in place of the pages in it that the user has seen.
+ * Counts a page among those that a user can see. A cluster counts once, in place of the pages in it that the user has
+ * seen.
  *
  * @param validPages The pages that count so far. This adds to them.
  * @param viewedPagesIds What the user has seen. This changes it.
@@ -65,7 +66,10 @@ export function getNewPageId(pageId: number, jumpTo: number, jumps: AddonModLess
   return jumps[pageId]?.[jumpTo]?.calculatedjump ?? (jumpTo || pageId);
 }
 
-/** The same for when there has to be a page: where the site has said nothing, the next one. -9 for the end of the lesson. */
+/**
+ * The page to which a jump leads. If the site hasn't told, this answers the next page; -9 stands for the end of the
+ * lesson.
+ */
 export function resolveJump(pageId: number, jumpTo: number, jumps: AddonModLessonPossibleJumps, pages: AddonModLessonPageIndex): number {
   const newPageId = getNewPageId(pageId, jumpTo, jumps);
   return newPageId > 0 || newPageId === Jumps.END_OF_LESSON ? newPageId : pages[pageId]?.nextpageid || Jumps.END_OF_LESSON;

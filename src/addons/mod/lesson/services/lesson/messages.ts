@@ -17,12 +17,12 @@ export function addResultValueEolPage(result: AddonModLessonFinishRetakeResponse
   result.data[name] = { name, value, message: withMessage ? text(`addon.mod_lesson.${name}`, value) : '' };
 }
 
-/** What works otherwise for teachers than for everybody else. */
+/** Adds a warning about what works differently for teachers than for students. */
 export function addTimerWarning(messages: AddonModLessonMessage[], { timelimit }: AddonModLessonLessonWSData): void {
   if (timelimit) addMessage(messages, 'addon.mod_lesson.teachertimerwarning');
 }
 
-/** What works otherwise for teachers than for everybody else. */
+/** Adds a warning about what works differently for teachers than for students. */
 export function addJumpWarning(messages: AddonModLessonMessage[], jumps?: AddonModLessonPossibleJumps): void {
   if (!lessonDisplayTeacherWarning(jumps)) return;
   addMessage(messages, 'addon.mod_lesson.teacherjumpwarning', {

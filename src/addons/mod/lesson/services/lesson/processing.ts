@@ -137,9 +137,10 @@ export class AddonModLessonProcessing {
     }
     if (page.qtype !== AddonModLessonPageSubtypes.BRANCH_TABLE || !minquestions) return messages;
 
+    // the page can be read without the score
     const grade = await CoreUtils.ignoreErrors(this.grading.lessonGrade(
       lesson, accessInfo.attemptscount, { ...options, readingStrategy: PREFER_CACHE },
-    )); // the page can be read without it
+    ));
     if (!grade?.attempts) return messages;
     const { nquestions, earned } = grade;
     if (nquestions < minquestions) addMessage(messages, 'addon.mod_lesson.numberofpagesviewednotice', { nquestions, minquestions });
@@ -173,7 +174,10 @@ export class AddonModLessonProcessing {
   }
 }
 
-/** What becomes of a wrong answer that leads nowhere. */
+/**
+ * What follows from a wrong answer that doesn't lead to another page: how many attempts are left, or the next page if
+ * there are none.
+ */
 function getFurtherAttempts(maxAttempts: number, attempts: number): Partial<RecordedAttempt> {
   if (maxAttempts > 0 && attempts >= maxAttempts) {
     return { newpageid: AddonModLessonJumps.NEXT_PAGE, maxattemptsreached: maxAttempts > 1 };

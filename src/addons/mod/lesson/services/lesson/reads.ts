@@ -52,7 +52,8 @@ export class AddonModLessonReads {
   /**
    * The lesson as somebody sees it who knows its password.
    *
-   * @param options With `validatePassword` false, a wrong password gives what the site tells everybody. Otherwise this rejects.
+   * @param options With `validatePassword` false, a wrong password gives what the site tells everybody. Otherwise this
+   * rejects.
    */
   async getLessonWithPassword(
     lessonId: number, options: AddonModLessonPasswordOptions & { validatePassword?: boolean } = {},
@@ -62,7 +63,8 @@ export class AddonModLessonReads {
       'mod_lesson_get_lesson', { lessonid: lessonId, ...toParam(password) }, options,
       { cacheKey: keys.getLessonWithPasswordCacheKey(lessonId) },
     );
-    if (lesson.ongoing !== undefined) return lesson; // only those who may enter are told
+    // the site sends this member only if the password was right
+    if (lesson.ongoing !== undefined) return lesson;
 
     void CoreUtils.ignoreErrors(this.passwords.removeStoredPassword(lessonId, siteId));
     if (!validatePassword) return lesson;

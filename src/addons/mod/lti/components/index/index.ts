@@ -10,7 +10,8 @@ import type { AddonModLtiLti } from '../../types';
 @Component({ selector: 'addon-mod-lti-index', templateUrl: './index.html', standalone: false })
 export class AddonModLtiIndexComponent extends CoreCourseModuleMainActivityComponent implements OnInit {
   override component = ADDON_MOD_LTI_COMPONENT;
-  override displayDescription = false; // until it is known
+  // hidden until the site has told whether to show it
+  override displayDescription = false;
   protected override pluginName = 'lti';
   protected override fetchContentDefaultError = 'addon.mod_lti.errorgetlti';
 

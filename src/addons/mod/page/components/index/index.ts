@@ -12,7 +12,8 @@ import type { AddonModPageDisplayOptions, AddonModPagePage } from '../../types';
 @Component({ selector: 'addon-mod-page-index', templateUrl: './index.html', styleUrl: './index.scss', standalone: false })
 export class AddonModPageIndexComponent extends CoreCourseModuleMainResourceComponent implements OnInit {
   override component = ADDON_MOD_PAGE_COMPONENT;
-  override displayDescription = false; // until it is known
+  // hidden until the site has told whether to show it
+  override displayDescription = false;
   protected override pluginName = 'page';
   protected override fetchContentDefaultError = 'addon.mod_page.errorwhileloadingthepage';
 

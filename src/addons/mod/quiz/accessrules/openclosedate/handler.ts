@@ -10,7 +10,9 @@ export class AddonModQuizAccessOpenCloseDateHandlerService extends AddonModQuizA
   name = 'AddonModQuizAccessOpenCloseDate';
   ruleName = 'quizaccess_openclosedate';
 
-  /** Only at the end; and those who try a quiz out may do so after its end. */
+  /**
+   * Shown only shortly before the quiz closes. Teachers can go on with a preview after that, so then it is not shown.
+   */
   shouldShowTimeLeft({ preview }: AddonModQuizAttemptWSData, endTime: number, timeNow: number): boolean {
     return timeNow > endTime - ADDON_MOD_QUIZ_SHOW_TIME_BEFORE_DEADLINE && !(preview && timeNow > endTime);
   }

@@ -15,7 +15,10 @@ export class AddonModQuizAccessPasswordHandlerService extends AddonModQuizAccess
   name = 'AddonModQuizAccessPassword';
   ruleName = 'quizaccess_password';
 
-  /** The stored record, with the password as it was typed. Rejects when there is none, or when it can't be read any more. */
+  /**
+   * The stored record, with the password as it was typed. Rejects when there is none, or when it can't be read any
+   * more.
+   */
   async getPasswordEntry(quizId: number, siteId?: string): Promise<AddonModQuizPasswordRecord> {
     const site = await CoreSites.getSite(siteId);
     const record = await site.getDb().getRecord<AddonModQuizPasswordRecord>(ADDON_MOD_QUIZ_PASSWORDS_TABLE, { id: quizId });

@@ -9,7 +9,7 @@ export class AddonModQuizAccessTimeLimitHandlerService extends AddonModQuizAcces
   name = 'AddonModQuizAccessTimeLimit';
   ruleName = 'quizaccess_timelimit';
 
-  /** Nobody should start the clock by accident. */
+  /** Asks before an attempt begins, so that nobody starts the clock by accident. */
   override isPreflightCheckRequired(_quiz: AddonModQuizQuizWSData, attempt?: AddonModQuizAttemptWSData): boolean {
     return !attempt;
   }

@@ -52,7 +52,7 @@ export class AddonModQuizIndexComponent extends CoreCourseModuleMainActivityComp
   /** Whether the way into the attempt is being prepared. */
   showStatusSpinner = true;
 
-  /** The quiz of a load that is going on. */
+  /** The quiz while it is being loaded. It becomes `quiz` when everything about it is there. */
   private candidateQuiz?: AddonModQuizQuizData;
   private quizAccessInfo?: AddonModQuizGetQuizAccessInformationWSResponse;
   private gradebookData?: { grade?: number; feedback?: string };
@@ -105,10 +105,12 @@ export class AddonModQuizIndexComponent extends CoreCourseModuleMainActivityComp
     this.hasLeft = false;
     try {
       await AddonModQuizPrefetchHandler.prefetch(this.module, this.courseId, true);
-      if (!this.hasLeft) await this.openQuiz(); // a download may take long
+      // the user may have left during the download
+      if (!this.hasLeft) await this.openQuiz();
     } catch (error) {
       if (this.hasLeft) return;
-      // who has begun without a connection can go on without one; and a picture that is missing on the site keeps nobody out
+      // An attempt that has begun can go on without the download. The download also fails when only a picture is
+      // missing on the site, which must not keep the user out.
       if (this.hasOffline || !(error instanceof CoreCanceledError) && await this.hasBegun(this.quiz.id)) await this.openQuiz();
       else void CoreDomUtils.showErrorModalDefault(error, 'core.errordownloading', true);
     } finally {
@@ -141,7 +143,8 @@ export class AddonModQuizIndexComponent extends CoreCourseModuleMainActivityComp
 
     if (AddonModQuiz.isQuizOffline(quiz)) {
       if (sync) await this.syncActivity(showErrors);
-      void this.setStatusListener().catch(() => this.showStatusSpinner = false); // then the download is tried again
+      // if this fails, the quiz is downloaded again before it is attempted
+      void this.setStatusListener().catch(() => this.showStatusSpinner = false);
       this.syncTime = await AddonModQuizSync.getReadableSyncTime(quiz.id);
       this.hasOffline = await AddonModQuizSync.hasDataToSync(quiz.id);
     } else {
@@ -258,7 +261,8 @@ export class AddonModQuizIndexComponent extends CoreCourseModuleMainActivityComp
         grade: safeNumber(Number(item['graderaw'] ?? item['grade'] ?? undefined)), feedback: item['feedback'] as string | undefined,
       };
     } catch {
-      this.gradebookData = { grade: this.bestGrade?.grade }; // most often the same
+      // without the gradebook, this shows the best grade of the attempts, which is mostly the same
+      this.gradebookData = { grade: this.bestGrade?.grade };
     }
   }
 
@@ -285,7 +289,7 @@ export class AddonModQuizIndexComponent extends CoreCourseModuleMainActivityComp
       await AddonModQuiz.getAttemptReview(attemptId, { cmId: this.module.id });
       await this.openPage(`review/${attemptId}`);
     } catch {
-      // there is nothing to see yet
+      // the review can't be seen yet
     }
   }
 

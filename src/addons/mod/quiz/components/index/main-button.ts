@@ -29,7 +29,7 @@ export function getMainButton({ hasquestions }: AddonModQuizQuizData, situation:
 
   const text = getText(situation);
   if (!text) return { text: '', preventMessages: [] };
-  // who only tries the quiz out is told what will keep others away
+  // teachers can always try the quiz out, and are told what will keep students out
   const isPrevented = canattempt && preventaccessreasons.length > 0;
   return { text: situation.isPossible && !isPrevented ? text : '', preventMessages: preventaccessreasons };
 }

@@ -81,7 +81,10 @@ export class AddonModQuizAttemptPage implements OnInit {
     return attempt;
   }
 
-  /** Whether the site shows the review, not only whether it might. The answer is then there for the page that shows it. */
+  /**
+   * Whether the user can review the attempt. This reads the review itself, as the settings only tell whether it may be
+   * possible, and stores it for the page that shows it.
+   */
   private async canReview({ id }: AddonModQuizQuizData): Promise<boolean> {
     const { cmId, attemptId } = this;
     if (!(await AddonModQuiz.getQuizAccessInformation(id, { cmId })).canreviewmyattempts) return false;

@@ -85,7 +85,8 @@ test('what is saved in the background never replaces what was written later', as
 
   write('bottom');
   const saved = form.save();
-  await Promise.race([saved, CoreUtils.wait(500)]); // one that doesn't wait for the other is over by now
+  // a save that doesn't wait for the other one would be over by now
+  await Promise.race([saved, CoreUtils.wait(500)]);
   isSlow.resolve();
   await saved;
   await inBackground.mock.results[0].value;

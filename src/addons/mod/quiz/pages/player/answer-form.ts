@@ -21,14 +21,19 @@ const LAST_PAUSE = 2000;
 /** Whether the site has moved on since the page was read. */
 const isOutdated = (error: unknown): boolean => (error as CoreWSError).errorcode === 'submissionoutofsequencefriendlymessage';
 
-/** The answers on the page of a player: saved when the user moves on and, in the background, while the user is still at work. */
+/**
+ * The answers on the page of a player: saved when the user moves on and, in the background, while the user is still at
+ * work.
+ */
 export class AddonModQuizAnswerForm {
   readonly name = 'addon-mod_quiz-player-form';
 
   private questions: AddonModQuizQuestion[] = [];
   private played?: AddonModQuizPlayedAttempt;
   private isClosed = false;
-  /** Whether the site has had this page once, though the user still sees it: the next one could not be read. */
+  /**
+   * Whether the site already has the answers of this page. The user still sees it if the next page could not be read.
+   */
   private isSaved = false;
   private readonly autoSave: AddonModQuizAutoSave;
 
@@ -55,8 +60,8 @@ export class AddonModQuizAnswerForm {
   }
 
   /**
-   * Takes over the questions that come on the page; none for the summary. Only now what belongs to the old ones can go: when a page
-   * can't be read, the user goes on with the one that is there.
+   * Takes over the questions of the next page; none for the summary. What belongs to the old ones is deleted only now:
+   * if a page can't be read, the user goes on with the old one.
    */
   show(played: AddonModQuizPlayedAttempt, questions: AddonModQuizQuestion[]): void {
     this.forgetFiles();
@@ -82,7 +87,8 @@ export class AddonModQuizAnswerForm {
 
   /** Ends everything. Resolves once the last save has come to its end. */
   async close(): Promise<void> {
-    this.isClosed = true; // a page may still be on its way
+    // a page that is still being loaded must not start to save answers
+    this.isClosed = true;
     const saved = this.autoSave.whenSaved();
     this.autoSave.cancelAutoSave();
     this.pause();
@@ -94,12 +100,15 @@ export class AddonModQuizAnswerForm {
   async save(finish = false, timeUp = false): Promise<void> {
     const { played } = this;
     if (!played) return;
-    if (played.offline) await this.autoSave.whenSaved(); // older answers must not be written over these
+    // a save in the background must not replace these answers with older ones
+    if (played.offline) await this.autoSave.whenSaved();
     try {
       await this.send(played, async () => played.save(await this.getAnswers(), finish, timeUp));
     } catch (error) {
       if (!this.isSaved || !isOutdated(error) || !AddonModQuiz.isNavigationSequential(played.quiz)) throw error;
-      await played.save({}, finish, timeUp); // there the site doesn't go back to a page
+      // In a quiz without a way back, the site refuses a page that it has had before. So this goes on without the
+      // page's answers.
+      await played.save({}, finish, timeUp);
     }
     this.isSaved = true;
     this.autoSave.cancelAutoSave();
@@ -107,7 +116,10 @@ export class AddonModQuizAnswerForm {
     if (this.element) CoreForms.triggerFormSubmittedEvent(this.element, !played.offline, this.siteId);
   }
 
-  /** The time is over, and nobody can send the answers later: a line that is gone for a moment must not cost them. */
+  /**
+   * Saves the answers when the time is over. They can't be sent later, so this tries several times: a connection that
+   * is gone for a moment must not cost the user any answers.
+   */
   async saveAtLast(): Promise<void> {
     for (let tries = 1; tries < LAST_TRIES; tries++) {
       try {
@@ -120,23 +132,27 @@ export class AddonModQuizAnswerForm {
     await this.save(false, true);
   }
 
-  /** Has the site do what a button of a question says, with the answers of the page. They are not watched from then on. */
+  /**
+   * Has the site do what a button of a question says, with the answers of the page. They are not watched from then on.
+   */
   async press({ name, value }: CoreQuestionBehaviourButton): Promise<void> {
     const { played } = this;
     if (!played) return;
     await this.autoSave.whenSaved();
-    this.autoSave.cancelAutoSave(); // on the device, what the site has now would be an old answer
+    // a copy on the device would be outdated as soon as the site has the answers
+    this.autoSave.cancelAutoSave();
     this.pause();
     try {
       await this.send(played, async () => played.sendAtOnce({ ...await this.getAnswers(false), [name]: value }));
     } catch (error) {
       const { quiz, attempt, preflightData, offline } = played;
-      if (!this.isClosed) this.autoSave.setAutoSaveTimer(quiz, attempt, preflightData, offline); // they may be nowhere else yet
+      // the answers may not be stored anywhere yet, so they are saved in the background after all
+      if (!this.isClosed) this.autoSave.setAutoSaveTimer(quiz, attempt, preflightData, offline);
       throw error;
     }
   }
 
-  /** The user has to leave, and the site takes no answers before that: they stay on the device. */
+  /** Stores the answers on the device when the user has to leave before the site can take them. */
   async keep(): Promise<void> {
     await this.played?.keep(await this.getAnswers(true));
     if (this.element) CoreForms.triggerFormSubmittedEvent(this.element, false, this.siteId);
@@ -160,7 +176,10 @@ export class AddonModQuizAnswerForm {
     );
   }
 
-  /** Sends answers. When the site has moved on since the page was read, this catches up with it, once. */
+  /**
+   * Sends answers. If the site refuses them because its questions have changed since the page was read, this updates
+   * the sequence checks and tries once more.
+   */
   private async send(played: AddonModQuizPlayedAttempt, run: () => Promise<void>, isRetry = false): Promise<void> {
     try {
       await run();
@@ -170,14 +189,20 @@ export class AddonModQuizAnswerForm {
     }
   }
 
-  /** Answers whether the next answers stand a chance. */
+  /**
+   * Brings the sequence checks of the page up to date. Answers whether that worked, so that the site may take the next
+   * answers.
+   */
   private async fixSequenceChecks(played: AddonModQuizPlayedAttempt): Promise<boolean> {
     const sequenceChecks = await played.getSequenceChecks().catch(() => undefined);
     if (sequenceChecks) this.updateSequenceChecks(sequenceChecks);
     return !!sequenceChecks;
   }
 
-  /** Leaves questions as they were whose fields are still to come: it would look as if the user had emptied them. */
+  /**
+   * Leaves out questions whose fields are not on the page yet. Otherwise it would look as if the user had removed the
+   * answers.
+   */
   private dropMissing(answers: AddonModQuizAnswers): AddonModQuizAnswers {
     const { element } = this;
     const missing = new Set(this.questions.filter((question) => !isInForm(question, element)).map(({ slot }) => slot));
@@ -185,7 +210,7 @@ export class AddonModQuizAnswerForm {
     return Object.fromEntries(Object.entries(answers).filter(([name]) => !missing.has(CoreQuestion.getQuestionSlotFromName(name))));
   }
 
-  /** Where nothing is chosen there is no answer: the site would take an empty text for the first choice. */
+  /** Leaves out questions in which nothing is chosen: the site would take an empty text for the first choice. */
   private dropEmptyChoices(answers: AddonModQuizAnswers): AddonModQuizAnswers {
     const choices = this.questions.map(({ optionsName }) => optionsName);
     return Object.fromEntries(Object.entries(answers).filter(([name, value]) => value !== '' || !choices.includes(name)));

@@ -10,7 +10,10 @@ import { AddonModQuizHelper } from '../../services/quiz-helper';
 import { AddonModQuizSync } from '../../services/quiz-sync';
 import type { AddonModQuizAttempt, AddonModQuizGetQuizAccessInformationWSResponse, AddonModQuizPreflightData, AddonModQuizQuizWSData } from '../../types';
 
-/** How many players there have been. Two tabs of the app may show the same quiz, and the first one to go must not let a sync in. */
+/**
+ * Number of players so far, by which each blocks syncs on its own. Two tabs of the app may show the same quiz, and
+ * leaving the first one must not allow a sync.
+ */
 let players = 0;
 
 /** What there is to know of a quiz before an attempt. */
@@ -33,11 +36,15 @@ export class AddonModQuizEntrance {
 
   constructor(private readonly courseId: number, private readonly cmId: number, private readonly siteId: string) {}
 
-  /** Starts an attempt or goes on with one. Can be called again after it has failed. Nothing when the user has left meanwhile. */
+  /**
+   * Starts an attempt or goes on with one. Can be called again after it has failed. Nothing when the user has left
+   * meanwhile.
+   */
   async enter(): Promise<AddonModQuizPlayedAttempt | undefined> {
     const quiz = this.quiz ??= await AddonModQuiz.getQuiz(this.courseId, this.cmId, { cmId: this.cmId });
     if (!this.data && !this.hasLeft) await this.sendKeptAnswers(quiz);
-    if (this.hasLeft) return undefined; // nobody would end the block that follows
+    // the user has left, so nothing would end the block of syncs that follows
+    if (this.hasLeft) return undefined;
     const data = this.data ??= await this.fetchData(quiz);
     if (this.hasLeft) return undefined;
 
@@ -46,11 +53,13 @@ export class AddonModQuizEntrance {
       quiz, accessInfo, this.preflightData, data.attempt, offline, false, 'addon.mod_quiz.startattempt', undefined, false,
       () => !this.hasLeft,
     ).catch((error: unknown) => {
-      this.data = undefined; // one may have begun although no answer came, or be over by now: the next try finds out
+      // An attempt may have begun though no answer came, or may be over by now. So the next try reads everything again.
+      this.data = undefined;
       throw error;
     });
     if (!data.attempt && !offline) void this.keepForLater(quiz);
-    data.attempt = attempt; // whatever fails from now on, the site has this attempt
+    // whatever fails from now on, the site has this attempt
+    data.attempt = attempt;
     return this.hasLeft ? undefined : new AddonModQuizPlayedAttempt(quiz, attempt, this.preflightData, offline);
   }
 
@@ -79,17 +88,18 @@ export class AddonModQuizEntrance {
     const last = attempts.at(-1);
     const goesOn = !!last && !AddonModQuiz.isAttemptFinished(last.state);
     const hasWarnings = await AddonModQuizSync.showSyncWarnings(quiz.id, this.siteId);
-    if (hasWarnings && !goesOn) throw new CoreSilentError('The attempt is over.'); // who wanted to go on has not asked for a new one
+    // the attempt that the user wanted to go on with is over: a new one must not begin without being asked for
+    if (hasWarnings && !goesOn) throw new CoreSilentError('The attempt is over.');
     return { accessInfo, offline, attempt: goesOn ? await AddonModQuizHelper.setAttemptCalculatedData(quiz, last) : undefined };
   }
 
-  /** Who loses the connection and leaves should still see that there is an attempt. */
+  /** Stores the list of attempts. So users who lose the connection and leave still see that they have an attempt. */
   private async keepForLater({ id }: AddonModQuizQuizWSData): Promise<void> {
     const options = { cmId: this.cmId, readingStrategy: CoreSitesReadingStrategy.ONLY_NETWORK, siteId: this.siteId };
     await CoreUtils.allPromisesIgnoringErrors([AddonModQuiz.getUserAttempts(id, options), AddonModQuiz.getCombinedReviewOptions(id, options)]);
   }
 
-  /** The session may have ended in the middle of an attempt that only the site can go on with. */
+  /** Sends answers that were kept on the device because the session had ended in the middle of an online attempt. */
   private async sendKeptAnswers(quiz: AddonModQuizQuizWSData): Promise<void> {
     if (AddonModQuiz.isQuizOffline(quiz) || !CoreNetwork.isOnline()) return;
     if (!await AddonModQuiz.isLastAttemptOfflineUnfinished(quiz, this.siteId)) return;

@@ -45,7 +45,7 @@ export class AddonModQuizPlayerPage implements OnInit, OnDestroy, CanLeave {
   /** When the time is over, in seconds. Absent when that is no concern of the user's. */
   endTime?: number;
   autoSaveError = false;
-  /** Whether the time was over before the answers could be sent. They go when the line is back. */
+  /** Whether the time was over before the answers could be sent. They are sent when the connection is back. */
   isLastSavePending = false;
   loaded = false;
   /** Whether a question can't be shown, so that the attempt has to go on elsewhere. */
@@ -94,7 +94,8 @@ export class AddonModQuizPlayerPage implements OnInit, OnDestroy, CanLeave {
     void this.start();
     this.saveErrors = this.form.onError().subscribe((isError) => {
       this.autoSaveError = isError;
-      this.changeDetector.detectChanges(); // what explains the error points to the button
+      // the button has to be on the page before the explanation of the error can point to it
+      this.changeDetector.detectChanges();
     });
   }
 
@@ -110,7 +111,8 @@ export class AddonModQuizPlayerPage implements OnInit, OnDestroy, CanLeave {
   ngOnDestroy(): void {
     this.saveErrors?.unsubscribe();
     this.connection.unsubscribe();
-    void this.form.close().then(() => this.entrance?.leave()); // nobody should send the answers before the last of them is there
+    // a sync must not start before the last answers are stored
+    void this.form.close().then(() => this.entrance?.leave());
   }
 
   /** Asked before the page is left. Saves it first. */
@@ -123,14 +125,16 @@ export class AddonModQuizPlayerPage implements OnInit, OnDestroy, CanLeave {
     try {
       await this.form.save();
     } catch (error) {
-      // the app is opening another page, such as the log-in, and the site takes nothing before that
+      // With a silent error, the app is opening another page, such as the log-in. The site takes no answers before the
+      // user has been there, so they are kept on the device.
       const isKept = CoreDomUtils.isSilentError(error) && await CoreUtils.promiseWorks(this.form.keep());
       await loading?.dismiss();
       if (isKept) return true;
       await this.ask('addon.mod_quiz.confirmleavequizonerror'); // rejects when the user stays
       this.form.abandon();
     } finally {
-      void loading?.dismiss(); // nobody has to wait for its animation
+      // nobody has to wait for its animation
+      void loading?.dismiss();
     }
     return true;
   }
@@ -140,7 +144,8 @@ export class AddonModQuizPlayerPage implements OnInit, OnDestroy, CanLeave {
     this.loaded = false;
     try {
       const played = await this.entrance?.enter();
-      if (!played) return; // the page was left meanwhile
+      // the page was left meanwhile
+      if (!played) return;
       const view = new AddonModQuizPlayerView(played, this.form);
       const { showsSummaryOnly, currentPage } = played;
       const [endTime] = await Promise.all([
@@ -166,7 +171,8 @@ export class AddonModQuizPlayerPage implements OnInit, OnDestroy, CanLeave {
     const { view } = this;
     const isSummary = page === ADDON_MOD_QUIZ_NO_PAGE;
     if (!view || (!isSummary && view.played.showsSummaryOnly)) return;
-    if (this.timeUpCalled && !view.summary) return this.finishAttempt(false, true); // the answers of this page have not been sent yet
+    // the answers of this page have not been sent yet
+    if (this.timeUpCalled && !view.summary) return this.finishAttempt(false, true);
     if (page === view.played.currentPage && !view.summary && view.questions.length) {
       if (slot !== undefined) await scrollToQuestion(this.element, slot);
       return;
@@ -187,7 +193,8 @@ export class AddonModQuizPlayerPage implements OnInit, OnDestroy, CanLeave {
     if (!view) return;
     if (this.reloadNavigation) {
       const loading = await CoreDomUtils.showModalLoading();
-      this.reloadNavigation = !await CoreUtils.promiseWorks(view.loadNavigation()); // if not, the old one will do
+      // if this fails, the old list is shown
+      this.reloadNavigation = !await CoreUtils.promiseWorks(view.loadNavigation());
       await loading.dismiss();
     }
     const choice = await CoreDomUtils.openSideModal<AddonModQuizNavigationModalReturn>({
@@ -211,7 +218,8 @@ export class AddonModQuizPlayerPage implements OnInit, OnDestroy, CanLeave {
         this.loaded = false;
         await view.loadPage(view.played.currentPage, true);
       } catch (error) {
-        this.form.watch(); // the user goes on with the page that is there
+        // the user goes on with the page that is there
+        this.form.watch();
         void CoreDomUtils.showErrorModalDefault(error, 'Error performing action.');
       } finally {
         this.loaded = true;
@@ -239,7 +247,8 @@ export class AddonModQuizPlayerPage implements OnInit, OnDestroy, CanLeave {
         });
         this.isLastSavePending = false;
         view.played.tellFinished(this.siteId);
-        if (timeUp && view.played.quiz.graceperiod) await this.showOverdue(view).catch(() => this.leave()); // the answers are safe
+        // the answers have been saved, so the user can leave if this fails
+        if (timeUp && view.played.quiz.graceperiod) await this.showOverdue(view).catch(() => this.leave());
         else this.leave();
       } catch (error) {
         this.isLastSavePending = timeUp && !CoreUtils.isWebServiceError(error);
@@ -252,12 +261,14 @@ export class AddonModQuizPlayerPage implements OnInit, OnDestroy, CanLeave {
     });
   }
 
-  /** Two countdowns may end, and only the first one counts. */
+  /** Ends the attempt when the time is over. There may be two countdowns, and only the first one to end counts. */
   async timeUp(): Promise<void> {
     if (this.timeUpCalled) return;
     this.timeUpCalled = true;
-    void CoreUtils.ignoreErrors(AlertController.dismiss(undefined, 'backdrop', QUESTION_ID)); // nobody is asked any more
-    while (this.ongoing) await CoreUtils.ignoreErrors(this.ongoing); // whatever became of it, the answers have to be sent
+    // closes a question that the user has not answered yet
+    void CoreUtils.ignoreErrors(AlertController.dismiss(undefined, 'backdrop', QUESTION_ID));
+    // the answers have to be sent even if this has failed
+    while (this.ongoing) await CoreUtils.ignoreErrors(this.ongoing);
     await this.finishAttempt(false, true);
   }
 
@@ -265,14 +276,20 @@ export class AddonModQuizPlayerPage implements OnInit, OnDestroy, CanLeave {
     this.quizAborted = true;
   }
 
-  /** Runs something that the user has to wait for. What is asked for meanwhile is left out, and so is all once the attempt is over. */
+  /**
+   * Runs something that the user has to wait for. Until it ends, other requests of this kind are ignored, and so are
+   * all of them once the attempt is over.
+   */
   private async block(work: () => Promise<void>): Promise<void> {
     if (this.ongoing || this.forceLeave) return;
     this.ongoing = work().finally(() => this.ongoing = undefined);
     await this.ongoing;
   }
 
-  /** What stays on the device is there in a moment, and the dialog would only hold up the user. */
+  /**
+   * Shows that the answers are being sent. Not for offline attempts, whose answers are stored so fast that the dialog
+   * would only hold up the user.
+   */
   private async showSending(): Promise<CoreIonLoadingElement | undefined> {
     return this.view?.played.offline ? undefined : CoreDomUtils.showModalLoading('core.sending', true);
   }
@@ -298,7 +315,8 @@ export class AddonModQuizPlayerPage implements OnInit, OnDestroy, CanLeave {
     try {
       await (page === ADDON_MOD_QUIZ_NO_PAGE ? view.loadSummary() : view.loadPage(page));
     } catch (error) {
-      this.form.watch(); // the user goes on with the page that is there
+      // the user goes on with the page that is there
+      this.form.watch();
       void CoreDomUtils.showErrorModalDefault(error, 'addon.mod_quiz.errorgetquestions', true);
     } finally {
       this.loaded = true;
@@ -318,7 +336,10 @@ export class AddonModQuizPlayerPage implements OnInit, OnDestroy, CanLeave {
     return CoreDomUtils.showConfirm(Translate.instant(key), undefined, undefined, undefined, { id: QUESTION_ID });
   }
 
-  /** Leaves as soon as the user looks at this page: to go back means another one elsewhere. */
+  /**
+   * Leaves this page, or waits with that until the user comes back to it: on another page, a step back would close that
+   * one.
+   */
   private leave(): void {
     this.forceLeave = true;
     if (!this.isAway) void CoreNavigator.back();

@@ -140,7 +140,7 @@ export class AddonModQuizReviewPage implements OnInit {
     await scrollToQuestion(this.element, slot);
   }
 
-  /** @param tellSite Once is enough for the site. */
+  /** @param tellSite Whether to log the view on the site, too, which only has to be done once. */
   private async performLogView(tellSite: boolean, page?: number): Promise<void> {
     const { quiz, attemptId, cmId, showAll } = this;
     if (!quiz) return;

@@ -7,7 +7,10 @@ import type {
   AddonModQuizCombinedReviewOptions, AddonModQuizGetAttemptReviewWSResponse, AddonModQuizQuizWSData, AddonModQuizReviewItem,
 } from '../../types';
 
-/** Sites are as generous with those who press the button in the last second, in seconds. */
+/**
+ * Attempts may take so many seconds longer than the time limit without counting as overdue. Sites give the same time to
+ * those who submit in the last second.
+ */
 const OVERTIME_TOLERANCE = 60;
 
 /** What the review says of the attempt as a whole. */

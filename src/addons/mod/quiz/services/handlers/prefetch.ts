@@ -43,7 +43,8 @@ export class AddonModQuizPrefetchHandlerService extends CoreCourseActivityPrefet
    * @param canStart Whether a new attempt may be started.
    */
   override async prefetch(module: SyncedModule, courseId: number, single = false, _dirPath?: string, canStart = true): Promise<void> {
-    if (module.attemptFinished) { // who has just submitted doesn't want to begin again
+    // the sync has just submitted an attempt, and a new one must not begin without being asked for
+    if (module.attemptFinished) {
       delete module.attemptFinished;
       return;
     }
@@ -52,7 +53,8 @@ export class AddonModQuizPrefetchHandlerService extends CoreCourseActivityPrefet
 
   async sync(module: SyncedModule, courseId: number, siteId?: string): Promise<CoreCourseModuleSyncResult | undefined> {
     const quiz = await AddonModQuiz.getQuiz(courseId, module.id, { siteId });
-    const result = await AddonModQuizSync.syncQuiz(quiz, false, siteId).catch(() => undefined); // the download can go on without it
+    // if the sync fails, the quiz can still be downloaded
+    const result = await AddonModQuizSync.syncQuiz(quiz, false, siteId).catch(() => undefined);
     module.attemptFinished = !!result?.attemptFinished;
     return result;
   }
@@ -74,7 +76,8 @@ export class AddonModQuizPrefetchHandlerService extends CoreCourseActivityPrefet
       const attempts = await AddonModQuiz.getUserAttempts(quiz.id, optionsFor(quiz));
       return [...this.getIntroFilesFromInstance(module, quiz), ...await getAttemptsFeedbackFiles(quiz, attempts)];
     } catch {
-      return []; // the user is told of the size once more when the download begins
+      // the user is told of the size once more when the download begins
+      return [];
     }
   }
 
@@ -142,7 +145,7 @@ export class AddonModQuizPrefetchHandlerService extends CoreCourseActivityPrefet
   private async prefetchQuiz(module: CoreCourseModuleData, courseId: number, ask: boolean, canStart: boolean, siteId: string): Promise<void> {
     const quiz = await AddonModQuiz.getQuiz(courseId, module.id, { readingStrategy: CoreSitesReadingStrategy.ONLY_NETWORK, siteId });
     const options = optionsFor(quiz, siteId);
-    // nobody needs them for an attempt
+    // these files are not needed for an attempt, so it doesn't matter if this fails
     const addFiles = (files: CoreWSFile[]): Promise<void> => CoreUtils.ignoreErrors(CoreFilepool.addFilesToQueue(siteId, files, this.component, module.id));
     const [accessInfo, attemptsBefore, { preventnewattemptreasons: reasons }] = await Promise.all([
       AddonModQuiz.getQuizAccessInformation(quiz.id, options),
@@ -162,9 +165,10 @@ export class AddonModQuizPrefetchHandlerService extends CoreCourseActivityPrefet
 
     await Promise.all([
       getAttemptsFeedbackFiles(quiz, attempts, siteId).then(addFiles),
-      // that there is a new attempt is no news
+      // the new attempt is a change on the site, but must not make this download look out of date
       starts && CoreUtils.ignoreErrors(CoreFilepool.updatePackageDownloadTime(siteId, this.component, module.id)),
-      CoreUtils.ignoreErrors(CoreCourses.getCourseByField('id', courseId, siteId)), // only some of the app's texts need it
+      // the record of the course is only needed for some texts of the app
+      CoreUtils.ignoreErrors(CoreCourses.getCourseByField('id', courseId, siteId)),
       ...this.prefetchResults(quiz, options),
     ]);
     await Promise.all(attempts.map((attempt) => prefetchAttempt(quiz, attempt, preflightData, siteId)));

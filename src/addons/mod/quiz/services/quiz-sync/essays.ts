@@ -22,7 +22,8 @@ export async function findEssays(
   });
   return {
     texts: essays.map(([, { answers: given }]) => given['answer']),
-    // between the two stands the number that the teacher has given the question, which nobody may know any more
+    // Between the id of the course module and the slot, the names also hold the number that the teacher has given the
+    // question. It may not be known any more.
     folders: folders.filter(({ name }) => essays.some(([slot]) => name.startsWith(`${cmId}_`) && name.endsWith(`_${slot}`)))
       .map(({ fullPath }) => fullPath),
   };

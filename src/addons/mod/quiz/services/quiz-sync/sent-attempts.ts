@@ -41,7 +41,7 @@ export async function setSentAttempt(attemptId: number, sequenceChecks: SentSequ
   }
 }
 
-/** Whether a question has only moved on by what this device has sent. */
+/** Whether the sequence check of a question has only changed by what this device has sent. */
 export function hasOnlyOwnChanges({ slot, sequencecheck = 0 }: CoreQuestionRecord, sent: SentSequenceChecks = {}): boolean {
   return slot in sent && (sequencecheck === sent[slot] || sequencecheck === sent[slot] + 1);
 }

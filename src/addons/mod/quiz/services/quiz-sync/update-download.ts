@@ -8,8 +8,8 @@ import { AddonModQuizPrefetchHandler } from '../handlers/prefetch';
 const FILES_UPDATES = /^.*files$/;
 
 /**
- * Downloads a quiz again after an attempt was sent: its stored pages have old sequence checks, by which the site would refuse the next
- * answers. Where that is not possible the download counts as outdated.
+ * Downloads a quiz again after an attempt was sent: its stored pages have old sequence checks, by which the site would
+ * refuse the next answers. Where that is not possible the download counts as outdated.
  */
 export async function updateDownload(quiz: AddonModQuizQuizWSData, siteId: string): Promise<void> {
   const { id: cmId } = await CoreCourse.getModuleBasicInfoByInstance(quiz.id, 'quiz', { siteId });
@@ -23,11 +23,11 @@ export async function updateDownload(quiz: AddonModQuizQuizWSData, siteId: strin
 }
 
 async function downloadAgain(quiz: AddonModQuizQuizWSData, cmId: number, siteId: string): Promise<boolean> {
-  if (siteId !== CoreSites.getCurrentSiteId()) return false; // downloads are a matter of the current account
+  if (siteId !== CoreSites.getCurrentSiteId()) return false; // only the current account can download
 
   const module = await CoreCourse.getModule(cmId, quiz.course, undefined, true, false, siteId);
   const { updates = [] } = await CoreCourseModulePrefetchDelegate.getModuleUpdates(module, quiz.course, true, siteId) ?? {};
-  // when files have changed as well, somebody else was at work, and the user decides about the download
+  // changed files don't come from the user's own answers but from a teacher, so the user decides about the download
   if (!updates.length || updates.some(({ name }) => FILES_UPDATES.test(name))) return false;
 
   await AddonModQuizPrefetchHandler.download(module, quiz.course, undefined, false, false);

@@ -1,4 +1,7 @@
-/** Under these keys the site's answers about quizzes are stored. Those named "common" stand at the beginning of several keys. */
+/**
+ * Under these keys the site's answers about quizzes are stored. Those named "common" stand at the beginning of several
+ * keys.
+ */
 const ROOT = 'qzaModQuiz:';
 
 export const getQuizDataCacheKey = (courseId: number): string => `${ROOT}quiz:${courseId}`;

@@ -30,7 +30,8 @@ export function getGradeDecimals(quiz: AddonModQuizQuizWSData): number {
 /**
  * Turns a sum of marks into a grade of the quiz. Nothing without marks.
  *
- * @param format Whether to write it for people, with the decimals of a grade or those of a "question"; else it is a plain number.
+ * @param format Whether to write it for people, with the decimals of a grade or those of a "question"; else it is a
+ * plain number.
  */
 export function rescaleGrade(
   rawGrade: string | number | undefined | null, quiz: AddonModQuizQuizWSData, format: boolean | 'question' = true,

@@ -22,7 +22,10 @@ import { AddonModQuizOffline } from '../quiz-offline';
 import * as keys from './cache-keys';
 import { getPagesFromLayout, isNavigationSequential } from './pages';
 
-/** A page is found by its attempt and number, whatever the access rules wanted to know at the time; and only its last state counts. */
+/**
+ * Stored pages are found by their attempt and number only, whatever the access rules wanted to know at the time. Of
+ * each page, only the latest answer is kept.
+ */
 const BY_PAGE: CoreSiteWSPreSets = { getCacheUsingCacheKey: true, uniqueCacheKey: true };
 
 /** Reads quizzes and attempts from the site, or from what is stored of its answers. */

@@ -112,11 +112,15 @@ export class AddonModQuizWrites {
   }
 }
 
-/** A warning means that the site has not taken it, whatever else it says. */
+/**
+ * Calls a function that changes something. If its answer has a warning, the site has not made the change, whatever else
+ * the answer says.
+ */
 async function write<T extends { warnings?: CoreWSExternalWarning[] }>(ws: string, params: object, member: keyof T & string, siteId?: string): Promise<T> {
   const site = await CoreSites.getSite(siteId);
   const answer = await site.write<T>(ws, params);
-  if (answer.warnings?.length) throw new CoreWSError(answer.warnings[0]); // then there may be nothing else
+  // checked first, as an answer with warnings may contain nothing else
+  if (answer.warnings?.length) throw new CoreWSError(answer.warnings[0]);
   if (!(member in answer)) throw invalidResponseError(ws, site.getURL());
   return answer;
 }

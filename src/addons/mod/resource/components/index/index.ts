@@ -74,7 +74,8 @@ export class AddonModResourceIndexComponent extends CoreCourseModuleMainResource
 
   protected override async fetchContent(refresh = false): Promise<void> {
     const { module, courseId } = this;
-    const ignoreCache = refresh && CoreNetwork.isOnline(); // else the file stays the one that came with the course
+    // without this, a refresh would show the file that came with the course, however old
+    const ignoreCache = refresh && CoreNetwork.isOnline();
     const [mainFile] = await CoreCourse.getModuleContents(module, undefined, undefined, false, ignoreCache);
     if (!mainFile) throw new CoreError(Translate.instant('core.filenotfound'));
 
@@ -87,8 +88,10 @@ export class AddonModResourceIndexComponent extends CoreCourseModuleMainResource
     this.dataRetrieved.emit(resource);
 
     if (AddonModResourceHelper.isDisplayedInIframe(module)) return this.showInFrame(refresh);
-    const status = CoreUtils.ignoreErrors(this.setStatusListener(refresh)); // without it, nobody is warned of an old copy
-    if (refresh) await status; // else the old copy would be shown once more
+    // if this fails, the user is only not warned of an old copy
+    const status = CoreUtils.ignoreErrors(this.setStatusListener(refresh));
+    // else the old copy would be shown once more
+    if (refresh) await status;
     this.warning = '';
     if (resource.display !== undefined && AddonModResourceHelper.isDisplayedEmbedded(module, resource.display)) {
       this.contentText = await AddonModResourceHelper.getEmbeddedHtml(module);
@@ -137,7 +140,8 @@ export class AddonModResourceIndexComponent extends CoreCourseModuleMainResource
     const { failed, error } = await this.downloadResourceIfNeeded(refresh, true);
     const src = await AddonModResourceHelper.getIframeSrc(this.module);
     if (src === this.src) {
-      this.src = ''; // else the frame would not load it again
+      // the frame would not load the same address again
+      this.src = '';
       setTimeout(() => this.src = src);
     } else {
       this.src = src;

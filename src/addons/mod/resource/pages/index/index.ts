@@ -4,7 +4,7 @@ import type { AddonModResourceIndexComponent } from '../../components/index/inde
 
 @Component({ selector: 'page-addon-mod-resource-index', template: activityPageTemplate('addon-mod-resource-index'), standalone: false })
 export class AddonModResourceIndexPage extends CoreCourseModuleMainActivityPage<AddonModResourceIndexComponent> {
-  /** A page in a frame scrolls by itself: who pulls it down wants to go up. */
+  /** Not while a frame is shown: it scrolls by itself, and pulling it down is meant to scroll up. */
   override get canRefresh(): boolean {
     return super.canRefresh && this.activityComponent?.mode !== 'iframe';
   }

@@ -42,7 +42,8 @@ export class AddonModResourceModuleHandlerService extends CoreModuleHandlerBase 
     button.hidden = hideButton ?? true;
     return {
       ...data,
-      icon: this.getIconSrc(module), // older sites tell the type of the file only with the contents
+      // older sites tell the type of the file only with the contents
+      icon: this.getIconSrc(module),
       button,
       ...details !== undefined && { extraBadge: details },
       updateStatus: (status) => { button.hidden = status !== CoreConstants.DOWNLOADED || helper.isDisplayedInIframe(module); },

@@ -25,7 +25,10 @@ export class AddonModResourcePrefetchHandlerService extends CoreCourseResourcePr
     return AddonModResource.isPluginEnabled();
   }
 
-  /** Pages need their neighbours beside them, so they get a folder of their own. */
+  /**
+   * Files that belong together, such as a web page and its pictures, get a folder of their own in which they find one
+   * another.
+   */
   override async downloadOrPrefetch(module: CoreCourseModuleData, courseId: number, prefetch?: boolean): Promise<void> {
     const folder = module.url && AddonModResourceHelper.isDisplayedInIframe(module)
       ? await CoreFilepool.getPackageDirPathByUrl(CoreSites.getCurrentSiteId(), module.url)

@@ -53,7 +53,7 @@ export class AddonModScormIndexComponent extends CoreCourseModuleMainActivityCom
   /** The attempt that the user would go on with. */
   lastAttempt?: number;
   lastIsOffline = false;
-  /** The same, when a later one exists. */
+  /** The attempt that the user would go on with, if it isn't the latest one. */
   attemptToContinue?: number;
   incomplete = false;
   numAttempts = -1;
@@ -126,7 +126,8 @@ export class AddonModScormIndexComponent extends CoreCourseModuleMainActivityCom
     const { scorm, currentStatus } = this;
     const isOutdated = currentStatus === CoreConstants.OUTDATED;
     if (this.downloading || !scorm) return;
-    const isThere = isOutdated ? !CoreNetwork.isOnline() : currentStatus !== CoreConstants.NOT_DOWNLOADED; // offline, the old one is better than none
+    // offline, the old one is better than none
+    const isThere = isOutdated ? !CoreNetwork.isOnline() : currentStatus !== CoreConstants.NOT_DOWNLOADED;
     if (isThere) return this.openScorm(scoId, browse);
 
     try {
@@ -135,7 +136,8 @@ export class AddonModScormIndexComponent extends CoreCourseModuleMainActivityCom
       await this.downloadScormPackage();
       if (!this.isDestroyed) await this.openScorm(scoId, browse);
     } catch (error) {
-      this.skip = false; // the user needs the buttons now
+      // shows the buttons, with which the user can try again
+      this.skip = false;
       if (this.isDestroyed) return;
       void CoreDomUtils.showErrorModalDefault(error, Translate.instant('addon.mod_scorm.errordownloadscorm', { name: scorm.name }));
     }
@@ -160,7 +162,8 @@ export class AddonModScormIndexComponent extends CoreCourseModuleMainActivityCom
     this.dataRetrieved.emit(scorm);
     this.description = scorm.intro || this.description;
     this.errorMessage = AddonModScorm.isScormUnsupported(scorm);
-    if (scorm.warningMessage) return; // there is nothing else to be known
+    // with a warning, the site withholds everything else
+    if (scorm.warningMessage) return;
 
     if (sync) await this.syncActivity(showErrors);
     await AddonModScormSync.showSyncWarnings(scorm.id);
@@ -228,7 +231,8 @@ export class AddonModScormIndexComponent extends CoreCourseModuleMainActivityCom
       this.dataSent = true;
       const { completiondata } = this.module;
       if (!completiondata || !CoreCourse.isIncompleteAutomaticCompletion(completiondata)) return;
-      void CoreUtils.ignoreErrors(CoreCourse.invalidateSections(courseId)); // the course shows what is done
+      // has the course read its contents again, which show what is completed
+      void CoreUtils.ignoreErrors(CoreCourse.invalidateSections(courseId));
     }, this.siteId);
 
     await CoreNavigator.navigateToSitePath(`${ADDON_MOD_SCORM_PAGE_NAME}/${courseId}/${module.id}/player`, {
@@ -256,7 +260,7 @@ export class AddonModScormIndexComponent extends CoreCourseModuleMainActivityCom
 
   protected override showStatus(status: string): void {
     if (status === CoreConstants.DOWNLOADING) {
-      // joins the one that is on its way
+      // shows the progress of a download that is already going on
       if (!this.downloading) void CoreUtils.ignoreErrors(this.downloadScormPackage());
     } else if (status === CoreConstants.OUTDATED && this.scorm) {
       void CoreUtils.ignoreErrors(AddonModScorm.shouldDownloadMainFile(this.scorm, true)).then((isNew) => {
@@ -275,7 +279,8 @@ export class AddonModScormIndexComponent extends CoreCourseModuleMainActivityCom
       return this.sync(retries + 1);
     }
     const result = await AddonModScormSync.syncScorm(scorm, siteId);
-    if (!result.updated && this.dataSent) { // the download is older than what the user has done
+    // what is stored of the attempts is older than what the player has sent
+    if (!result.updated && this.dataSent) {
       await CoreUtils.ignoreErrors(AddonModScormSync.prefetchAfterUpdate(AddonModScormPrefetchHandler, module, courseId));
     }
     return result;
@@ -321,6 +326,7 @@ export class AddonModScormIndexComponent extends CoreCourseModuleMainActivityCom
     await CoreUtils.wait(PLAYER_TIMEOUT);
     if (this.isDestroyed) return;
     await this.showLoadingAndRefresh(true);
-    observer?.off(); // until here, the last results may still have been on their way
+    // removed only now, as the last results may have been on their way until here
+    observer?.off();
   }
 }

@@ -42,13 +42,14 @@ async function beginAttempt(
   scorm: AddonModScormRecord, attempt: number, isOffline: boolean, { online, offline, lastAttempt }: AddonModScormAttemptCount,
   { cmId, siteId }: AttemptRequest,
 ): Promise<{ attempt: number; offline: boolean }> {
-  const isTaken = offline.includes(attempt); // then the site can't have it before the one on the device
+  // the device has an attempt with this number, so a new one can't begin on the site before that is sent
+  const isTaken = offline.includes(attempt);
   if (!isOffline && !isTaken) {
     try {
       await AddonModScorm.getScormUserData(scorm.id, attempt, { cmId, siteId, readingStrategy: CoreSitesReadingStrategy.ONLY_NETWORK });
       return { attempt, offline: false };
     } catch {
-      // then it begins on the device
+      // if the site can't be reached, the attempt begins on the device
     }
   }
   const number = isTaken ? lastAttempt.num + 1 : attempt;

@@ -23,7 +23,10 @@ import { AddonModScormRuntime } from './runtime';
 
 /** Frames that are smaller than that have no size of their own, in pixels. */
 const SMALLEST_SIZE = 100;
-/** Time for results before the table of contents is read again, and before an attempt is kept on the device; in milliseconds. */
+/**
+ * Time for results before the table of contents is read again, and before an attempt is kept on the device; in
+ * milliseconds.
+ */
 const OFFLINE_TOC_DELAY = 100;
 const CONVERSION_DELAY = 200;
 /** For so long somebody who goes on waits for results that may open another part, in milliseconds. */
@@ -128,8 +131,8 @@ export class AddonModScormPlayerPage implements OnInit, OnDestroy {
   }
 
   /**
-   * Shows the part that was chosen in the bar below. On a slow line, what the user has just done may still be about to open
-   * one before it.
+   * Shows the part that was chosen in the bar below. On a slow line, what the user has just done may still be about to
+   * open one before it.
    */
   async goTo(sco: AddonModScormTocEntry): Promise<void> {
     const { currentSco } = this;
@@ -138,7 +141,7 @@ export class AddonModScormPlayerPage implements OnInit, OnDestroy {
     if (currentSco === this.currentSco) await this.loadSco(AddonModScormHelper.getNextScoFromToc(this.toc, currentSco.id) ?? sco);
   }
 
-  /** Shows a part. The one before gets to say its last words. */
+  /** Shows a part. The part before can still save its last results. */
   async loadSco(sco: AddonModScormTocEntry): Promise<void> {
     const { scorm, runtime, siteId } = this;
     if (!scorm || !runtime || this.isDestroyed) return;
@@ -150,7 +153,7 @@ export class AddonModScormPlayerPage implements OnInit, OnDestroy {
       void CoreDomUtils.showErrorModalDefault(error, 'addon.mod_scorm.errorgetscorm', true);
       return '';
     });
-    if (this.isDestroyed || this.currentSco !== sco) return; // nobody sees it
+    if (this.isDestroyed || this.currentSco !== sco) return; // the user has left, or has gone on to another part
     this.play = runtime.loadSco(sco.id);
     this.src = src;
 
@@ -214,7 +217,8 @@ export class AddonModScormPlayerPage implements OnInit, OnDestroy {
     const goTo = (find: typeof AddonModScormHelper.getNextScoFromToc) => async ({ scoId }: AddonModScormPlayEventData): Promise<void> => {
       // a part that has been replaced no longer decides what comes next
       const isCurrent = (): boolean => scoId === this.currentSco?.id;
-      if (isCurrent()) await this.refreshToc(); // others may have waited for this one
+      // the end of this part may have opened others
+      if (isCurrent()) await this.refreshToc();
       const sco = isCurrent() ? find(this.toc, scoId) : undefined;
       if (sco) await this.loadSco(sco);
     };
@@ -259,7 +263,8 @@ export class AddonModScormPlayerPage implements OnInit, OnDestroy {
         if (!this.scorm || this.isDestroyed) return;
         await CoreUtils.ignoreErrors(AddonModScorm.invalidateAllScormData(this.scorm.id, this.siteId));
         await this.fetchToc();
-        this.calculateNavigationItems(); // what was done may have opened others
+        // the user's results may have opened further parts
+        this.calculateNavigationItems();
       } while (this.isRefreshDue);
     })();
     try {
@@ -287,7 +292,7 @@ export class AddonModScormPlayerPage implements OnInit, OnDestroy {
     }));
   }
 
-  /** What the site could not take goes on on the device. */
+  /** Goes on with the attempt on the device if the site could not take its results. */
   private async goOffline(scorm: AddonModScormRecord): Promise<void> {
     if (this.offline) return;
     this.setOffline();
@@ -305,7 +310,7 @@ export class AddonModScormPlayerPage implements OnInit, OnDestroy {
     this.runtime?.setOffline();
   }
 
-  /** An asset can't say that the user has seen it. */
+  /** Marks an asset as completed when it is shown: assets can't do that themselves. */
   private async markCompleted({ id }: AddonModScormTocEntry): Promise<void> {
     const { scorm, attempt, cmId, siteId } = this;
     const element = 'cmi.core.lesson_status';

@@ -18,8 +18,8 @@ interface AttemptSettings {
 }
 
 /**
- * What the parts of an attempt talk to. A package has it in the window around it, where this can't reach; there is another one in the
- * app's own window, for packages that scripts of sites show.
+ * What the parts of an attempt talk to. A package has it in the window around it, where this can't reach; there is
+ * another one in the app's own window, for packages that scripts of sites show.
  */
 export class AddonModScormRuntime {
   private readonly dataModel: AddonModScormDataModel12;
@@ -36,7 +36,7 @@ export class AddonModScormRuntime {
     Object.assign(window, { API: this.dataModel });
   }
 
-  /** Makes another part the one that talks, and answers what its frame needs. */
+  /** From now on, calls of the package are about this part. Answers what its frame needs. */
   loadSco(scoId: number): CoreIframePlay {
     const { scorm, player, settings: { siteId, attempt, userData, mode, canSaveTracks } } = this;
     this.dataModel.loadSco(scoId);
@@ -61,7 +61,10 @@ export class AddonModScormRuntime {
     this.dataModel.commitPending();
   }
 
-  /** A frame that begins anew, as after a part from the web, goes on from where the package is. */
+  /**
+   * Takes over the results of the package, so that a new frame, such as one that follows a part from the web, goes on
+   * from there.
+   */
   private keep(results: unknown): void {
     const { scoId, tracks } = readResults(results);
     const { [scoId]: data } = this.settings.userData;

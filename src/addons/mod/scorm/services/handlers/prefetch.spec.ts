@@ -34,10 +34,11 @@ it('extracts a package, and fetches it again only when it is another one', async
   const { sha1hash, packageurl = '' } = await getScorm();
   expect([await status(), await CoreFilepool.getPackageExtra(site.getId(), ADDON_MOD_SCORM_COMPONENT, module.id)]).toEqual([CoreConstants.DOWNLOADED, sha1hash]);
   expect(await CoreFile.readFile(`${folder}/step.html`)).toContain('I have seen it');
-  await expect(CoreFilepool.getFilePathByUrl(site.getId(), packageurl).then((path) => CoreFile.getFile(path))).rejects.toThrow(); // only its content stays
+  // the package is deleted after its content was extracted
+  await expect(CoreFilepool.getFilePathByUrl(site.getId(), packageurl).then((path) => CoreFile.getFile(path))).rejects.toThrow();
   expect(await handler.getDownloadedSize(module)).toBeGreaterThan(1000);
 
-  expect(await download()).toEqual([[], true]); // as after each attempt
+  expect(await download()).toEqual([[], true]); // as in the download that follows each attempt
   await setOutdated();
   expect([await download(), await status()]).toEqual([[[], true], CoreConstants.DOWNLOADED]);
   demoSite.module(module.id).module.record = { sha1hash: 'new' };

@@ -68,7 +68,8 @@ export class AddonModScormPrefetchHandlerService extends CoreCourseActivityPrefe
   }
 
   override async getFiles(module: CoreCourseModuleData, courseId: number): Promise<CoreWSFile[]> {
-    const scorm = await this.getScorm(module, courseId).catch(() => undefined); // the download will say what is wrong
+    // if this fails, the download tells the user why
+    const scorm = await this.getScorm(module, courseId).catch(() => undefined);
     return scorm ? AddonModScorm.getScormFileList(scorm) : [];
   }
 
@@ -115,7 +116,8 @@ export class AddonModScormPrefetchHandlerService extends CoreCourseActivityPrefe
     const options = { cmId: module.id, siteId, readingStrategy: CoreSitesReadingStrategy.ONLY_NETWORK };
     await Promise.all([
       this.downloadOrPrefetchMainFileIfNeeded(scorm, prefetch, siteId, onProgress),
-      AddonModScorm.getScos(scorm.id, options), // without its parts, the package does not open
+      // without its parts, the package does not open
+      AddonModScorm.getScos(scorm.id, options),
       CoreUtils.ignoreErrors(this.fetchWSData(scorm, options)),
       CoreUtils.ignoreErrors(CoreFilepool.downloadOrPrefetchFiles(siteId, introFiles, prefetch, false, this.component, module.id)),
     ]);
@@ -147,7 +149,7 @@ export class AddonModScormPrefetchHandlerService extends CoreCourseActivityPrefe
       onProgress?.({ message: 'core.unzipping' });
       await CoreFile.unzipFile(path, folder, this.downloadProgress.bind(this, false, onProgress));
     } finally {
-      // also a broken one: the next download should not find it
+      // the file is not needed any more. A broken one must not be found by the next download.
       await CoreUtils.ignoreErrors(CoreFilepool.removeFileByUrl(siteId, url));
     }
   }
@@ -170,7 +172,8 @@ export class AddonModScormPrefetchHandlerService extends CoreCourseActivityPrefe
     }
     await Promise.all(Array.from({ length: count }, async (_, index) => {
       const reading = AddonModScorm.getScormUserDataOnline(id, index + 1, options);
-      await (index + 1 === count ? reading : CoreUtils.ignoreErrors(reading)); // the last one is what matters
+      // only the last attempt is needed to go on, so errors of the others are ignored
+      await (index + 1 === count ? reading : CoreUtils.ignoreErrors(reading));
     }));
   }
 }

@@ -13,8 +13,8 @@ interface OfflineAttemptData {
 }
 
 /**
- * Finds places for the attempts on the device whose numbers the site has as well. Those that the site has not touched since go on under
- * their number. The others come after the attempts of the site.
+ * Finds places for the attempts on the device whose numbers the site has as well. Those that the site has not touched
+ * since go on under their number. The others come after the attempts of the site.
  */
 export class AddonModScormCollisions {
   private readonly warnings: string[] = [];
@@ -51,7 +51,8 @@ export class AddonModScormCollisions {
       AddonModScormOffline.getScormStoredData(scormId, attempt, false, false, siteId), AddonModScormOffline.getAttemptSnapshot(scormId, attempt, siteId),
     ]);
     if (tracks.some(({ synced }) => synced) && !tracks.some(({ synced, element }) => !synced && element.includes('.'))) {
-      await CoreUtils.ignoreErrors(AddonModScormOffline.deleteAttempt(scormId, attempt, siteId)); // the site has everything
+      // the site has all values of this attempt
+      await CoreUtils.ignoreErrors(AddonModScormOffline.deleteAttempt(scormId, attempt, siteId));
       return true;
     }
 
@@ -59,7 +60,8 @@ export class AddonModScormCollisions {
     const isKnown = !!snapshot && Object.keys(snapshot).length > 0;
     if ((isKnown && snapshotEquals(snapshot, data)) || isFromDevice(data, tracks, snapshot)) return true;
     if (isKnown || tracks.some(({ synced }) => synced)) return false;
-    this.newAttempts.push(attempt); // it began on the device
+    // nothing was known of the site's attempt, so this one has begun on the device
+    this.newAttempts.push(attempt);
     return true;
   }
 
@@ -68,7 +70,8 @@ export class AddonModScormCollisions {
     const timecreated = await AddonModScormOffline.getAttemptCreationTime(scormId, attempt, siteId) ?? 0;
     if (attempt === lastOffline || timecreated <= lastCreated) {
       this.newAttempts.push(attempt);
-    } else if (incomplete) { // it can't come after an attempt that is still going on
+    } else if (incomplete) {
+      // it can't come after an attempt that is still going on
       await CoreUtils.ignoreErrors(AddonModScormOffline.deleteAttempt(scormId, attempt, siteId));
       this.warnings.push(Translate.instant('addon.mod_scorm.warningofflinedatadeleted', { number: attempt }));
     } else {
@@ -99,7 +102,7 @@ export class AddonModScormCollisions {
     await CoreUtils.allPromises(sorted.map(({ attempt }, index) => this.renumber(attempt, last + index + 1)));
   }
 
-  /** All of them or none. */
+  /** Gives attempts new numbers. If one of them fails, the others get their old numbers back. */
   private async renumberAll(changes: [from: number, to: number][]): Promise<void> {
     const results = await Promise.allSettled(changes.map(([from, to]) => this.renumber(from, to)));
     const failure = results.find((result) => result.status === 'rejected');
@@ -121,7 +124,7 @@ export class AddonModScormCollisions {
     return { incomplete, timecreated };
   }
 
-  /** Those of the last attempt were read a moment ago. */
+  /** The site's data of an attempt. Those of the last attempt were read just before, so the stored answer is used. */
   private getOnlineData(attempt: number): Promise<AddonModScormUserDataMap> {
     const { scormId, cmId, siteId, lastOnline } = this;
     const readingStrategy = attempt === lastOnline ? undefined : CoreSitesReadingStrategy.ONLY_NETWORK;

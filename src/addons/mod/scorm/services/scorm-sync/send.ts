@@ -34,7 +34,7 @@ async function saveSyncSnapshot(scormId: number, attempt: number, cmId: number, 
     const known = CoreUtils.clone(await read().catch((): AddonModScormUserDataMap => ({})));
     for (const { scoid, element, value } of await AddonModScormOffline.getScormStoredData(scormId, attempt, false, true, siteId)) {
       known[scoid] ??= { scoid, userdata: {}, defaultdata: {} };
-      known[scoid].userdata[element] = String(value ?? ''); // as the site will answer it
+      known[scoid].userdata[element] = String(value ?? ''); // the site sends all values as texts
     }
     return known;
   });

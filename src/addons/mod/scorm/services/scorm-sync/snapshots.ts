@@ -15,8 +15,8 @@ export function snapshotEquals(snapshot: AddonModScormUserDataMap, data: AddonMo
 }
 
 /**
- * Whether an attempt on the site is the one on the device, sent before in part, without an answer that has arrived: then everything that
- * it has is from the device, or was there before.
+ * Whether an attempt on the site is the one on the device, sent before in part, without an answer that has arrived:
+ * then everything that it has is from the device, or was there before.
  */
 export function isFromDevice(data: AddonModScormUserDataMap, tracks: AddonModScormOfflineTrack[], snapshot: AddonModScormUserDataMap = {}): boolean {
   const now = toValues(data);

@@ -40,7 +40,7 @@ export async function shouldDownloadMainFile(
   if (isOutdated) return !record?.extra || record.extra !== sha1hash;
   if (!record) return false;
 
-  // a download that follows what the user has done in a package leaves the package alone
+  // A download that only follows the user's own results doesn't fetch the package again.
   const { status, previous, extra } = record;
   const { OUTDATED, DOWNLOADED, DOWNLOADING } = CoreConstants;
   const isOnDevice = status === OUTDATED || (status === DOWNLOADING && (previous === OUTDATED || previous === DOWNLOADED));

@@ -47,7 +47,8 @@ export function evalPrerequisites(prerequisites: string, trackData: AddonModScor
   };
   const readAll = (): boolean => {
     let value = readOperand();
-    while (take('&')) value = readOperand() && value; // what follows has to be read in any case
+    // the operand is read first: after a false value, `&&` would skip it, and the reader would lose its place
+    while (take('&')) value = readOperand() && value;
     return value;
   };
   const readAny = (): boolean => {

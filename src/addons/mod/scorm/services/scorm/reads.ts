@@ -94,17 +94,22 @@ export class AddonModScormReads {
     )));
   }
 
-  /** Adds what the site has just got to its stored answer. The line may go before it can be asked again, and the attempt go on from here. */
+  /**
+   * Adds the results that the site has just got to its stored answer. If the connection is lost before the site can be
+   * asked again, the attempt goes on from there.
+   */
   async rememberTracks(scormId: number, scoId: number, attempt: number, tracks: AddonModScormTrack[], siteId?: string): Promise<void> {
     const site = await CoreSites.getSite(siteId);
     await site.changeInCache<AddonModScormGetScormUserDataWSResponse>(KEYS.userData(scormId, attempt), ({ data }) => {
       const sco = data.find(({ scoid }) => scoid === scoId);
       if (!sco) return;
       const values = formatInteractions({ ...toMap(sco.userdata), ...toMap(tracks) });
-      sco.userdata = Object.entries(values).map(([element, value = '']) => ({ element, value: String(value) })); // as the site tells them
+      // the site sends all values as texts
+      sco.userdata = Object.entries(values).map(([element, value = '']) => ({ element, value: String(value) }));
       const isSuspended = values['cmi.core.exit'] === 'suspend';
       const start = toMap([...tracks, { element: 'cmi.core.entry', value: isSuspended ? 'resume' : '' }]);
-      for (const track of sco.defaultdata) track.value = String(start[track.element] ?? track.value); // packages go on from there
+      // with these values, the part starts the next time
+      for (const track of sco.defaultdata) track.value = String(start[track.element] ?? track.value);
     });
   }
 
@@ -141,7 +146,7 @@ export class AddonModScormReads {
     return attemptscount;
   }
 
-  // What it is to be asked again.
+  // What is to be read from the site again.
 
   async invalidateScormData(courseId: number, siteId?: string): Promise<void> {
     await (await CoreSites.getSite(siteId)).invalidateWsCacheForKey(KEYS.scorms(courseId));

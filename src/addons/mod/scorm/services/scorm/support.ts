@@ -9,7 +9,7 @@ const TOC_DISABLED = 3;
 
 export const isScormValidVersion = ({ version }: AddonModScormRecord): boolean => version === 'SCORM_1.2';
 
-/** Sites that don't say it forbid it. */
+/** Whether the package can be downloaded. Sites that don't tell don't allow it. */
 export const isScormDownloadable = ({ protectpackagedownloads }: AddonModScormRecord): boolean => protectpackagedownloads === false;
 
 /** Packages that lie open on another server can't be downloaded. */

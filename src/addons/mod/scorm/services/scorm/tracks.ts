@@ -17,7 +17,9 @@ const SENDING = 'saveTracksOnline';
 export class AddonModScormTracks {
   private readonly reads = inject(AddonModScormReads);
 
-  /** @param userData What the parts have, by which the device stores some values differently. Default: what is stored. */
+  /**
+   * @param userData What the parts have, by which the device stores some values differently. Default: what is stored.
+   */
   async saveTracks(
     scoId: number, attempt: number, tracks: AddonModScormTrack[], scorm: AddonModScormRecord, offline = false, userData?: AddonModScormUserDataMap,
     siteId: string = CoreSites.getCurrentSiteId(),
@@ -40,7 +42,8 @@ export class AddonModScormTracks {
     try {
       const params = { scoid: scoId, attempt, tracks };
       const { trackids } = await site.write<{ trackids: number[] }>(FUNCTION, params, { membersExpected: { trackids: 'object' } });
-      await CoreUtils.ignoreErrors(this.reads.rememberTracks(scormId, scoId, attempt, tracks, site.getId())); // what is sent is sent
+      // the site has the results, so an error of the stored copy is ignored
+      await CoreUtils.ignoreErrors(this.reads.rememberTracks(scormId, scoId, attempt, tracks, site.getId()));
       return trackids;
     } finally {
       CoreSync.unblockOperation(...block);
@@ -57,7 +60,7 @@ export class AddonModScormTracks {
     return isSent;
   }
 
-  /** Holds everything up until the site has answered. */
+  /** Sends results and waits for the answer with a synchronous request, which blocks the whole app. */
   saveTracksSyncOnline(scoId: number, attempt: number, tracks: AddonModScormTrack[]): boolean {
     if (!tracks.length) return true;
     const site = CoreSites.getCurrentSite();
@@ -68,7 +71,8 @@ export class AddonModScormTracks {
       });
       return !!trackids;
     } catch {
-      return false; // then they stay on the device
+      // the caller then stores the results on the device
+      return false;
     }
   }
 
@@ -79,7 +83,8 @@ export class AddonModScormTracks {
   }
 
   private tellSent(scormId: number, scoId: number, attempt: number, tracks: AddonModScormTrack[], options: AddonModScormReadOptions): void {
-    void CoreUtils.ignoreErrors(this.updateUserDataAfterSave(scormId, attempt, tracks, options)); // what is sent is sent
+    // the site has the results, so an error of the stored copy is ignored
+    void CoreUtils.ignoreErrors(this.updateUserDataAfterSave(scormId, attempt, tracks, options));
     const data: AddonModScormPlayEventData = { scormId, scoId, attempt };
     CoreEvents.trigger(AddonModScormPlayEvent.DATA_SENT, data, options.siteId);
   }

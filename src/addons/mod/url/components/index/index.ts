@@ -18,7 +18,8 @@ import type { AddonModUrlDisplayOptions, AddonModUrlUrl } from '../../types';
 export class AddonModUrlIndexComponent extends CoreCourseModuleMainResourceComponent implements OnInit {
   override component = ADDON_MOD_URL_COMPONENT;
   protected override pluginName = 'url';
-  protected override checkCompletionAfterLog = false; // the view has to be logged before
+  // `logView` checks the completion itself, once the site has logged the view
+  protected override checkCompletionAfterLog = false;
 
   name = '';
   /** The address, with what the site has added to it. */
@@ -67,7 +68,8 @@ export class AddonModUrlIndexComponent extends CoreCourseModuleMainResourceCompo
       this.url = content?.fileurl || undefined;
       this.calculateDisplayOptions(record);
     } catch {
-      await this.loadFromModule(); // the address is there as well
+      // the contents of the course module have the address, too
+      await this.loadFromModule();
     }
   }
 

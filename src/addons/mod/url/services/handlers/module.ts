@@ -98,7 +98,8 @@ export class AddonModUrlModuleHandlerService extends CoreModuleHandlerBase imple
   }
 
   private async openUrl(module: CoreCourseModuleData, courseId: number): Promise<void> {
-    void this.logView(module); // nobody waits for it
+    // the address opens without waiting for the log
+    void this.logView(module);
     void CoreCourse.storeModuleViewed(courseId, module.id);
     const [{ AddonModUrlHelper }, content] = await Promise.all([import('../url-helper'), this.loadMainContent(module)]);
     if (!content?.fileurl) return;

@@ -31,7 +31,10 @@ import { logPageView, logWikiView } from './view-logs';
 /** Where links to missing pages lead. They lead to the page once it is there. */
 const CREATE_PATH = '/mod/wiki/create.php';
 
-/** A page of a wiki: the first one, or the one that was chosen. Each page that is opened from here gets a screen of its own. */
+/**
+ * A page of a wiki: the first one, or the one that was chosen. Each page that is opened from here gets a screen of its
+ * own.
+ */
 @Component({ selector: 'addon-mod-wiki-index', templateUrl: './index.html', styleUrl: './index.scss', standalone: false })
 export class AddonModWikiIndexComponent extends CoreCourseModuleMainActivityComponent implements OnInit, OnDestroy {
   /** "map" to show the list of pages at once. */
@@ -68,11 +71,11 @@ export class AddonModWikiIndexComponent extends CoreCourseModuleMainActivityComp
   /** Whether this is where one comes in, with all that is to be said about the activity. */
   isMainPage = false;
   isOnline = CoreNetwork.isOnline();
-  /** Of this screen. */
+  /** Path of this screen. */
   currentPath = '';
 
   private readonly route = inject(ActivatedRoute, { optional: true });
-  /** While this screen tells the others of its sync. */
+  /** Whether this screen is just telling the others of its own sync, and must not react to that itself. */
   private ignoreManualSyncEvent = false;
   private manualSyncObserver?: CoreEventObserver;
   private newPageObserver?: CoreEventObserver;
@@ -105,8 +108,9 @@ export class AddonModWikiIndexComponent extends CoreCourseModuleMainActivityComp
   override ionViewDidEnter(): void {
     super.ionViewDidEnter();
     const edited = AddonModWiki.consumeEditedPageData();
-    const isOther = !edited || (this.wiki && edited.wikiId !== this.wiki.id); // a link may lead to the form of another wiki
-    if (isOther) return void CoreUtils.ignoreErrors(this.updatePages()); // what is shown is as good as before
+    // a link may lead to the form of another wiki
+    const isOther = !edited || (this.wiki && edited.wikiId !== this.wiki.id);
+    if (isOther) return void CoreUtils.ignoreErrors(this.updatePages()); // if this fails, the old list of pages stays
     if (this.isShown(edited)) return void this.showLoadingAndRefresh(true);
 
     const { pageId, pageTitle, subwikiId, userId, groupId } = edited;
@@ -130,7 +134,8 @@ export class AddonModWikiIndexComponent extends CoreCourseModuleMainActivityComp
       }
       await this.fetchWikiPage();
     } catch (error) {
-      if (!this.pageWarning) throw error; // else a sync has just told what there is to know
+      // with a warning, the user already knows why the page can't be shown
+      if (!this.pageWarning) throw error;
     }
   }
 
@@ -174,7 +179,10 @@ export class AddonModWikiIndexComponent extends CoreCourseModuleMainActivityComp
     return !this.pageWarning;
   }
 
-  /** Of the subwiki, and of the time before the site had it. */
+  /**
+   * Shows the warnings of the last sync. Those from the time before the site had the subwiki are stored under another
+   * id.
+   */
   private showSyncWarnings({ id, wikiid, userid, groupid }: AddonModWikiSubwiki): void {
     for (const known of [id, 0]) void AddonModWikiSync.showSyncWarnings(AddonModWikiSync.getSubwikiBlockId(known, wikiid, userid, groupid));
   }

@@ -15,7 +15,8 @@ export class AddonModWikiScreenActions {
 
   async showSubwikiPicker(event: Event): Promise<void> {
     const { subwikiData, courseId, currentSubwiki } = this.screen;
-    void subwikiData.loadNames(courseId); // they appear as they come
+    // the names appear in the open list as they arrive
+    void subwikiData.loadNames(courseId);
     const subwiki = await CoreDomUtils.openPopover<AddonModWikiPickerEntry>({
       component: AddonModWikiSubwikiPickerComponent, componentProps: { courseId, subwikis: subwikiData.subwikis, currentSubwiki }, event,
     });
@@ -59,7 +60,7 @@ export class AddonModWikiScreenActions {
   }
 
   async goToCreateFirstPage(): Promise<void> {
-    const { wiki, pageTitle, currentSubwiki } = this.screen; // the title is another one where a link leads to a missing page
+    const { wiki, pageTitle, currentSubwiki } = this.screen; // a link to a missing page gives the title of that page
     await this.openForm({ pageTitle: pageTitle || wiki?.firstpagetitle || '', subwikiId: currentSubwiki?.id });
   }
 

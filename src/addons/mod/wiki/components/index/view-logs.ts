@@ -6,7 +6,8 @@ import type { AddonModWikiIndexComponent } from './index';
 export async function logPageView(screen: AddonModWikiIndexComponent, pageId: number): Promise<void> {
   const { wiki, currentPageObj } = screen;
   if (!wiki) return;
-  await CoreUtils.ignoreErrors(AddonModWiki.logPageView(pageId, wiki.id)); // the page is there all the same
+  // the page is shown even if the site can't log the view
+  await CoreUtils.ignoreErrors(AddonModWiki.logPageView(pageId, wiki.id));
   await screen.logEvent('mod_wiki_view_page', { name: currentPageObj?.title, data: { pageid: pageId }, url: `/mod/wiki/view.php?page=${pageId}` });
 }
 

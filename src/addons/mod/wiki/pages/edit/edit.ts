@@ -40,7 +40,7 @@ export class AddonModWikiEditPage implements OnInit, OnDestroy, CanLeave {
   readonly pageForm = new FormGroup({ title: new FormControl('', { nonNullable: true }), text: this.contentControl });
   cmId?: number;
   courseId?: number;
-  /** Of the screen. */
+  /** Title of the screen. */
   title = '';
   /** Whether the user gives the page its title. */
   canEditTitle = false;
@@ -88,7 +88,8 @@ export class AddonModWikiEditPage implements OnInit, OnDestroy, CanLeave {
 
     this.syncBlock.block(this.ids);
     if (await this.fetchWikiPageData()) {
-      this.syncBlock.block(this.ids); // all of them are known now
+      // blocks syncs once more, as all ids of the subwiki are known only now
+      this.syncBlock.block(this.ids);
       this.isReady = true;
       void CoreAnalytics.logEvent(getEditViewEvent({ pageId: this.pageId, section, title: this.pageForm.controls.title.value, ...this.ids }));
     }
@@ -112,14 +113,18 @@ export class AddonModWikiEditPage implements OnInit, OnDestroy, CanLeave {
     return true;
   }
 
-  /** The editor has its own way of writing HTML: what it makes of a text at first is no change of the user's. */
+  /**
+   * Notes what the editor makes of the text at first. It writes HTML in its own way, which must not count as a change
+   * by the user.
+   */
   editorChanged(text?: string | null): void {
     if (!this.hasEditorStarted && this.originalContent !== undefined) this.originalContent = text ?? undefined;
     this.hasEditorStarted = true;
   }
 
   async save(): Promise<void> {
-    if (!this.isReady || this.isSaving) return; // there is no text yet that could take the place of the page's
+    // before the text is loaded, this would replace the page with an empty one
+    if (!this.isReady || this.isSaving) return;
     this.isSaving = true;
     const modal = await CoreDomUtils.showModalLoading('core.sending', true);
     const { pageId, pageForm: { value: { text } } } = this;
@@ -142,7 +147,7 @@ export class AddonModWikiEditPage implements OnInit, OnDestroy, CanLeave {
     try {
       const synced = await AddonModWikiSync.waitForSync(this.syncBlock.id);
       const title = this.pageForm.controls.title.value;
-      // the page may have been sent right now
+      // a sync may have just sent the page, which then has an id
       this.pageId ??= title ? synced?.created.find((page) => page.title === title)?.pageId : undefined;
       const canEdit = await (this.pageId ? this.loadPage(this.pageId) : this.loadNewPage(title));
       if (this.isDestroyed) return false;
@@ -164,7 +169,8 @@ export class AddonModWikiEditPage implements OnInit, OnDestroy, CanLeave {
     await this.fetchModuleAndCourseId();
 
     this.subwikiFiles = await AddonModWiki.getSubwikiFiles(wikiid, { groupId: groupid, userId: userid, cmId: this.cmId });
-    if (this.isDestroyed) return false; // nobody is to wait for somebody who has left
+    // the user has left: the next call would lock the page for everybody else
+    if (this.isDestroyed) return false;
     const { content = '', version } = await AddonModWiki.getPageForEditing(pageId, this.section);
     this.setContent(CoreTextUtils.replacePluginfileUrls(content, this.subwikiFiles));
     this.version = version;
@@ -234,7 +240,8 @@ export class AddonModWikiEditPage implements OnInit, OnDestroy, CanLeave {
   // Saving: these answer whether it was done
 
   private async savePage(pageId: number, content: string): Promise<boolean> {
-    await this.renewLock(); // the device may have slept, or been offline
+    // the lock may have expired while the device was asleep or offline
+    await this.renewLock();
     if (this.wrongVersionLock) {
       await CoreDomUtils.showConfirm(Translate.instant('addon.mod_wiki.wrongversionlock'), undefined, Translate.instant('core.save'));
     }
@@ -254,7 +261,8 @@ export class AddonModWikiEditPage implements OnInit, OnDestroy, CanLeave {
     }
     controls.title.setValue(title);
     const pageId = await saveNewPage(title, content, this.storedTitle, { ...ids, cmId }).catch((error: unknown) => {
-      this.canEditTitle = true; // somebody else may have taken the one that a link has given
+      // The title may be taken by now. So the user can change it, even if it came from a link.
+      this.canEditTitle = true;
       throw error;
     });
     CoreForms.triggerFormSubmittedEvent(this.formElement?.nativeElement, pageId > 0, this.siteId);

@@ -14,7 +14,8 @@ export class AddonModWikiPageOrMapLinkHandlerService extends AddonModWikiPageLin
 
   override isEnabled(_siteId: string, url: string, { id, option }: Partial<CoreContentLinksParams>): boolean {
     if (isMap(url)) return !option || option === PAGE_LIST_MAP;
-    return id === undefined; // else it leads to the wiki itself
+    // with `id`, the link leads to the wiki itself
+    return id === undefined;
   }
 
   protected override async open(siteId: string, url: string, { pageid }: CoreContentLinksParams): Promise<void> {

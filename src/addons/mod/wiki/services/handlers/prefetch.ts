@@ -62,11 +62,13 @@ export class AddonModWikiPrefetchHandlerService extends CoreCourseActivityPrefet
   }
 
   override async prefetch(module: CoreCourseModuleData, courseId: number, single?: boolean): Promise<void> {
-    const lastDownload = await this.getLastDownload(module.id, CoreSites.getCurrentSiteId()); // before this one changes it
+    // read first, as this download will change it
+    const lastDownload = await this.getLastDownload(module.id, CoreSites.getCurrentSiteId());
     await this.prefetchPackage(module, courseId, async (siteId) => {
       const startTime = CoreSiteClock.timestamp(await CoreSites.getSite(siteId));
       await this.prefetchWiki(module, courseId, single, lastDownload, siteId);
-      return String(startTime); // what changes while pages are read is read again the next time
+      // what changes while pages are read is read again the next time
+      return String(startTime);
     });
   }
 
@@ -75,7 +77,9 @@ export class AddonModWikiPrefetchHandlerService extends CoreCourseActivityPrefet
     return AddonModWikiSync.syncWiki(wikiId, courseId, module.id, siteId);
   }
 
-  /** @param lastDownload When the pages on the device were read, in seconds by the site's clock; 0 when there are none. */
+  /**
+   * @param lastDownload When the pages on the device were read, in seconds by the site's clock; 0 when there are none.
+   */
   protected async prefetchWiki(
     module: CoreCourseModuleData, courseId: number, single: boolean | undefined, lastDownload: number, siteId: string,
   ): Promise<void> {

@@ -70,7 +70,7 @@ export class AddonModWikiSharedState {
     this.editedPage = data;
   }
 
-  /** Whoever takes it is the only one. */
+  /** Answers the data once: they are for the first screen that asks. */
   consumeEditedPageData(): AddonModWikiEditedPageData | undefined {
     const { editedPage } = this;
     this.editedPage = undefined;

@@ -31,7 +31,10 @@ import type {
   AddonModWorkshopSelectedValue, AddonModWorkshopWorkshop,
 } from '../../types';
 
-/** An assessment, which the reviewer may fill in. What depends on the way of grading is shown by the component of its handler. */
+/**
+ * An assessment, which the reviewer may fill in. What depends on the way of grading is shown by the component of its
+ * handler.
+ */
 @Component({
   selector: 'addon-mod-workshop-assessment-strategy', templateUrl: './assessment-strategy.html', styleUrl: './assessment-strategy.scss',
   standalone: false,
@@ -93,7 +96,8 @@ export class AddonModWorkshopAssessmentStrategyComponent implements OnInit, OnDe
       await this.load(assessmentId);
       this.strategyComponent = strategyComponent;
       this.invalidatedObserver = CoreEvents.on(ADDON_MOD_WORKSHOP_ASSESSMENT_INVALIDATED, () => {
-        // what the user is writing comes before anything newer; and when nothing can be read, what is shown stays
+        // Nothing is loaded while the user is writing, as it would replace the text. If the assessment can't be read,
+        // the old one stays.
         if (!this.isDestroyed && !this.hasDataChanged()) void CoreUtils.ignoreErrors(this.load(assessmentId));
       }, this.siteId);
     } catch (error) {
@@ -141,7 +145,8 @@ export class AddonModWorkshopAssessmentStrategyComponent implements OnInit, OnDe
       const isSent = await this.send(assessmentId, assessment.form);
       CoreForms.triggerFormSubmittedEvent(this.formElement?.nativeElement, isSent, siteId);
       if (isSent) {
-        await CoreUtils.allPromisesIgnoringErrors([ // it is saved, whatever comes of these
+        // the assessment is saved, so errors of these calls are ignored
+        await CoreUtils.allPromisesIgnoringErrors([
           AddonModWorkshopHelper.deleteAssessmentStoredFiles(workshopId, assessmentId, siteId),
           AddonModWorkshop.invalidateAssessmentFormData(workshopId, assessmentId, undefined, siteId),
           AddonModWorkshop.invalidateAssessmentData(workshopId, assessmentId, siteId),
@@ -166,7 +171,7 @@ export class AddonModWorkshopAssessmentStrategyComponent implements OnInit, OnDe
     return `assessment-form-${this.assessmentId}`;
   }
 
-  /** Nobody should send an older version while the user writes a newer one. */
+  /** Blocks syncs of the workshop: they could send a stored version while the user is writing a newer one. */
   private async blockSync(): Promise<void> {
     const { workshop: { id }, siteId, edit, isDestroyed } = this;
     if (!edit || isDestroyed) return;
@@ -219,7 +224,8 @@ export class AddonModWorkshopAssessmentStrategyComponent implements OnInit, OnDe
   /** Answers whether the site has it. */
   private async send(assessmentId: number, form: AddonModWorkshopAssessmentForm): Promise<boolean> {
     const { workshop, siteId } = this;
-    const data = await this.prepareData(form); // nobody waits for files to go when something is missing
+    // checked before the files are sent, as that can take long
+    const data = await this.prepareData(form);
     const { files, isStored } = await this.saveFiles(assessmentId);
     const inputData = { ...data, feedbackauthorattachmentsid: files };
     if (!isStored) {
@@ -248,7 +254,8 @@ export class AddonModWorkshopAssessmentStrategyComponent implements OnInit, OnDe
     } catch (error) {
       if (error instanceof Error) throw error;
       this.data.fieldErrors = error as AddonModWorkshopFieldErrors;
-      setTimeout(() => this.formElement && void CoreDom.scrollToInputError(this.formElement.nativeElement)); // once they are shown
+      // after the messages have appeared in the form
+      setTimeout(() => this.formElement && void CoreDom.scrollToInputError(this.formElement.nativeElement));
       throw new CoreError(Translate.instant('core.errorinvalidform'));
     }
   }

@@ -43,7 +43,8 @@ export class AddonModWorkshopAssessmentComponent implements OnInit {
     this.canSelfAssess = !!access.assessingallowed && reviewerid === currentUserId;
     [this.profile] = await Promise.all([
       reviewerid ? getProfile(reviewerid, courseId) : undefined,
-      CoreUtils.ignoreErrors(this.loadOffline(reviewerid === currentUserId)), // most have nothing there
+      // this fails if nothing is stored, as is usual
+      CoreUtils.ignoreErrors(this.loadOffline(reviewerid === currentUserId)),
     ]);
     this.loaded = true;
   }
@@ -77,7 +78,8 @@ export class AddonModWorkshopAssessmentComponent implements OnInit {
     if (isOwn) {
       const { inputdata: { weight } } = await AddonModWorkshopOffline.getAssessment(workshop.id, assessment.id);
       this.offline = true;
-      if (typeof weight === 'number') assessment.weight = weight; // only those who assign work choose it
+      // only users who assign work choose a weight, so it may be missing
+      if (typeof weight === 'number') assessment.weight = weight;
       return;
     }
     const { weight, gradinggradeover } = await AddonModWorkshopOffline.getEvaluateAssessment(workshop.id, assessment.id);

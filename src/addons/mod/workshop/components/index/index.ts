@@ -29,7 +29,8 @@ import { AddonModWorkshopPhaseInfoComponent } from '../phase-info/phase-info';
 @Component({ selector: 'addon-mod-workshop-index', templateUrl: './index.html', styleUrl: './index.scss', standalone: false })
 export class AddonModWorkshopIndexComponent extends CoreCourseModuleMainActivityComponent implements OnInit, OnDestroy {
   override component = ADDON_MOD_WORKSHOP_COMPONENT;
-  override displayDescription = false; // it has a place of its own here
+  // the template shows the description in another place
+  override displayDescription = false;
   protected override pluginName = 'workshop';
   protected override syncEventName = ADDON_MOD_WORKSHOP_AUTO_SYNCED;
 
@@ -92,7 +93,8 @@ export class AddonModWorkshopIndexComponent extends CoreCourseModuleMainActivity
       const submission = toReportRow(row, workshop);
       return AddonModWorkshopHelper.applyOfflineData(submission, submission.id ? this.getActionsOn(submission.id) : []);
     }));
-    if (group !== this.group) return; // the user has chosen another one meanwhile
+    // the user has chosen another one meanwhile
+    if (group !== this.group) return;
 
     this.page = page;
     this.hasNextPage = grades.length >= ADDON_MOD_WORKSHOP_PER_PAGE && (page + 1) * ADDON_MOD_WORKSHOP_PER_PAGE < totalcount;
@@ -104,7 +106,9 @@ export class AddonModWorkshopIndexComponent extends CoreCourseModuleMainActivity
     await this.gotoSubmissionsPage(0);
   }
 
-  /** The user has chosen a group. When it can't be loaded, the rows stay as they were, with the name of their own group. */
+  /**
+   * The user has chosen a group. When it can't be loaded, the rows stay as they were, with the name of their own group.
+   */
   async changeGroup(groupId: number): Promise<void> {
     const { group: before } = this;
     try {
@@ -180,7 +184,8 @@ export class AddonModWorkshopIndexComponent extends CoreCourseModuleMainActivity
     const [submission, userGrades, publishedSubmissions] = await Promise.all([
       this.canSubmit ? this.getOwnSubmission(workshop) : undefined,
       phase === Phase.PHASE_CLOSED ? AddonModWorkshop.getGrades(workshop.id, { cmId: this.module.id }) : undefined,
-      canWait ? this.getPublishedSubmissions(workshop, assessments) : [], // otherwise they come when they are there
+      // otherwise, the submissions appear as soon as they are loaded
+      canWait ? this.getPublishedSubmissions(workshop, assessments) : [],
       access.canviewallsubmissions && phase >= Phase.PHASE_SUBMISSION && this.gotoSubmissionsPage(this.page),
     ]);
     const hasGrades = !!userGrades?.submissionlongstrgrade || !!userGrades?.assessmentlongstrgrade;

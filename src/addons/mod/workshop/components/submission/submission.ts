@@ -48,7 +48,8 @@ export class AddonModWorkshopSubmissionComponent implements OnChanges {
     const [profile, evaluateByProfile] = await Promise.all([
       getProfile(submission.authorid || CoreSites.getCurrentSiteUserId(), courseId),
       this.viewDetails && submission.gradeoverby ? getProfile(submission.gradeoverby, courseId) : undefined,
-      submission.id && CoreUtils.ignoreErrors(this.loadOfflineEvaluation(submission.id)), // most have none
+      // this fails if nothing is stored, as is usual
+      submission.id && CoreUtils.ignoreErrors(this.loadOfflineEvaluation(submission.id)),
     ]);
     Object.assign(this, { profile, evaluateByProfile });
     this.loaded = true;

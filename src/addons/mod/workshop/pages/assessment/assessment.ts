@@ -95,7 +95,8 @@ export class AddonModWorkshopAssessmentPage implements OnInit, OnDestroy, CanLea
   }
 
   async saveEvaluation(): Promise<void> {
-    if (this.isSaving) return; // a second tap may come before the dialog that blocks the screen
+    // a second tap may come before the dialog that blocks the screen
+    if (this.isSaving) return;
     this.isSaving = true;
     if (!this.hasEvaluationChanged() || await this.sendEvaluation()) await this.leaveWithoutCheck();
     this.isSaving = false;
@@ -151,12 +152,14 @@ export class AddonModWorkshopAssessmentPage implements OnInit, OnDestroy, CanLea
       await AddonModWorkshopSync.waitForSync(workshop.id, siteId);
     }
     const isClosed = workshop.phase === AddonModWorkshopPhase.PHASE_CLOSED;
-    if (this.assessment && !this.evaluation && !isClosed) return; // what the page before has handed over is all that there is
+    // there is nothing more to read: the user can't evaluate, and can't see the teacher's feedback yet
+    if (this.assessment && !this.evaluation && !isClosed) return;
 
     const userId = this.profile?.id ?? this.assessment?.reviewerid;
     const assessment = await AddonModWorkshopHelper.getReviewerAssessmentById(workshop.id, assessmentId, { userId, cmId });
     this.assessment = AddonModWorkshopHelper.realGradeValue(workshop, assessment);
-    // a list of what somebody has assessed tells whose work it was
+    // In the list of what somebody has assessed, the previous page hands over the author of the submission, and not the
+    // reviewer.
     if (this.profile?.id !== assessment.reviewerid) this.profile = await getProfile(assessment.reviewerid, courseId);
     await this.evaluation?.load(assessment);
     if (this.evaluation || !isClosed) return;

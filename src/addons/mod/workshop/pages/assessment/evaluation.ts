@@ -20,7 +20,10 @@ interface Values {
   text: string;
 }
 
-/** What a teacher says of an assessment, with the form for it. What the teacher can't change goes back to the site as it came. */
+/**
+ * What a teacher says of an assessment, with the form for it. What the teacher can't change goes back to the site as it
+ * came.
+ */
 export class AssessmentEvaluation {
   /** Empty for those who don't say who assesses what. */
   readonly weights: readonly number[];
@@ -49,7 +52,8 @@ export class AssessmentEvaluation {
       CoreUtils.ignoreErrors(AddonModWorkshopOffline.getEvaluateAssessment(workshop.id, id)),
     ]);
     this.grades = grades;
-    if (this.hasChanged()) return; // what the user is writing comes before anything newer
+    // what the user is writing must not be replaced
+    if (this.hasChanged()) return;
     this.gradeBefore = stored ? stored.gradinggradeover ?? '' : String(CoreUtils.unformatFloat(gradinggradeover));
     const grade = parseInt(this.gradeBefore, 10);
     this.before = {

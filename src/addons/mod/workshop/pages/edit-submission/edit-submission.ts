@@ -68,7 +68,7 @@ export class AddonModWorkshopEditSubmissionPage implements OnInit, OnDestroy, Ca
       CoreSync.blockOperation(ADDON_MOD_WORKSHOP_COMPONENT, workshop.id, 'edit', siteId);
       const result = await AddonModWorkshopSync.waitForSync(workshop.id, siteId);
       if (this.isDestroyed) return;
-      // what was new a moment ago is on the site now, and the page before shows it
+      // The sync has just sent what was a new submission a moment ago. The previous page shows it as the site has it.
       if (!this.submissionId && result?.updated) return await this.leaveWithoutCheck();
 
       const isAllowed = await this.load(workshop, access);
@@ -100,7 +100,8 @@ export class AddonModWorkshopEditSubmissionPage implements OnInit, OnDestroy, Ca
 
   async save(): Promise<void> {
     const { workshop, isSaving, loaded } = this;
-    if (!workshop || !loaded || isSaving) return; // a second tap may come before the dialog that blocks the screen
+    // a second tap may come before the dialog that blocks the screen
+    if (!workshop || !loaded || isSaving) return;
     if (!this.hasDataChanged()) return this.leaveWithoutCheck();
 
     const problem = this.findProblem();
@@ -112,7 +113,8 @@ export class AddonModWorkshopEditSubmissionPage implements OnInit, OnDestroy, Ca
       await this.send(workshop);
       await this.leaveWithoutCheck();
     } catch (error) {
-      void CoreDomUtils.showErrorModalDefault(error, 'Cannot save submission'); // what the user has written stays on the page
+      // what the user has written stays on the page
+      void CoreDomUtils.showErrorModalDefault(error, 'Cannot save submission');
     } finally {
       this.isSaving = false;
       void modal.dismiss();
@@ -145,7 +147,10 @@ export class AddonModWorkshopEditSubmissionPage implements OnInit, OnDestroy, Ca
     return true;
   }
 
-  /** The submission as it was written, and is now, if the site can be asked: what filters have made of its text must not be saved. */
+  /**
+   * The submission as it was written, and is now, if the site can be asked: what filters have made of its text must not
+   * be saved.
+   */
   private async readSubmission(workshopId: number, cmId: number): Promise<AddonModWorkshopSubmissionData> {
     const [submission, written] = await Promise.all([
       AddonModWorkshopHelper.getSubmissionById(workshopId, this.submissionId, { cmId }),

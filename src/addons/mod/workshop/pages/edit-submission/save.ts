@@ -16,16 +16,23 @@ interface Edit {
   content: string;
   files: CoreFileEntry[];
   takesFiles: boolean;
-  /** What was handed in from this form without an answer: it may be there when the user tries again, and may have changed it until then. */
+  /**
+   * What was handed in from this form without an answer. The site may have it when the user tries again, perhaps with a
+   * changed text.
+   */
   sent: AddonModWorkshopWork[];
   siteId: string;
 }
 
-/** Brings a submission to the site or, when it doesn't get there, to the device. Answers its id, or false when it waits on the device. */
+/**
+ * Brings a submission to the site or, when it doesn't get there, to the device. Answers its id, or false when it waits
+ * on the device.
+ */
 export async function saveSubmission(edit: Edit): Promise<number | false> {
   const { workshop: { id }, submissionId, siteId } = edit;
   const savedId = await sendOrStore(edit);
-  await CoreUtils.allPromisesIgnoringErrors([ // it is saved, and nothing older is to cover it
+  // the submission is saved, and older changes on the device must not be shown in its place
+  await CoreUtils.allPromisesIgnoringErrors([
     savedId || submissionId ? AddonModWorkshopOffline.deleteSubmissionAction(id, Action.ADD, siteId) : undefined,
     ...savedId ? [
       AddonModWorkshopOffline.deleteSubmissionAction(id, Action.UPDATE, siteId, savedId), AddonModWorkshopHelper.deleteSubmissionStoredFiles(id, siteId),

@@ -41,7 +41,8 @@ export class SubmissionEvaluation {
       CoreUtils.ignoreErrors(AddonModWorkshopOffline.getEvaluateSubmission(id, this.submissionId)),
     ]);
     this.grades = grades;
-    if (this.hasChanged()) return; // what the user is writing comes before anything newer
+    // what the user is writing must not be replaced
+    if (this.hasChanged()) return;
     this.before = stored
       ? { published: stored.published, text: stored.feedbacktext, grade: toChoice(stored.gradeover) }
       : { published: !!published, text: feedbackauthor ?? '', grade: toChoice(gradeover) };

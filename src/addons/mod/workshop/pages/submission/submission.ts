@@ -126,7 +126,7 @@ export class AddonModWorkshopSubmissionPage implements OnInit, OnDestroy, CanLea
   async saveAssessment(): Promise<void> {
     const { assessmentStrategy } = this;
     await this.saveOnce(async () => {
-      // it has told the user by itself what went wrong
+      // if `saveAssessment` fails, it has told the user why
       if (!assessmentStrategy?.hasDataChanged() || await CoreUtils.promiseWorks(assessmentStrategy.saveAssessment())) await this.leaveWithoutCheck();
     });
   }
@@ -159,10 +159,12 @@ export class AddonModWorkshopSubmissionPage implements OnInit, OnDestroy, CanLea
   async undoDeleteSubmission(): Promise<void> {
     const { workshop, submissionId, siteId } = this;
     if (!workshop) return;
-    await CoreUtils.ignoreErrors( // what comes next shows whether it worked
+    // errors are ignored, as the page then shows whether the submission is still marked as deleted
+    await CoreUtils.ignoreErrors(
       AddonModWorkshopOffline.deleteSubmissionAction(workshop.id, AddonModWorkshopAction.DELETE, siteId, submissionId),
     );
-    await this.tellChange(); // also to this page
+    // this page listens to the event as well, and reads the submission again
+    await this.tellChange();
   }
 
   private get syncOperation(): string {
@@ -189,7 +191,7 @@ export class AddonModWorkshopSubmissionPage implements OnInit, OnDestroy, CanLea
     }
   }
 
-  /** A second tap may come before the dialog that blocks the screen. */
+  /** Saves unless that is going on already: a second tap may come before the dialog that blocks the screen. */
   private async saveOnce(save: () => Promise<void>): Promise<void> {
     if (this.isSaving) return;
     this.isSaving = true;
@@ -264,7 +266,8 @@ export class AddonModWorkshopSubmissionPage implements OnInit, OnDestroy, CanLea
   }
 
   private async eventReceived({ workshopId }: { workshopId: number }): Promise<void> {
-    if (workshopId !== this.workshop?.id || this.isSaving) return; // after saving, the page goes
+    // nothing is read again while saving, as the page is left afterwards
+    if (workshopId !== this.workshop?.id || this.isSaving) return;
     void this.content?.scrollToTop();
     this.loaded = false;
     await this.refreshAllData();

@@ -57,7 +57,8 @@ export class AddonModWorkshopPrefetchHandlerService extends CoreCourseActivityPr
       contents.readRest(),
       CoreCourse.getModuleBasicInfoByInstance(contents.workshop!.id, 'workshop', { siteId }),
       CoreCourse.getModuleBasicGradeInfo(module.id, siteId),
-      CoreUtils.ignoreErrors(CoreCourses.getCourseByField('id', courseId, siteId)), // only some of the app's texts need it
+      // the record of the course is only needed for some texts of the app
+      CoreUtils.ignoreErrors(CoreCourses.getCourseByField('id', courseId, siteId)),
     ]);
   }
 

@@ -16,8 +16,8 @@ export function getActionsOn(submissionId: number, actions: AddonModWorkshopOffl
 }
 
 /**
- * Shows a submission as it will be once what waits on the device has been sent. The record is changed itself. Without one, and with a
- * submission that waits, there is a new one.
+ * Shows a submission as it will be once what waits on the device has been sent. The record is changed itself. Without
+ * one, and with a submission that waits, there is a new one.
  *
  * @param actions Those that are about this submission.
  */
@@ -40,7 +40,7 @@ export async function applyOfflineData(
       continue;
     }
     Object.assign(result, {
-      title: CoreTextUtils.escapeHTML(title), // as sites answer it
+      title: CoreTextUtils.escapeHTML(title), // sites send titles as HTML
       content: CoreTextUtils.replacePluginfileUrls(content, result.contentfiles),
       courseid,
       offline: true,

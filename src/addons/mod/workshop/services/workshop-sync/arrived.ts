@@ -1,4 +1,5 @@
-// A change whose answer got lost looks like one that somebody else has made: what tells is what the site has now.
+// When the answer to a change was lost, the change looks as if somebody else had made it. These functions compare it
+// with what the site has now.
 import { hasSameLine, hasSameWords, isSameVersion, namesOf } from '@/core/classes/arrived';
 import { CoreFile } from '@/core/services/file';
 import { CoreSitesReadingStrategy } from '@/core/services/sites';
@@ -15,7 +16,7 @@ import { parseFields } from '../workshop/form-fields';
 const isSameGrade = (first?: string | number | null, second?: string | number | null): boolean => toGrade(first) === toGrade(second);
 const toGrade = (grade?: string | number | null): number | undefined => grade === undefined || grade === null || grade === '' ? undefined : Number(grade);
 
-/** As it can be kept: a file of the device would not say its name. */
+/** The work in a form that can be stored: files of the device would lose their names. */
 export const describeWork = ({ title, content, files }: AddonModWorkshopWork): AddonModWorkshopWork =>
   ({ title, content, files: files.map((file) => ({ filename: CoreFile.getFileName(file) })) });
 
@@ -23,13 +24,19 @@ export const isSubmissionOnSite = (submission: AddonModWorkshopSubmission, { tit
   hasSameLine(submission.title, title) && hasSameWords(submission.content, content) && namesOf(submission.attachmentfiles) === namesOf(files)
 );
 
-/** Whether the site has a work as it is now. Of a version with the same words but another link, nobody can tell it: then it is sent again. */
+/**
+ * Whether the site has the latest version of a work. A version with the same words but another link can't be told from
+ * it: then this answers false, and the work is sent again.
+ */
 export const isLatestOnSite = (submission: AddonModWorkshopSubmission, work: AddonModWorkshopWork, versions: AddonModWorkshopWork[]): boolean => (
   isSubmissionOnSite(submission, work)
   && versions.every((version) => isSameVersion(version, describeWork(work)) || !isSubmissionOnSite(submission, version))
 );
 
-/** The submission that the site has of the user, if it is one of these works. Nobody can hand in twice, so the site refuses what comes again. */
+/**
+ * The submission that the site has of the user, if it is one of these works. Nobody can hand in twice, so the site
+ * refuses what comes again.
+ */
 export async function findHandedIn(
   { id, coursemodule }: AddonModWorkshopWorkshop, works: AddonModWorkshopWork[], siteId: string,
 ): Promise<AddonModWorkshopSubmission | undefined> {

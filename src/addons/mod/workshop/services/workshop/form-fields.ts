@@ -3,8 +3,8 @@ import type { AddonModWorkshopDimension, AddonModWorkshopFormField } from '../..
 type Entry = { number: number } & Record<string, unknown>;
 
 /**
- * Sorts fields by the criteria that they belong to, which their names tell: "peercomment__idx_2" is that of the third one, and
- * "levelid__idx_2__idy_3" belongs to its fourth level. Other fields are left out.
+ * Sorts fields by the criteria that they belong to, which their names tell: "peercomment__idx_2" is that of the third
+ * one, and "levelid__idx_2__idy_3" belongs to its fourth level. Other fields are left out.
  */
 export function parseFields(fields: AddonModWorkshopFormField[]): AddonModWorkshopDimension[] {
   const dimensions: Entry[] = [];

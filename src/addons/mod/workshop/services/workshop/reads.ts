@@ -44,7 +44,7 @@ export class AddonModWorkshopReads {
     if (!workshop) throw new CoreError(Translate.instant('core.course.modulenotfound'));
     if (workshop.submissiontypetext !== undefined) return workshop;
 
-    const hasFiles = (workshop.nattachments ?? 0) > 0; // sites once knew no more than this
+    const hasFiles = (workshop.nattachments ?? 0) > 0; // older sites only tell the number of files
     return {
       ...workshop,
       submissiontypetext: hasFiles ? SubmissionType.SUBMISSION_TYPE_AVAILABLE : SubmissionType.SUBMISSION_TYPE_REQUIRED,

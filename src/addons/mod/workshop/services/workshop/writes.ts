@@ -16,8 +16,8 @@ interface Outcome {
 }
 
 /**
- * Brings submissions, assessments and what teachers say of them to the site or, when it can't be reached, to the device. What waits there
- * goes when the site has something newer.
+ * Brings submissions, assessments and what teachers say of them to the site or, when it can't be reached, to the
+ * device. What waits there goes when the site has something newer.
  */
 @Injectable({ providedIn: 'root' })
 export class AddonModWorkshopWrites {
@@ -28,7 +28,8 @@ export class AddonModWorkshopWrites {
   ): Promise<number | false> {
     return sendOrStore({
       siteId,
-      version: { title, content, files: [] }, // what has files doesn't wait here
+      // submissions with files are never stored by this method, so there are none to compare later
+      version: { title, content, files: [] },
       isOnlineOnly: !allowOffline,
       send: () => this.addSubmissionOnline(workshopId, title, content, attachmentsId, siteId),
       store: async (sent) => {

@@ -46,7 +46,8 @@ it('shows a template with data, a script and the app\'s services, and follows th
 
   jsData['name'] = 'Grace';
   await expectText('Hi Grace 2 on');
-  show({ jsData: { name: 'Mei', count: 1 } }); // only what has changed counts: the script's own number stays
+  // only what has changed counts: the script's own number stays
+  show({ jsData: { name: 'Mei', count: 1 } });
   await expectText('Hi Mei 2 on');
   expect([fixture.componentInstance.callComponentFunction('greet'), fixture.componentInstance.callComponentFunction('canLeave')]).toEqual(['Hi Mei', undefined]);
 

@@ -64,7 +64,8 @@ export class CoreCompileHtmlComponent implements OnChanges, DoCheck, OnDestroy {
 
   private async compile(): Promise<void> {
     const compilation = ++this.lastCompilation;
-    await Promise.resolve(); // whoever listens is being checked right now
+    // waits until Angular has checked the page around, which must not change during that
+    await Promise.resolve();
     if (compilation !== this.lastCompilation) return;
     const { text } = this;
     if (text === undefined || text === null) {
@@ -94,22 +95,28 @@ export class CoreCompileHtmlComponent implements OnChanges, DoCheck, OnDestroy {
     this.clear();
     try {
       this.component = this.place.createComponent(type);
-    } catch (error) { // such as an unknown pipe
+    } catch (error) {
+      // creating fails for an unknown pipe, for instance
       this.logger.error(`Error creating ${this.source ?? 'template'}`, error);
       this.place.clear();
       throw new Error(TEMPLATE_ERROR, { cause: error });
     }
 
     const { instance, hostView } = this.component;
-    hostView.detach(); // see checkView
+    // from now on, only `checkView` checks this template for changes
+    hostView.detach();
     CoreCompile.injectLibraries(instance, libraries);
-    this.differ.diff((this.jsData ?? {}) as Record<string, unknown>); // from here on, only changes count
+    // takes note of the values, so that only later changes are passed on
+    this.differ.diff((this.jsData ?? {}) as Record<string, unknown>);
     Object.assign(instance, this.jsData);
     if (this.javascript) CoreCompile.executeJavascript(instance, this.javascript, this.source);
     this.created.emit(instance);
   }
 
-  /** A template that fails while it is shown would stop the page around it, and every other, at each check. */
+  /**
+   * Checks the template apart from the rest of the app. An error in it would otherwise end Angular's check of the whole
+   * app each time, and no page would be updated any more.
+   */
   private checkView({ hostView }: ComponentRef<CoreCompiledTemplate>): void {
     try {
       hostView.detectChanges();

@@ -8,8 +8,9 @@ import { CoreCompile } from '../../services/compile';
 const KEPT = 50;
 
 /**
- * What stands behind the template of a site. All its members are given to it after its creation: the app's services, the data of the
- * host, and whatever the script of the site adds. The framework looks for hooks in the class only, so these pass on to the script's.
+ * The class behind a template of a site. All its members are given to it after its creation: the app's services, the
+ * data of the host, and whatever the script of the site adds. Angular looks for hooks such as `ngOnDestroy` in the
+ * class only, so these call the functions of the same name that the script has added.
  */
 @Directive()
 export class CoreCompiledTemplate
@@ -60,7 +61,8 @@ export function compileTemplate(
   const entry = index < 0 ? { text, imports: [...imports], component: compile(text, imports, source) } : kept.splice(index, 1)[0];
   kept.unshift(entry);
   kept.splice(KEPT);
-  entry.component.catch(() => { // what has failed may work later
+  // not kept if it has failed, as it may work the next time
+  entry.component.catch(() => {
     if (kept.includes(entry)) kept.splice(kept.indexOf(entry), 1);
   });
   return entry.component;

@@ -35,7 +35,9 @@ export class CoreH5PIframeComponent implements AfterViewInit, OnChanges, OnDestr
   microphoneProblem?: string;
 
   private readonly element = inject<ElementRef<HTMLElement>>(ElementRef).nativeElement;
-  /** Outlives the frame: what a content says while it goes still comes from there. */
+  /**
+   * The window of the frame. It is kept after the frame has gone, as the last messages of a content still come from it.
+   */
   private frameWindow?: Window | null;
   private readonly destroying = new AbortController();
 

@@ -52,7 +52,8 @@ export class CoreH5PPlayerComponent implements OnInit, OnChanges, OnDestroy {
 
   play(event: Event): void {
     event.preventDefault();
-    event.stopPropagation(); // the text around may be a link
+    // the text around may be a link
+    event.stopPropagation();
     this.displayOptions = CoreH5P.h5pPlayer.getDisplayOptionsFromUrlParams(this.urlParams);
     this.showPackage = true;
 
@@ -95,7 +96,8 @@ export class CoreH5PPlayerComponent implements OnInit, OnChanges, OnDestroy {
       return;
     }
     await this.calculateState();
-    const eventName = await CoreFilepool.getFileEventNameByUrl(siteId, this.urlParams['url']).catch(() => undefined); // then nothing follows
+    // without the event's name, the state is only not updated by itself
+    const eventName = await CoreFilepool.getFileEventNameByUrl(siteId, this.urlParams['url']).catch(() => undefined);
     if (eventName && !this.isDestroyed && src === this.src) this.observer = CoreEvents.on(eventName, () => void this.calculateState());
   }
 

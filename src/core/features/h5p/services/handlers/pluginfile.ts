@@ -38,7 +38,7 @@ export class CoreH5PPluginFileHandlerService implements CorePluginFileHandler {
     try {
       return (await this.getDownloadableFile(file, siteId)).filesize ?? 0;
     } catch (error) {
-      if (CoreUtils.isWebServiceError(error)) return 0; // the site doesn't give it
+      if (CoreUtils.isWebServiceError(error)) return 0; // the site doesn't give the package to the app
       throw error;
     }
   }

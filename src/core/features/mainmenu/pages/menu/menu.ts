@@ -3,7 +3,7 @@ import { NavigationEnd } from '@angular/router';
 import { filter, type Subscription } from 'rxjs';
 import { CoreTabsHistory } from '@/core/classes/tabs-base/history';
 import { type BackButtonEvent, IonTabs } from '@/core/ionic';
-import { type CoreNavigationOptions, CoreNavigator } from '@/core/services/navigator';
+import { CoreNavigator } from '@/core/services/navigator';
 import { CorePlatform } from '@/core/services/platform';
 import { CoreSites } from '@/core/services/sites';
 import { CoreUtils } from '@/core/services/utils';
@@ -12,7 +12,7 @@ import { CoreDom } from '@/core/singletons/dom';
 import { setRole } from '@/core/singletons/dom/names';
 import { CoreEvents } from '@/core/singletons/events';
 import { CoreLogger } from '@/core/singletons/logger';
-import { CoreMainMenuDeepLinkManager } from '../../classes/deep-link-manager';
+import { type CoreDeepLink, CoreMainMenuDeepLinkManager, readDeepLink } from '../../classes/deep-link-manager';
 import { MAIN_MENU_HANDLER_BADGE_UPDATED, MAIN_MENU_VISIBILITY_UPDATED } from '../../constants';
 import { CoreMainMenu, CoreMainMenuProvider } from '../../services/mainmenu';
 import { CoreMainMenuDelegate } from '../../services/mainmenu-delegate';
@@ -58,7 +58,7 @@ export class CoreMainMenuPage implements OnInit, AfterViewInit, OnDestroy {
   private isSelecting = false;
   private isOver = false;
   /** Where the user was going when he came here. The first tab takes him there. */
-  private redirect: { urlToOpen?: string; redirectPath?: string; redirectOptions?: CoreNavigationOptions } = {};
+  private redirect: CoreDeepLink = {};
   private listeners: { off(): void }[] = [];
   private handlersSubscription?: Subscription;
   private readonly navigationSubscription = Router.events.pipe(filter((event) => event instanceof NavigationEnd))
@@ -70,7 +70,7 @@ export class CoreMainMenuPage implements OnInit, AfterViewInit, OnDestroy {
 
   ngOnInit(): void {
     this.showTabs = true;
-    this.readRedirect();
+    this.redirect = readDeepLink();
     this.screenChanged();
 
     this.handlersSubscription = CoreMainMenuDelegate.getHandlersObservable().subscribe((handlers) => {
@@ -175,14 +175,6 @@ export class CoreMainMenuPage implements OnInit, AfterViewInit, OnDestroy {
     document.removeEventListener('ionBackButton', this.backButtonClicked);
   }
 
-  private readRedirect(): void {
-    this.redirect = {
-      urlToOpen: CoreNavigator.getRouteParam('urlToOpen'),
-      redirectPath: CoreNavigator.getRouteParam('redirectPath'),
-      redirectOptions: CoreNavigator.getRouteParam<CoreNavigationOptions>('redirectOptions'),
-    };
-  }
-
   private async openFirstTab(): Promise<void> {
     this.opening ??= this.goToFirstTab().finally(() => this.opening = undefined);
     await this.opening;
@@ -204,13 +196,13 @@ export class CoreMainMenuPage implements OnInit, AfterViewInit, OnDestroy {
    * and does not look again where the user is going.
    */
   private async startAgain(): Promise<void> {
-    this.readRedirect();
+    this.redirect = readDeepLink();
     await this.opening;
     if (!this.loaded || !CoreNavigator.isCurrent('/main')) return;
 
     const isOpen = !!this.mainTabs?.outlet.getRootView(this.tabs[0]?.page ?? this.morePageName);
     await this.openFirstTab();
-    if (isOpen) new CoreMainMenuDeepLinkManager().treatLink();
+    if (isOpen) new CoreMainMenuDeepLinkManager(this.redirect).treatLink(); // the page may have gone on to a tab of its own
   }
 
   private screenChanged(): void {

@@ -10,12 +10,16 @@ import { CoreQuestionDelegate } from '../../services/question-delegate';
 import { CoreQuestionHelper } from '../../services/question-helper';
 import type { CoreQuestionBehaviourButton, CoreQuestionHiddenInput, CoreQuestionRecord } from '../../types';
 
-/** A question of an attempt, with all that belongs to it: what its behaviour offers, what is wrong, what the site says of the answer. */
+/**
+ * A question of an attempt, with all that belongs to it: what its behaviour offers, what is wrong, what the site says
+ * of the answer.
+ */
 @Component({
   selector: 'core-question',
   templateUrl: './question.html',
   styleUrl: './question.scss',
-  encapsulation: ViewEncapsulation.None, // much of it is HTML of the site
+  // the styles also have to reach the site's HTML, which the template doesn't contain
+  encapsulation: ViewEncapsulation.None,
   standalone: false,
 })
 export class CoreQuestionComponent implements OnInit, OnDestroy {
@@ -77,9 +81,11 @@ export class CoreQuestionComponent implements OnInit, OnDestroy {
   /** Waits until the question is on the page, also when there is nothing that can be shown. */
   async ready(): Promise<void> {
     await this.prepared;
-    await CoreUtils.nextTicks(2); // the type's component comes with the next one
+    // the component of the question's type is created in the next tick
+    await CoreUtils.nextTicks(2);
     await CoreDirectivesRegistry.waitDirectivesReady(this.element, 'core-format-text');
-    await CoreDirectivesRegistry.waitDirectivesReady(this.element, '.core-question-container'); // what becomes of the texts
+    // the elements that are made out of the texts
+    await CoreDirectivesRegistry.waitDirectivesReady(this.element, '.core-question-container');
   }
 
   /** Takes over what the site now wants back, if it is among the values by slot. */

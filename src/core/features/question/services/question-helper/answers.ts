@@ -4,7 +4,9 @@ import type { CoreQuestionAnswerMap, CoreQuestionRecord } from '../../types';
 import { CoreQuestion } from '../question';
 import { isAnswerControl } from './html-parts';
 
-/** The kit's own elements reflect their names in attributes of this name. */
+/**
+ * For elements without a `name` of their own: Angular can write the value of their input `name` into this attribute.
+ */
 const REFLECTED_NAME = 'ng-reflect-name';
 
 /** What a form holds, by the full names of its fields. */
@@ -47,7 +49,8 @@ const controlsIn = (container: HTMLElement): (HTMLInputElement | HTMLSelectEleme
 
 function setValue(control: HTMLInputElement | HTMLSelectElement | HTMLTextAreaElement, value: string): void {
   if (control.matches('textarea')) {
-    control.textContent = value.startsWith('\n') ? `\n${value}` : value; // as text: what somebody has written is no HTML of this page
+    // set as text, so that HTML in an answer does not become a part of this page
+    control.textContent = value.startsWith('\n') ? `\n${value}` : value;
   } else if (control.matches('select')) {
     const options = Array.from((control as HTMLSelectElement).options);
     const chosen = options.find((option) => option.value === value);

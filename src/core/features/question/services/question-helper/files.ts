@@ -36,7 +36,8 @@ export async function prefetchQuestionFiles(
   ]) {
     const url = CoreFileHelper.getFileUrl(file);
     if (files.has(url) || !site.canDownloadFiles() && site.isSitePluginFileUrl(url)) continue;
-    if (site.isSiteThemeImageUrl(url) && url.includes('flagged')) continue; // only needed to flag questions on the site itself
+    // only needed to flag questions on the site itself
+    if (site.isSiteThemeImageUrl(url) && url.includes('flagged')) continue;
     files.set(url, file);
   }
   await Promise.all([...files].map(([url, { timemodified = 0 }]) => (
@@ -49,7 +50,7 @@ export function getStoredFilesFolder(question: CoreQuestionRecord, component: st
   return CoreQuestion.getQuestionFolder(question.type, component, CoreQuestion.getQuestionComponentId(question, componentId), siteId);
 }
 
-/** Where they were before questions with the same number had folders of their own. */
+/** The folder that older versions used, when questions with the same number shared one. */
 function getOldFolder({ type, questionnumber }: CoreQuestionRecord, component: string, componentId: string | number, siteId?: string): string {
   return CoreQuestion.getQuestionFolder(type, component, `${componentId}_${questionnumber}`, siteId);
 }
@@ -65,5 +66,6 @@ export async function deleteStoredQuestionFiles(
   question: CoreQuestionRecord, component: string, componentId: string | number, siteId?: string,
 ): Promise<void> {
   const folders = [getStoredFilesFolder, getOldFolder].map((getFolder) => getFolder(question, component, componentId, siteId));
-  await Promise.all(folders.map((folder) => CoreFile.removeDir(folder).catch(() => undefined))); // most questions have none
+  // this fails if there is no folder, as most questions have no files
+  await Promise.all(folders.map((folder) => CoreFile.removeDir(folder).catch(() => undefined)));
 }

@@ -3,7 +3,9 @@ import { CoreSitePlugins } from '../../services/siteplugins';
 import type { CoreSitePluginsContent, CoreSitePluginsHandlerData } from '../../types';
 import { CoreSitePluginsBaseHandler } from './base-handler';
 
-/** Base of what may be for certain courses only. Which ones, the plugin tells again when the user has got more courses. */
+/**
+ * Base of what may be for certain courses only. Which ones, the plugin tells again when the user has got more courses.
+ */
 export abstract class CoreSitePluginsCourseRestrictedHandler extends CoreSitePluginsBaseHandler {
   private pendingInit?: CorePromisedValue<void>;
 
@@ -11,7 +13,7 @@ export abstract class CoreSitePluginsCourseRestrictedHandler extends CoreSitePlu
     super(name);
   }
 
-  /** Tells that another result is on its way. Questions about courses wait for it. */
+  /** Announces a new result of the init method. Until it comes, questions about courses wait. */
   updatingInit(): void {
     this.pendingInit ??= new CorePromisedValue();
   }

@@ -7,6 +7,7 @@ export class CoreSitePluginsMainMenuHandler extends CoreSitePluginsPageHandler i
   getDisplayData(): CoreMainMenuHandlerData {
     const { icon = 'fas-puzzle-piece', class: cssClass } = this.handlerSchema.displaydata ?? {};
     const { page, params } = describeHandlerPage(this.plugin, this.title, this.handlerSchema, this.initResult);
-    return { title: this.title, icon, class: cssClass, page, pageParams: params, onlyInMore: true }; // tabs have pages of their own
+    // pages of plugins can't be tabs, as each tab needs a page of its own
+    return { title: this.title, icon, class: cssClass, page, pageParams: params, onlyInMore: true };
   }
 }

@@ -38,7 +38,8 @@ export class CoreSitePluginsModuleHandler extends CoreSitePluginsBaseHandler imp
     const icon = CoreCourse.getModuleIconSrc(module.modname, module.modicon || displaydata?.icon);
     if (this.shouldOnlyDisplayDescription(module, forCoursePage)) {
       const title = module.description ?? '';
-      module.description = ''; // else the row would show it twice
+      // else the row would show it twice
+      module.description = '';
       return { icon, title, a11yTitle: '', class: displaydata?.class };
     }
 
@@ -92,7 +93,7 @@ export class CoreSitePluginsModuleHandler extends CoreSitePluginsBaseHandler imp
       data.title = templates[0]?.html ?? '';
       module.description = '';
     } catch (error) {
-      this.logger.error('Error calling course page method:', error); // the row keeps the name
+      this.logger.error('Error calling course page method:', error); // the row keeps the name of the activity
     } finally {
       data.loading = false;
     }

@@ -1,7 +1,9 @@
 import type { Type } from '@angular/core';
 import type { AddonModQuizAccessRuleHandler } from '@/addons/mod/quiz/services/access-rules-delegate';
 
-/** An access rule of quizzes that a plugin brings. With a template, it asks the user for something before an attempt. */
+/**
+ * An access rule of quizzes that a plugin brings. With a template, it asks the user for something before an attempt.
+ */
 export class CoreSitePluginsQuizAccessRuleHandler implements AddonModQuizAccessRuleHandler {
   constructor(readonly name: string, readonly ruleName: string, private readonly hasTemplate: boolean) {}
 

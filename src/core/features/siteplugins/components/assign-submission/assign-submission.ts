@@ -23,6 +23,6 @@ export class CoreSitePluginsAssignSubmissionComponent extends CoreSitePluginsCom
   }
 
   async invalidate(): Promise<void> {
-    // all there is came when the user logged in
+    // there is nothing to read again, as the template has come when the user logged in
   }
 }

@@ -53,7 +53,7 @@ export class CoreSitePluginsBlockComponent extends CoreBlockBaseComponent implem
     if (component && method) await CoreSitePlugins.invalidateContent(component, method, args);
   }
 
-  /** Only the first load comes by itself. */
+  /** Reads the content again. The first time, the content component does that itself. */
   protected override async fetchContent(): Promise<void> {
     if (this.content?.dataLoaded) await this.content.fetchContent(true);
   }

@@ -78,11 +78,12 @@ export class CoreSitePluginsModuleIndexComponent implements OnInit, OnDestroy {
     const { module, courseId } = this;
     if (!success || !module) return;
     const viewed = CoreCourse.storeModuleViewed(courseId ?? module.course, module.id, { sectionId: module.section });
-    void CoreUtils.ignoreErrors(viewed); // a mark on the course page, no more
+    // this only marks the activity on the course page
+    void CoreUtils.ignoreErrors(viewed);
   }
 
   contentLoading(): void {
-    // the content shows it itself
+    // the content shows itself that it is loading
   }
 
   expandDescription(): void {
@@ -121,7 +122,8 @@ export class CoreSitePluginsModuleIndexComponent implements OnInit, OnDestroy {
     try {
       await CoreDomUtils.showDeleteConfirm('addon.storagemanager.confirmdeletedatafrom', { name: module.name });
     } catch {
-      return; // the user has thought better of it
+      // the user has thought better of it
+      return;
     }
 
     await CoreDomUtils.showOperationModals('core.loading', true, () => (

@@ -107,7 +107,8 @@ it('lets templates call web services and open content', async () => {
   expect(demoSite.received.filter(({ params }) => params['value'] === '2')).toEqual([]);
   await CoreUtils.nextTick(); // the user has declined
   tap('#call');
-  tap('#call'); // in a hurry
+  // a second tap must not call it again
+  tap('#call');
   await vi.waitFor(() => expect(toast).toHaveBeenCalledWith('core.success', true));
   expect(demoSite.received.filter(({ params }) => params['value'] === '2').length).toBe(1);
   await expectText('Visit 2');

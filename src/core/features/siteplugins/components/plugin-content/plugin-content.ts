@@ -70,7 +70,8 @@ export class CoreSitePluginsPluginContentComponent implements OnInit, DoCheck {
       this.javascript = content.javascript;
       this.otherData = content.otherdata;
       this.data ??= {};
-      this.differ.diff(this.data); // what follows has all of it
+      // takes note of the values, which `jsData` gets below, so that only later changes are passed on
+      this.differ.diff(this.data);
       // a new record: the page that has opened this one may use the same data
       this.jsData = {
         ...this.data,

@@ -17,7 +17,8 @@ export class CoreSitePluginsCourseOptionPage extends CoreSitePluginsContentPage 
   private readonly route = inject(ActivatedRoute);
 
   async ngOnInit(): Promise<void> {
-    await CoreSitePlugins.waitFetchPlugins(); // they may be on their way after a reload
+    // after a reload of the page, the plugins may still be loading
+    await CoreSitePlugins.waitFetchPlugins();
     const { route } = this;
     const name = CoreNavigator.getRouteParam('handlerUniqueName', { route });
     const handler = name ? CoreSitePlugins.getSitePluginHandler(name) : undefined;

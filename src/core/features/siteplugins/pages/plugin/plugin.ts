@@ -18,7 +18,8 @@ export class CoreSitePluginsPluginPage extends CoreSitePluginsContentPage implem
   private readonly route = inject(ActivatedRoute);
 
   async ngOnInit(): Promise<void> {
-    await CoreSitePlugins.waitFetchPlugins(); // after a reload they are on their way, and of the parameters only texts are left
+    // after a reload of the page, the plugins are still loading, and only those parameters are left that are texts
+    await CoreSitePlugins.waitFetchPlugins();
     const param = <T>(name: string): T | undefined => CoreNavigator.getRouteParam<T>(name, { route: this.route });
     const component = param<string>('component') ?? '';
     const method = param<string>('method') ?? '';

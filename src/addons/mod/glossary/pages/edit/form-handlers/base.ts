@@ -24,7 +24,7 @@ export abstract class AddonModGlossaryFormHandler {
 
   /** To be called when the page is left. */
   destroy(): void {
-    // most hold nothing
+    // by default there is nothing to release
   }
 
   async loadCategories({ id }: AddonModGlossaryRecord): Promise<void> {
@@ -32,7 +32,7 @@ export abstract class AddonModGlossaryFormHandler {
       this.page.categories = await AddonModGlossary.getAllCategories(id, { cmId: this.page.cmId });
     } catch (error) {
       if (CoreUtils.isWebServiceError(error)) throw error;
-      // somebody who has never seen them can still write without a connection
+      // without a connection and without stored categories, the user can still write the entry
     }
   }
 

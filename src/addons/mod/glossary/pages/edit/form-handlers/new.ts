@@ -13,9 +13,9 @@ import { AddonModGlossaryOffline, type AddonModGlossaryVersion, type AddonModGlo
 import type { AddonModGlossaryRecord } from '../../../types';
 import { AddonModGlossaryFormHandler } from './base';
 
-/** For an entry that is nowhere yet. */
+/** For a new entry, which is neither on the site nor on the device yet. */
 export class AddonModGlossaryNewFormHandler extends AddonModGlossaryFormHandler {
-  /** What was sent without an answer: it may be there when the user tries again, and may have changed it until then. */
+  /** What was sent without an answer. The site may have it when the user tries again, perhaps with a changed text. */
   private sent?: Sent<AddonModGlossaryVersion>;
 
   async loadData(glossary: AddonModGlossaryRecord): Promise<void> {
@@ -31,14 +31,15 @@ export class AddonModGlossaryNewFormHandler extends AddonModGlossaryFormHandler 
     const written: AddonModGlossaryWrittenEntry = {
       concept, definition: html, options, ...attachments.length && { attachments: { online: [], offline: attachments.length } },
     };
-    // when the site can't be asked, the entry is kept, and the sync asks
+    // `undefined` means that the site can't be asked: then the entry is stored, and the next sync finds out
     const isMissing = !sent || await this.isMissing(glossary, written, sent);
     if (isMissing === false) return this.tellSent();
     const draftId = attachments.length && isMissing ? await this.tryToUpload(glossary) : undefined;
 
     let entryId: number | false;
     if (isMissing === undefined || (attachments.length && draftId === undefined)) {
-      await this.checkDuplicates(glossary); // before files are kept for an entry that will not be
+      // checked before the files are stored, as they would stay behind if the entry is refused
+      await this.checkDuplicates(glossary);
       const stored = await this.storeAttachments(glossary, timeCreated);
       entryId = await AddonModGlossaryOffline.addOfflineEntry(id, concept, html, courseId, timeCreated, options, stored, siteId);
     } else {
@@ -65,7 +66,10 @@ export class AddonModGlossaryNewFormHandler extends AddonModGlossaryFormHandler 
     return true;
   }
 
-  /** Looks for what was sent before. If it is there, it gets what the user has changed since. Answers nothing when the site can't be reached. */
+  /**
+   * Whether the site lacks the entry that was sent before without an answer. If it has it, this changes it to the
+   * latest version. Answers nothing when the site can't be reached.
+   */
   private async isMissing(
     glossary: AddonModGlossaryRecord, written: AddonModGlossaryWrittenEntry, sent: Sent<AddonModGlossaryVersion>,
   ): Promise<boolean | undefined> {

@@ -26,7 +26,8 @@ export class AddonModGlossaryOfflineFormHandler extends AddonModGlossaryFormHand
   }
 
   async loadData(glossary: AddonModGlossaryRecord): Promise<void> {
-    await this.blockSync(glossary.id); // or the entry could be sent as it was, while the user changes it
+    // otherwise a sync could send the stored version of the entry while the user is changing it
+    await this.blockSync(glossary.id);
     const { page, timecreated } = this;
     const entry = await AddonModGlossaryOffline.getOfflineEntry(glossary.id, timecreated);
     const { options } = entry;
@@ -47,7 +48,8 @@ export class AddonModGlossaryOfflineFormHandler extends AddonModGlossaryFormHand
     const { timecreated } = this;
     const { id } = glossary;
     const oldConcept = originalData?.concept ?? concept;
-    await this.checkDuplicates(glossary); // before any file moves
+    // checked first, as the files of a refused entry must stay where they are
+    await this.checkDuplicates(glossary);
 
     let stored: CoreFileUploaderStoreFilesResult = { online: [], offline: 0 };
     if (attachments.length) stored = await this.storeAttachments(glossary, timecreated);
@@ -75,7 +77,10 @@ export class AddonModGlossaryOfflineFormHandler extends AddonModGlossaryFormHand
     await AddonModGlossarySync.waitForSync(syncId, siteId);
   }
 
-  /** The files lie in a folder that is named after the concept. Two concepts may have the same one. */
+  /**
+   * Deletes the files of the old concept. Their folder is named after the concept, and the new concept may lead to the
+   * same name.
+   */
   private async deleteOldFiles(glossaryId: number, oldConcept: string, concept: string, hasFiles: boolean): Promise<void> {
     const [oldFolder, folder] = await Promise.all([oldConcept, concept].map((name) => (
       AddonModGlossaryOffline.getEntryFolder(glossaryId, name, this.timecreated)

@@ -21,7 +21,8 @@ export class AddonModGlossaryOnlineFormHandler extends AddonModGlossaryFormHandl
       concept: CoreTextUtils.decodeHTML(concept), definition, timecreated, attachments: attachment ? [...attachments] : [], categories: [], aliases: '',
       usedynalink, casesensitive: usedynalink && casesensitive, fullmatch: usedynalink && fullmatch,
     });
-    page.showAliases = false; // the site doesn't tell them, and would forget them
+    // the site doesn't send the aliases of an entry, so the form would replace them with nothing
+    page.showAliases = false;
   }
 
   async save(glossary: AddonModGlossaryRecord): Promise<boolean> {

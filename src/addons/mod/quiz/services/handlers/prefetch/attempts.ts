@@ -10,7 +10,10 @@ import type {
 } from '../../../types';
 import { AddonModQuiz } from '../../quiz';
 
-/** Reads an attempt, so that its answers stay on the device: the review of a finished one, else its pages and their files. */
+/**
+ * Reads an attempt, so that its answers stay on the device: the review of a finished one, else its pages and their
+ * files.
+ */
 export async function prefetchAttempt(
   quiz: AddonModQuizQuizWSData, attempt: AddonModQuizAttemptWSData, preflightData: AddonModQuizPreflightData, siteId?: string,
 ): Promise<void> {
@@ -51,7 +54,7 @@ export async function prefetchGradeAndFeedback(quiz: AddonModQuizQuizWSData, opt
     const grade = item?.['graderaw'];
     if (typeof grade === 'number') await AddonModQuiz.getFeedbackForGrade(quiz.id, grade, options);
   } catch {
-    // nobody needs it for an attempt
+    // an attempt can be made without the grade
   }
 }
 

@@ -66,7 +66,8 @@ export class WorkshopContents {
       access.canviewallsubmissions && phase >= Phase.PHASE_SUBMISSION && this.readReports(id),
       phase === Phase.PHASE_CLOSED && AddonModWorkshop.getGrades(id, options),
       phase === Phase.PHASE_CLOSED && access.canviewpublishedsubmissions && AddonModWorkshop.getSubmissions(id, options),
-      ...assessments.map((assessment) => CoreUtils.ignoreErrors(AddonModWorkshop.getAssessment(id, assessment.id, options))), // the list holds it, too
+      // if this fails, the list still has the assessment
+      ...assessments.map((assessment) => CoreUtils.ignoreErrors(AddonModWorkshop.getAssessment(id, assessment.id, options))),
     ]);
     assessments.forEach(({ reviewerid, gradinggradeoverby, submission }) => this.addPeople(reviewerid, gradinggradeoverby, submission?.authorid));
     await CoreUser.prefetchProfiles([...this.userIds].filter((userId) => !!userId), courseId, options.siteId);
